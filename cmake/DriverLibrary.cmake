@@ -1,0 +1,47 @@
+# driver_library(NAME [RESOURCES file.rc] SOURCES ... [INCLUDE folders])
+#
+# Builds a library that the platform loads by name, NAME.dll in the folder of driver files, from a static
+# library NAME_code that tests may link as well. It sees the platform's published headers, common/ and its
+# own folders, and nothing below that seam.
+function(driver_library name)
+  cmake_parse_arguments(arg "" "RESOURCES" "SOURCES;INCLUDE" ${ARGN})
+  add_library(${name}_code STATIC ${arg_SOURCES})
+  target_include_directories(${name}_code PUBLIC ${arg_INCLUDE})
+  target_link_libraries(${name}_code PUBLIC common)
+
+  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/${name}_empty.cpp "")
+  add_library(${name} MODULE ${CMAKE_CURRENT_BINARY_DIR}/${name}_empty.cpp)
+  target_link_libraries(${name} PRIVATE -Wl,--whole-archive ${name}_code -Wl,--no-whole-archive platform_shared)
+  set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".dll" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/drivers)
+  if(arg_RESOURCES)
+    compile_resources(${name} ${arg_RESOURCES})
+  endif()
+endfunction()
+
+# compile_resources(TARGET file.rc): puts the resources of a script into the library.
+function(compile_resources target script)
+  if(NOT TARGET resource_compiler)
+    return()
+  endif()
+  cmake_path(ABSOLUTE_PATH script NORMALIZE)
+  cmake_path(GET script PARENT_PATH folder)
+  file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${folder}/*)
+  set(binary ${CMAKE_CURRENT_BINARY_DIR}/${target}.res)
+  set(assembly ${CMAKE_CURRENT_BINARY_DIR}/${target}_resources.S)
+  add_custom_command(OUTPUT ${binary}
+                     COMMAND resource_compiler ${script} ${binary}
+                     DEPENDS resource_compiler ${inputs} VERBATIM)
+  file(CONFIGURE OUTPUT ${assembly} CONTENT [[
+    .section .rodata
+    .global platform_module_resources
+    .global platform_module_resources_end
+    .balign 16
+platform_module_resources:
+    .incbin "@binary@"
+platform_module_resources_end:
+    .byte 0
+    .section .note.GNU-stack,"",%progbits
+]] @ONLY)
+  set_source_files_properties(${assembly} PROPERTIES OBJECT_DEPENDS ${binary})
+  target_sources(${target} PRIVATE ${assembly})
+endfunction()

@@ -1,0 +1,52 @@
+// What a device context paints on: a window's picture, a bitmap, a printer's page.
+#pragma once
+
+#include <wingdi.h>
+
+#include <functional>
+#include <memory>
+#include <QPaintDevice>
+#include <QPoint>
+#include <QRegion>
+#include <span>
+#include <string>
+
+namespace platform::draw {
+
+class Device {
+public:
+    virtual ~Device() = default;
+
+    /// Where drawing goes; null while there is nothing to draw on (a printer between pages).
+    virtual QPaintDevice* canvas() = 0;
+    /// Where the context's (0, 0) lies on the canvas, in canvas pixels.
+    virtual QPoint origin() const { return {}; }
+    /// What may be painted at all, in canvas pixels; empty: everything.
+    virtual QRegion visible() const { return {}; }
+    virtual int capability(int index) const = 0;  // GetDeviceCaps
+
+    // Printing. The answers are those of the calls named alike.
+    virtual int startDocument(const DOCINFOW&) { return -1; }
+    virtual int endDocument() { return -1; }
+    virtual int abortDocument() { return -1; }
+    virtual int startPage() { return -1; }
+    virtual int endPage() { return -1; }
+    virtual bool reset(const DEVMODEW&) { return false; }
+    virtual int escape(int, std::span<const std::byte>, std::span<std::byte>) { return 0; }
+    virtual void cancel() {}
+};
+
+/// A context that paints on the device until DeleteDC or ReleaseDC ends it.
+HDC createContext(std::shared_ptr<Device> device);
+std::shared_ptr<Device> deviceOf(HDC context);
+/// Several contexts may be open on one canvas; this ends their pending work so that its pixels can be read.
+void finishDrawing(QPaintDevice* canvas);
+
+/// The spooler's side makes the device behind CreateDCW for a printer; null when there is no such printer.
+using PrinterDeviceFactory = std::function<std::shared_ptr<Device>(std::u16string_view printer, const DEVMODEW* devmode)>;
+void setPrinterDeviceFactory(PrinterDeviceFactory factory);
+
+/// Pictures and fonts need the graphics library started once: whoever draws first does it.
+void ensureGraphics();
+
+}  // namespace platform::draw

@@ -1,0 +1,12 @@
+// Every test program: no display, and a machine of its own that goes with the process.
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+#include "kernel/machine.h"
+
+int main(int count, char** arguments) {
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    testing::InitGoogleTest(&count, arguments);
+    platform::useMachineFolder({});
+    return RUN_ALL_TESTS();
+}
