@@ -5,11 +5,14 @@
 
 #include <functional>
 #include <memory>
+#include <span>
+#include <string>
+
 #include <QPaintDevice>
 #include <QPoint>
 #include <QRegion>
-#include <span>
-#include <string>
+
+class QPainter;
 
 namespace platform::draw {
 
@@ -41,6 +44,10 @@ HDC createContext(std::shared_ptr<Device> device);
 std::shared_ptr<Device> deviceOf(HDC context);
 /// Several contexts may be open on one canvas; this ends their pending work so that its pixels can be read.
 void finishDrawing(QPaintDevice* canvas);
+
+/// Lets the graphics library paint for a context: (0, 0) is the context's own, its clipping is in force, and
+/// its objects and transforms are not.
+void paintWith(HDC context, const std::function<void(QPainter&)>& paint);
 
 /// The spooler's side makes the device behind CreateDCW for a printer; null when there is no such printer.
 using PrinterDeviceFactory = std::function<std::shared_ptr<Device>(std::u16string_view printer, const DEVMODEW* devmode)>;

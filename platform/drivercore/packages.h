@@ -1,0 +1,22 @@
+// The printers that a folder of driver files describes, as an installation reads them.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace platform::drivercore {
+
+struct DriverPackage {
+    std::u16string printerName;  // what the printers folder shows
+    std::u16string driverName;
+    std::u16string port;
+    std::u16string printProcessor;
+    std::u16string dataFile;                     // the printer's description
+    std::vector<std::u16string> dependentFiles;  // in the order in which the driver names them
+};
+
+/// One package for each printer description in the folder. Throws std::runtime_error that names file and line.
+std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder);
+
+}  // namespace platform::drivercore

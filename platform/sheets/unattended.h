@@ -1,0 +1,17 @@
+// Property sheets without a window: set up, applied and closed at once, for installation and settings exchange.
+#pragma once
+
+namespace platform::sheets {
+
+/// While one lives, property sheets of this thread confirm themselves: their pages are created and applied
+/// as after OK, nothing is shown and nobody is asked.
+class Unattended {
+public:
+    Unattended();
+    ~Unattended();
+    Unattended(const Unattended&) = delete;
+    Unattended& operator=(const Unattended&) = delete;
+};
+bool isUnattended();
+
+}  // namespace platform::sheets
