@@ -1,11 +1,11 @@
 #include "resources/find.h"
 
-#include <cstring>
-#include <filesystem>
-#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
 
 #include "kernel/machine.h"
 #include "signs.h"
@@ -27,7 +27,8 @@ protected:
     void TearDown() override { FreeLibrary(library); }
 
     std::u16string text(UINT number, WORD language) const {
-        const HRSRC block = FindResourceExW(library, RT_STRING, MAKEINTRESOURCEW(static_cast<int>(number / 16 + 1)), language);
+        const HRSRC block = FindResourceExW(library, RT_STRING,
+                                            MAKEINTRESOURCEW(static_cast<int>(number / 16 + 1)), language);
         const auto* at = static_cast<const char16_t*>(LockResource(LoadResource(library, block)));
         for (UINT slot = 0; at && slot < number % 16; ++slot) at += 1 + *at;
         return at ? std::u16string(at + 1, *at) : std::u16string();
@@ -121,7 +122,8 @@ TEST_F(Resources, TextsAreFoundByExactLanguageAndTheFailureSaysWhatIsMissing) {
 TEST_F(Resources, LoadStringTakesTheUsersLanguageAndCutsToTheBuffer) {
     WCHAR buffer[12];
     EXPECT_EQ(LoadStringW(library, IDS_HELLO, buffer, 12), 5);
-    EXPECT_STREQ(reinterpret_cast<const char*>(std::u16string(buffer).c_str()), reinterpret_cast<const char*>(u"Hello"));
+    EXPECT_STREQ(reinterpret_cast<const char*>(std::u16string(buffer).c_str()),
+                 reinterpret_cast<const char*>(u"Hello"));
     EXPECT_EQ(LoadStringW(library, IDS_HELLO + 1, buffer, 12), 11);
     EXPECT_EQ(std::u16string(buffer), u"A text that");
     EXPECT_EQ(LoadStringW(library, IDS_HELLO + 2, buffer, 12), 0);
@@ -130,27 +132,39 @@ TEST_F(Resources, LoadStringTakesTheUsersLanguageAndCutsToTheBuffer) {
 
 TEST_F(Resources, EnumerationKeepsTheScriptsOrderAndStopsWhenTold) {
     std::vector<int> found;
-    const auto number = [](const void* name) { return IS_INTRESOURCE(name) ? static_cast<int>(reinterpret_cast<std::uintptr_t>(name)) : -1; };
+    const auto number = [](const void* name) {
+        return IS_INTRESOURCE(name) ? static_cast<int>(reinterpret_cast<std::uintptr_t>(name)) : -1;
+    };
     static auto* const out = &found;
     static const auto numberOf = number;
     EXPECT_TRUE(EnumResourceTypesW(
-        library, [](HMODULE, LPWSTR type, LONG_PTR) -> BOOL { return out->push_back(numberOf(type)), TRUE; }, 0));
+        library, [](HMODULE, LPWSTR type, LONG_PTR) -> BOOL { return out->push_back(numberOf(type)), TRUE; },
+        0));
     EXPECT_THAT(found, ElementsAre(6, 5, 0x113, 16));
     found.clear();
     EXPECT_FALSE(EnumResourceNamesW(
-        library, RT_STRING, [](HMODULE, LPCWSTR, LPWSTR name, LONG_PTR) -> BOOL { return out->push_back(numberOf(name)), FALSE; }, 0));
+        library, RT_STRING,
+        [](HMODULE, LPCWSTR, LPWSTR name, LONG_PTR) -> BOOL { return out->push_back(numberOf(name)), FALSE; },
+        0));
     EXPECT_THAT(found, ElementsAre(65));
     found.clear();
     EXPECT_TRUE(EnumResourceLanguagesW(
         library, RT_STRING, MAKEINTRESOURCEW(65),
-        [](HMODULE, LPCWSTR, LPCWSTR, WORD language, LONG_PTR) -> BOOL { return out->push_back(language), TRUE; }, 0));
+        [](HMODULE, LPCWSTR, LPCWSTR, WORD language, LONG_PTR) -> BOOL {
+            return out->push_back(language), TRUE;
+        },
+        0));
     EXPECT_THAT(found, ElementsAre(0x0407, 0x040C, 0x0409));
 }
 
 TEST_F(Resources, DataInPlaceIsFoundByNameInAnyCase) {
     const HRSRC plate = FindResourceW(library, u"PLATE", MAKEINTRESOURCEW(0x113));
     ASSERT_EQ(SizeofResource(library, plate), 10u);
-    EXPECT_EQ(std::memcmp(LockResource(LoadResource(library, plate)), "\1\0\0\0\1\0ab" "c\0", 10), 0);
+    EXPECT_EQ(std::memcmp(LockResource(LoadResource(library, plate)),
+                          "\1\0\0\0\1\0ab"
+                          "c\0",
+                          10),
+              0);
     EXPECT_FALSE(LoadResource(library, nullptr));
 }
 
@@ -192,7 +206,8 @@ TEST(ResourceCompiler, NamesFileAndLineOfWhatIsWrong) {
     };
     for (const auto& one : cases) {
         std::ofstream(folder / "bad.rc") << one.script;
-        const std::string command = compiler.string() + " " + (folder / "bad.rc").string() + " " + (folder / "out").string() + " 2>&1";
+        const std::string command = compiler.string() + " " + (folder / "bad.rc").string() + " " +
+                                    (folder / "out").string() + " 2>&1";
         FILE* const output = popen(command.c_str(), "r");
         char line[1000] = {};
         EXPECT_TRUE(fgets(line, sizeof line, output));
