@@ -23,7 +23,6 @@ struct SystemSettings {
     WORD processorArchitecture = PROCESSOR_ARCHITECTURE_INTEL;
     std::u16string processPath = u"C:\\Program Files\\Print Desk\\printdesk.exe";
     std::u16string computerName = u"WORKSTATION";
-    std::u16string userName = u"User";
     LANGID userInterfaceLanguage = 0x0409;
     LANGID userLocale = 0x0409;
     LANGID systemLocale = 0x0409;

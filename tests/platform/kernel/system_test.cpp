@@ -98,7 +98,7 @@ TEST_F(System, KeepsLocalTimeApartFromUtc) {
 }
 
 TEST_F(System, AnswersVersionNamesAndVariables) {
-    useSystem({.majorVersion = 6, .minorVersion = 0, .computerName = u"DESK", .userName = u"Ada"});
+    useSystem({.majorVersion = 6, .minorVersion = 0, .computerName = u"DESK"});
     OSVERSIONINFOW version{sizeof version};
     ASSERT_TRUE(GetVersionExW(&version));
     EXPECT_EQ(version.dwMajorVersion, 6u);
@@ -108,8 +108,10 @@ TEST_F(System, AnswersVersionNamesAndVariables) {
     EXPECT_EQ(size, 5u);
     EXPECT_TRUE(GetComputerNameW(name, &size));
     EXPECT_EQ(size, 4u);
-    EXPECT_TRUE(GetUserNameW(name, &(size = 5)));
-    EXPECT_EQ(size, 4u);  // with its end
+    WCHAR user[20];
+    size = 20;
+    EXPECT_TRUE(GetUserNameW(user, &size));
+    EXPECT_EQ(size, std::u16string(user).size() + 1);  // with its end
     SetEnvironmentVariableW(u"Model", u"X1");
     WCHAR text[40];
     EXPECT_EQ(ExpandEnvironmentStringsW(u"%MODEL%:%none%:%SystemRoot%", text, 40), 21u);
