@@ -265,6 +265,8 @@ struct PROPSHEETUI_INFO_HEADER {
 inline constexpr WORD PSUIHDRF_OBSOLETE = 0x0001;
 inline constexpr WORD PSUIHDRF_NOAPPLYNOW = 0x0002;
 inline constexpr WORD PSUIHDRF_PROPTITLE = 0x0004;
+inline constexpr WORD PSUIHDRF_USEHICON = 0x0008;
+inline constexpr WORD PSUIHDRF_EXACT_PTITLE = 0x0020;
 struct SETRESULT_INFO {
     WORD cbSize;
     WORD wReserved;
@@ -288,6 +290,7 @@ inline constexpr BYTE INSPSUIPAGE_MODE_BEFORE = 0;
 inline constexpr BYTE INSPSUIPAGE_MODE_AFTER = 1;
 inline constexpr BYTE INSPSUIPAGE_MODE_FIRST_CHILD = 2;
 inline constexpr BYTE INSPSUIPAGE_MODE_LAST_CHILD = 3;
+inline constexpr BYTE INSPSUIPAGE_MODE_INDEX = 4;  // dwData2: the position among the group's pages
 
 using PFNPROPSHEETUI = LONG(CALLBACK*)(PPROPSHEETUI_INFO information, LPARAM parameter);
 PLATFORM_API LONG CommonPropertySheetUIW(HWND owner, PFNPROPSHEETUI callback, LPARAM parameter, LPDWORD result);
