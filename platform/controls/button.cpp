@@ -170,10 +170,13 @@ LRESULT Button::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case BM_SETSTATE:
             setPushed(wParam != 0);
             return 0;
-        case BM_SETSTYLE:
-            SetWindowLongW(window, GWL_STYLE, static_cast<LONG>((style() & 0xFFFF0000) | LOWORD(wParam)));
+        case BM_SETSTYLE: {
+            // Dialogs tell only the kind, to show which button Enter presses; the rest of the style stays.
+            const DWORD replaced = LOWORD(wParam) > BS_TYPEMASK ? 0xFFFF : BS_TYPEMASK;
+            SetWindowLongW(window, GWL_STYLE, static_cast<LONG>((style() & ~replaced) | LOWORD(wParam)));
             if (lParam) redraw();
             return 0;
+        }
         case BM_CLICK:
             if (!enabled()) return 0;
             SendMessageW(window, WM_LBUTTONDOWN, MK_LBUTTON, 0);

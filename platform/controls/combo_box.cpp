@@ -82,7 +82,7 @@ void ComboBox::createParts(HINSTANCE module) {
     const auto direction =
         static_cast<DWORD>(GetWindowLongW(window, GWL_EXSTYLE)) & (WS_EX_LAYOUTRTL | WS_EX_RTLREADING);
     list_ = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_TOPMOST | WS_EX_NOACTIVATE | direction, kComboListClass,
-                            u"", listStyle, 0, 0, 0, 0, window, nullptr, module, window);
+                            u"", listStyle, 0, 0, 0, 0, nullptr, nullptr, module, window);
     if (!editable()) return;
     const DWORD editStyle = WS_CHILD | WS_VISIBLE | ES_AUTOHSCROLL | (enabled() ? 0 : WS_DISABLED);
     edit_ = CreateWindowExW(direction & WS_EX_RTLREADING, u"Edit", u"", editStyle, 0, 0, 0, 0, window,
@@ -188,12 +188,21 @@ void ComboBox::selectByPerson(int index) {
     tellParent(CBN_SELCHANGE);
 }
 
+/// The top-level window that the combo box stands in.
+HWND ComboBox::dialogWindow() const {
+    HWND top = window;
+    while (GetWindowLongW(top, GWL_STYLE) & static_cast<LONG>(WS_CHILD)) top = GetParent(top);
+    return top;
+}
+
 void ComboBox::open() {
     if (dropped_ || !enabled()) return;
     tellParent(CBN_DROPDOWN);  // often fills the list
     dropped_ = true;
     beforeDrop_ = current();
     const RECT area = droppedRect();
+    // Owned only while it is seen: the entries must outlive the dialog's other windows when it closes.
+    SetWindowLongPtrW(list_, GWLP_HWNDPARENT, reinterpret_cast<LONG_PTR>(dialogWindow()));
     SetWindowPos(list_, HWND_TOPMOST, area.left, area.top, area.right - area.left, area.bottom - area.top,
                  SWP_SHOWWINDOW | SWP_NOACTIVATE);
     if (beforeDrop_ >= 0) list(LB_SETCARETINDEX, static_cast<WPARAM>(beforeDrop_));
@@ -206,6 +215,7 @@ void ComboBox::close(bool decided) {
     dropped_ = false;
     if (GetCapture() == list_) ReleaseCapture();
     ShowWindow(list_, SW_HIDE);
+    SetWindowLongPtrW(list_, GWLP_HWNDPARENT, 0);
     const int chosen = current();
     if (decided) {
         if (chosen >= 0) showSelection();

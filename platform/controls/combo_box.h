@@ -37,6 +37,7 @@ private:
     LRESULT select(int index);
     void showSelection();
     void selectByPerson(int index);
+    HWND dialogWindow() const;
     void open();
     void close(bool decided);
     bool keyDown(WPARAM key);

@@ -15,7 +15,7 @@ bool comesToAnEnd(UINT message) {
 LRESULT dispatch(Maker make, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     auto* slot = reinterpret_cast<Slot*>(GetWindowLongPtrW(window, 0));
     if (!slot) {
-        if (comesToAnEnd(message)) return DefWindowProcW(window, message, wParam, lParam);
+        if (message != WM_NCCREATE) return DefWindowProcW(window, message, wParam, lParam);
         slot = new Slot(make(window));
         SetWindowLongPtrW(window, 0, reinterpret_cast<LONG_PTR>(slot));
     }

@@ -364,9 +364,11 @@ LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             layOut();
             redraw();
             return 0;
-        case WM_GETDLGCODE:
-            return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS |
-                   (has(ES_WANTRETURN) ? DLGC_WANTALLKEYS : 0);
+        case WM_GETDLGCODE: {
+            const auto* key = reinterpret_cast<const MSG*>(lParam);
+            const bool newLine = has(ES_WANTRETURN) && key && key->wParam == VK_RETURN;
+            return DLGC_HASSETSEL | DLGC_WANTCHARS | DLGC_WANTARROWS | (newLine ? DLGC_WANTMESSAGE : 0);
+        }
         case WM_KEYDOWN:
             return keyDown(wParam) ? 0 : Control::answer(message, wParam, lParam);
         case WM_CHAR:
