@@ -26,7 +26,7 @@ ACCESS_MASK grantedAccess(const std::u16string& printer, ACCESS_MASK wanted) {
     }
     if (wanted == 0) wanted = READ_CONTROL | PRINTER_ACCESS_USE;
     if ((wanted & kChanges) && !administrator) return 0;
-    return testing::opening::refused(printer, wanted) ? 0 : wanted;
+    return openingRefused(printer, wanted) ? 0 : wanted;
 }
 
 DWORD openPrinter(LPCWSTR text, HANDLE* handle, const PRINTER_DEFAULTSW* defaults) {

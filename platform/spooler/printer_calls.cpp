@@ -220,7 +220,7 @@ BOOL GetPrinterDriverW(HANDLE printer, LPWSTR environment, DWORD level, LPBYTE b
 
 BOOL GetPrinterDriverDirectoryW(LPWSTR, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes,
                                 LPDWORD needed) {
-    return succeeded(answerFolder(kDriverFolder, environment, level, buffer, bytes, needed));
+    return succeeded(answerFolder(kDriverDirectory, environment, level, buffer, bytes, needed));
 }
 
 BOOL GetPrintProcessorDirectoryW(LPWSTR, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes,

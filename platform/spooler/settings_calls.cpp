@@ -107,7 +107,7 @@ int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR, WORD capability, LPWSTR output,
     const auto opened = handle.get() ? openedPrinter(handle.get()) : nullptr;
     if (!opened) return -1;
     int scripted = 0;
-    if (testing::scriptedCapability(opened->printer, capability, output, scripted)) return scripted;
+    if (scriptedCapability(opened->printer, capability, output, scripted)) return scripted;
     const auto found = findPrinter(opened->printer);
     if (!found || !findDriver(found->driver)) return -1;
     return static_cast<int>(

@@ -7,7 +7,7 @@
 #include "kernel/machine.h"
 #include "spooler/opened_printer.h"
 
-namespace platform::testing {
+namespace platform {
 namespace {
 
 struct CapabilityScript {
@@ -86,7 +86,7 @@ void refuseOpening(const std::u16string& printer, ACCESS_MASK rights) {
     scripts[printer].refused = rights;
 }
 
-bool opening::refused(const std::u16string& printer, ACCESS_MASK wanted) {
+bool openingRefused(const std::u16string& printer, ACCESS_MASK wanted) {
     std::lock_guard guard(lock);
     const auto script = scripts.find(printer);
     return script != scripts.end() && (script->second.refused & wanted) != 0;
@@ -112,4 +112,4 @@ bool scriptedCapability(const std::u16string& printer, WORD capability, LPWSTR o
     return true;
 }
 
-}  // namespace platform::testing
+}  // namespace platform

@@ -9,7 +9,7 @@
 
 #include "spooler/printers.h"
 
-namespace platform::testing {
+namespace platform {
 
 /// What a printer without a driver answers to DeviceCapabilities: how many entries, and their bytes.
 struct Capability {
@@ -44,10 +44,8 @@ int capabilityCalls(const std::u16string& printer, WORD capability);
 void refuseOpening(const std::u16string& printer, ACCESS_MASK rights);
 
 // --- for the spooler itself
-namespace opening {
-bool refused(const std::u16string& printer, ACCESS_MASK wanted);
-}
+bool openingRefused(const std::u16string& printer, ACCESS_MASK wanted);
 /// Whether the tests decide the answer.
 bool scriptedCapability(const std::u16string& printer, WORD capability, LPWSTR output, int& answer);
 
-}  // namespace platform::testing
+}  // namespace platform
