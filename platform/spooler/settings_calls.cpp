@@ -18,6 +18,9 @@ constexpr LONG kFailed = -1;
 constexpr LONG kOk = 1;  // as the buttons of that name
 constexpr LONG kCancel = 2;
 
+LONG documentSheets(PPROPSHEETUI_INFO information, LPARAM header) { return DrvDocumentPropertySheets(information, header); }
+LONG deviceSheets(PPROPSHEETUI_INFO information, LPARAM header) { return DrvDevicePropertySheets(information, header); }
+
 /// Shows property sheets; without an owner nobody sits before them, and they confirm themselves.
 LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
     std::optional<sheets::Unattended> nobody;
@@ -50,7 +53,7 @@ LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW 
     header.pdmOut = out;
     header.cbOut = static_cast<DWORD>(size);
     header.fMode = mode;
-    if (mode & DM_IN_PROMPT) return showSheets(owner, DrvDocumentPropertySheets, &header);
+    if (mode & DM_IN_PROMPT) return showSheets(owner, documentSheets, &header);
     return DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0 ? kFailed : kOk;
 }
 
@@ -99,7 +102,7 @@ BOOL PrinterProperties(HWND owner, HANDLE printer) {
     header.Flags = mayChange(*opened) == ERROR_SUCCESS ? 0 : DPS_NOPERMISSION;
     header.hPrinter = printer;
     header.pszPrinterName = name.data();
-    return showSheets(owner, DrvDevicePropertySheets, &header) != kFailed;
+    return showSheets(owner, deviceSheets, &header) != kFailed;
 }
 
 int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR, WORD capability, LPWSTR output, const DEVMODEW* devmode) {

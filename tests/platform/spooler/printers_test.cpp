@@ -26,8 +26,8 @@ TEST_F(Spooler, TellsAPrinterInTwoCalls) {
     const Handle shared(other.printer.name);
 
     const auto two = ask<PRINTER_INFO_2W>([&](auto... rest) { return GetPrinterW(shared, 2, rest...); });
-    EXPECT_STREQ(two[0].pServerName, u"\\\\server");
-    EXPECT_STREQ(two[0].pDriverName, u"Driver");
+    EXPECT_EQ(shown(two[0].pServerName), shown(u"\\\\server"));
+    EXPECT_EQ(shown(two[0].pDriverName), shown(u"Driver"));
     EXPECT_EQ(two[0].pDevMode->dmPaperSize, DMPAPER_A4);
     const auto three = ask<DRIVER_INFO_3W>([&](auto... rest) { return GetPrinterDriverW(shared, nullptr, 3, rest...); });
     EXPECT_EQ(std::u16string_view(three[0].pDependentFiles, 23), std::u16string_view(u"C:\\d\\3\\one\0C:\\d\\3\\two\0", 23));
@@ -36,9 +36,9 @@ TEST_F(Spooler, TellsAPrinterInTwoCalls) {
     std::vector<PRINTER_INFO_4W> all(needed);
     ASSERT_TRUE(EnumPrintersW(PRINTER_ENUM_LOCAL, nullptr, 4, reinterpret_cast<LPBYTE>(all.data()), needed, &needed, &count));
     ASSERT_EQ(count, 2u);
-    EXPECT_STREQ(all[0].pPrinterName, kPrinter);
+    EXPECT_EQ(shown(all[0].pPrinterName), shown(kPrinter));
     EXPECT_EQ(all[0].pServerName, nullptr);
-    EXPECT_STREQ(all[1].pPrinterName, other.printer.name.c_str());
+    EXPECT_EQ(shown(all[1].pPrinterName), shown(other.printer.name.c_str()));
 
     HANDLE none = nullptr;
     EXPECT_FALSE(OpenPrinterW(std::u16string(u"No printer").data(), &none, nullptr));
@@ -95,9 +95,9 @@ TEST_F(Spooler, AnswersPrinterDataWithItsOwnCodes) {
     EXPECT_EQ(count, 3u);
     std::vector<PRINTER_ENUM_VALUESW> values(needed);
     ASSERT_EQ(EnumPrinterDataExW(printer, key, reinterpret_cast<LPBYTE>(values.data()), needed, &needed, &count), ERROR_SUCCESS);
-    EXPECT_STREQ(values[0].pValueName, u"Second");
-    EXPECT_STREQ(reinterpret_cast<LPCWSTR>(values[0].pData), u"text");
-    EXPECT_STREQ(values[1].pValueName, u"First");
+    EXPECT_EQ(shown(values[0].pValueName), shown(u"Second"));
+    EXPECT_EQ(shown(reinterpret_cast<LPCWSTR>(values[0].pData)), shown(u"text"));
+    EXPECT_EQ(shown(values[1].pValueName), shown(u"First"));
     EXPECT_EQ(EnumPrinterDataExW(printer, u"NoSuchKey", nullptr, 0, &needed, &count), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(EnumPrinterDataExW(printer, u"\\", nullptr, 0, &needed, &count), ERROR_MORE_DATA);
     EXPECT_GT(count, 1u);  // the printer's own key, with its name

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 #include <winspool.h>
 
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -15,6 +16,9 @@
 namespace spooler_tests {
 
 inline constexpr char16_t kPrinter[] = u"Test printer";
+
+/// As a failure message can show it.
+inline std::string shown(LPCWSTR text) { return platform::toUtf8(platform::viewOf(text)); }
 
 class Handle {
 public:
