@@ -90,7 +90,7 @@ DWORD mayChange(const OpenedPrinter& opened) {
 }
 
 bool userAdministersPrinters() {
-    return true;
+    return currentUser().administersPrinters;
 }
 
 std::vector<BYTE> copyDevmode(const DEVMODEW* devmode) {
