@@ -39,7 +39,9 @@ struct SourceAndMedia {
 
 struct PageExceptionsRecord {
     WCHAR text[10];
-    std::int32_t words[4];
+    std::int32_t words[2];
+    std::int32_t inUse;   // bits: 1 chapter pages, 2 blank, 4 printed insertion, 8 covers
+    std::int32_t covers;  // bits: 1 front, 2 back, 4 both
 };
 static_assert(sizeof(PageExceptionsRecord) == 36);
 
