@@ -3,6 +3,7 @@
 #include <sqlite3.h>
 
 #include <cstring>
+#include <map>
 #include <mutex>
 #include <unordered_map>
 
@@ -12,7 +13,8 @@
 namespace platform {
 namespace {
 
-constexpr DWORD kDamaged = 1015;   // ERROR_REGISTRY_CORRUPT
+constexpr DWORD kDamaged = 1015;  // ERROR_REGISTRY_CORRUPT
+constexpr std::size_t kMostKnownPaths = 4096;
 constexpr DWORD kNoAccess = 1016;  // ERROR_REGISTRY_IO_FAILED
 
 // A key's number and a value's place are never used again: so the order of storing stays.
@@ -78,6 +80,7 @@ public:
     std::int64_t lastRow() const { return sqlite3_last_insert_rowid(database_); }
 
     int depth = 0;  // of changes within changes
+    std::map<std::pair<StoreKey, std::u16string>, StoreKey> knownPaths;
 
 private:
     void close() {
@@ -189,9 +192,16 @@ StoredValue valueFrom(Query& query) {
 
 StoreKey findKey(StoreKey from, std::u16string_view path) {
     std::lock_guard guard(store().lock);
-    StoreKey key = from;
+    auto& known = store().open().knownPaths;
+    const std::pair place(from, std::u16string(path));
+    // Numbers aren't reused, so a key that is still there is still the one at this path.
+    if (const auto found = known.find(place); found != known.end() && keyExists(found->second))
+        return found->second;
+    StoreKey key = keyExists(from) ? from : 0;
     for (std::u16string_view name = takeName(path); key != 0 && !name.empty(); name = takeName(path))
         key = childOf(key, name);
+    if (known.size() >= kMostKnownPaths) known.clear();
+    if (key != 0) known[place] = key;
     return key;
 }
 
@@ -283,6 +293,7 @@ StoreChange::StoreChange() {
 
 StoreChange::~StoreChange() {
     if (Connection* const connection = store().connection.get(); connection && !committed_) {
+        connection->knownPaths.clear();  // the numbers of keys made in vain are given out again
         try {
             connection->run(--connection->depth == 0 ? "ROLLBACK" : "ROLLBACK TO inner; RELEASE inner");
         } catch (const StoreError&) {

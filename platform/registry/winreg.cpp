@@ -130,6 +130,11 @@ StoreKey startOf(const RegistryKey& from, const std::u16string& path, std::u16st
     return below ? from.key : kMachineKey;
 }
 
+/// Why something isn't found below a key: perhaps the key itself is gone.
+DWORD missing(const RegistryKey& key, DWORD otherwise) {
+    return keyExists(key.key) ? otherwise : ERROR_KEY_DELETED;
+}
+
 DWORD openAt(const RegistryKey& from, LPCWSTR subKey, REGSAM access, bool create, HKEY* result,
              LPDWORD disposition) {
     if (!result) return ERROR_INVALID_PARAMETER;
@@ -139,14 +144,14 @@ DWORD openAt(const RegistryKey& from, LPCWSTR subKey, REGSAM access, bool create
     opened->access = access & MAXIMUM_ALLOWED ? everythingAllowed(opened->path) : plainRights(access);
     std::u16string_view rest;
     const StoreKey start = startOf(from, opened->path, rest);
-    if (!keyExists(start)) return ERROR_KEY_DELETED;
     opened->key = findKey(start, rest);
-    if (opened->key == 0 && !create) return ERROR_FILE_NOT_FOUND;
+    if (opened->key == 0 && !create) return missing(from, ERROR_FILE_NOT_FOUND);
     if (!mayAccess(opened->path, opened->access)) return ERROR_ACCESS_DENIED;
     if (disposition) *disposition = opened->key ? REG_OPENED_EXISTING_KEY : REG_CREATED_NEW_KEY;
     if (opened->key == 0) {
         if (!mayAccess(opened->path, KEY_CREATE_SUB_KEY)) return ERROR_ACCESS_DENIED;
         opened->key = makeKey(start, rest);
+        if (opened->key == 0) return ERROR_KEY_DELETED;
     }
     *result = handleFor<HKEY>(std::move(opened));
     return ERROR_SUCCESS;
@@ -170,10 +175,6 @@ DWORD giveName(std::u16string_view name, LPWSTR buffer, LPDWORD characters) {
     *std::copy(name.begin(), name.end(), buffer) = u'\0';
     *characters = static_cast<DWORD>(name.size());
     return ERROR_SUCCESS;
-}
-
-DWORD missing(const RegistryKey& key, DWORD otherwise) {
-    return keyExists(key.key) ? otherwise : ERROR_KEY_DELETED;
 }
 
 void set(LPDWORD target, std::size_t value) {
