@@ -1,0 +1,31 @@
+// An installed printer as the core knows it: its description, and what is kept in its printer data.
+#pragma once
+
+#include <winspool.h>
+
+#include <memory>
+#include <string>
+
+#include "drivercore/settings.h"
+
+namespace platform::drivercore {
+
+struct Printer {
+    HANDLE handle = nullptr;
+    std::u16string name;
+    std::u16string driverFolder;  // a path of the platform, with a backslash at its end
+    std::shared_ptr<const Description> description;
+};
+
+/// Throws std::runtime_error when the printer, its driver or the description can't be read.
+Printer printerOf(HANDLE handle);
+
+/// The printer's options as it is fitted, and its documents at their defaults: first the description's, then
+/// those stored for the printer.
+Settings printerSettings(const Printer& printer);
+
+/// Keeps the options that belong to the printer in its printer data. Answers a system error code.
+DWORD storePrinterOptions(HANDLE printer, const Settings& settings);
+DWORD storePrinterOption(HANDLE printer, std::string_view feature, std::string_view option);
+
+}  // namespace platform::drivercore

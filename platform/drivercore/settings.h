@@ -1,0 +1,23 @@
+// Everything that a person can set for a printer and its documents: the chosen options, and the few numbers.
+#pragma once
+
+#include <string>
+
+#include "drivercore/options.h"
+
+namespace platform::drivercore {
+
+struct Settings {
+    explicit Settings(std::shared_ptr<const Description> description) : choices(std::move(description)) {}
+
+    Choices choices;
+    int copies = 1;
+    bool collate = true;
+    int scalePercent = 100;
+    SIZE customPaper{};  // micrometres; what a paper of the user's own size measures
+
+    /// Keyword of the option that a feature has now, or an attribute's value; null when neither exists.
+    const std::string* valueOf(std::string_view keyword) const;
+};
+
+}  // namespace platform::drivercore
