@@ -18,19 +18,31 @@ function(driver_library name)
   endif()
 endfunction()
 
-# compile_resources(TARGET file.rc): puts the resources of a script into the library.
+# resource_library(NAME SOURCES script.rc ...): a library that holds nothing but resources, such as texts in
+# several languages; it lies beside the others as NAME.dll.
+function(resource_library name)
+  cmake_parse_arguments(arg "" "" "SOURCES" ${ARGN})
+  set(includes)
+  foreach(script IN LISTS arg_SOURCES)
+    cmake_path(ABSOLUTE_PATH script NORMALIZE)
+    string(APPEND includes "#include \"${script}\"\n")
+  endforeach()
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/${name}.rc CONTENT "${includes}")
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/${name}_empty.cpp CONTENT "")
+  add_library(${name} MODULE ${CMAKE_CURRENT_BINARY_DIR}/${name}_empty.cpp)
+  set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".dll" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/drivers)
+  compile_resources(${name} ${CMAKE_CURRENT_BINARY_DIR}/${name}.rc)
+endfunction()
+
+# compile_resources(TARGET file.rc): puts the resources of a script into the library. The script may include
+# headers that number its controls, by paths from the project's root, and the platform's for the styles.
 function(compile_resources target script)
-  if(NOT TARGET resource_compiler)
-    return()
-  endif()
   cmake_path(ABSOLUTE_PATH script NORMALIZE)
-  cmake_path(GET script PARENT_PATH folder)
-  file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${folder}/*)
   set(binary ${CMAKE_CURRENT_BINARY_DIR}/${target}.res)
   set(assembly ${CMAKE_CURRENT_BINARY_DIR}/${target}_resources.S)
   add_custom_command(OUTPUT ${binary}
-                     COMMAND resource_compiler ${script} ${binary}
-                     DEPENDS resource_compiler ${inputs} VERBATIM)
+                     COMMAND resource_compiler -I ${CMAKE_SOURCE_DIR}/platform/include -I ${CMAKE_SOURCE_DIR} ${script} ${binary}
+                     DEPENDS resource_compiler ${script} DEPFILE ${binary}.d VERBATIM)
   file(CONFIGURE OUTPUT ${assembly} CONTENT [[
     .section .rodata
     .global platform_module_resources

@@ -94,8 +94,8 @@ inline constexpr DWORD WAIT_ABANDONED = 0x80;
 inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 inline constexpr DWORD STILL_ACTIVE = 259;
+inline constexpr DWORD MAXIMUM_WAIT_OBJECTS = 64;
 inline constexpr DWORD DUPLICATE_SAME_ACCESS = 2;
-inline constexpr DWORD CREATE_SUSPENDED = 4;
 inline constexpr DWORD STACK_SIZE_PARAM_IS_A_RESERVATION = 0x10000;
 
 PLATFORM_API BOOL CloseHandle(HANDLE handle);

@@ -102,7 +102,8 @@ PLATFORM_HANDLE(HICON);
 using HCURSOR = HICON;
 PLATFORM_HANDLE(HENHMETAFILE);
 
-using FARPROC = INT_PTR (*)();
+// A function of unknown shape: the one type that compilers let callers cast to the real one without a word.
+using FARPROC = void (*)();
 using PROC = FARPROC;
 
 struct POINT {

@@ -1,10 +1,13 @@
 #include "kernel/machine.h"
 
+#include <unistd.h>
+#include <algorithm>
+#include <cctype>
 #include <cstdlib>
 #include <mutex>
-#include <unistd.h>
 #include <vector>
 
+#include "kernel/paths.h"
 #include "kernel/text.h"
 
 namespace fs = std::filesystem;
@@ -18,6 +21,16 @@ struct Machine {
     bool temporary = false;
     std::vector<std::function<void()>> resets;
 
+    /// Every machine has the folders that a fresh system has.
+    void use(const fs::path& chosen) {
+        folder = chosen;
+        for (const std::u16string_view standard : {kDriverFolder, kTempFolder}) {
+            std::string below = toUtf8(standard.substr(3));
+            std::replace(below.begin(), below.end(), '\\', '/');
+            std::error_code error;  // a folder that can't be written shows when something is stored there
+            fs::create_directories(folder / "c" / below, error);
+        }
+    }
     ~Machine() { dropTemporary(); }
     void dropTemporary() {
         std::error_code ignored;
@@ -38,22 +51,12 @@ fs::path usualFolder() {
     return fs::path(home ? home : "/tmp") / ".local" / "share" / "printdesk";
 }
 
-/// The entry of a folder whose name matches but for case, else the name as given.
-fs::path entryFor(const fs::path& folder, const std::u16string& name) {
-    const fs::path exact = folder / toUtf8(name);
-    std::error_code error;
-    if (fs::exists(exact, error)) return exact;
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
-        if (equalNoCase(toUtf16(entry->path().filename().string()), name)) return entry->path();
-    return exact;
-}
-
 }  // namespace
 
 fs::path machineFolder() {
     Machine& one = machine();
     std::lock_guard guard(one.lock);
-    if (one.folder.empty()) one.folder = usualFolder();
+    if (one.folder.empty()) one.use(usualFolder());
     return one.folder;
 }
 
@@ -65,11 +68,13 @@ void useMachineFolder(const fs::path& folder) {
         one.dropTemporary();
         if (folder.empty()) {
             std::string pattern = (fs::temp_directory_path() / "printdesk-XXXXXX").string();
-            if (!mkdtemp(pattern.data())) throw fs::filesystem_error("no temporary folder", pattern, std::error_code(errno, std::generic_category()));
-            one.folder = pattern;
+            if (!mkdtemp(pattern.data()))
+                throw fs::filesystem_error("no temporary folder", pattern,
+                                           std::error_code(errno, std::generic_category()));
+            one.use(pattern);
             one.temporary = true;
         } else {
-            one.folder = folder;
+            one.use(folder);
         }
         resets = one.resets;
     }
@@ -96,24 +101,30 @@ fs::path driverDisk() {
     return program.parent_path().parent_path() / "drivers";
 }
 
+fs::path fileIn(const fs::path& folder, std::u16string_view name) {
+    const fs::path exact = folder / toUtf8(name);
+    std::error_code error;
+    if (fs::exists(exact, error)) return exact;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error))
+        if (equalNoCase(toUtf16(entry->path().filename().string()), name)) return entry->path();
+    return exact;
+}
+
 fs::path hostPath(std::u16string_view path) {
-    std::u16string drive = u"c";
-    if (path.size() >= 2 && path[1] == u':') {
-        drive = foldCase(path.substr(0, 1));
-        path.remove_prefix(2);
-    }
-    fs::path place = machineFolder() / toUtf8(drive);
-    while (!path.empty()) {
-        const std::size_t end = path.find_first_of(u"\\/");
-        const std::u16string name(path.substr(0, end));
-        path.remove_prefix(end == std::u16string_view::npos ? path.size() : end + 1);
-        if (name.empty() || name == u".") continue;
-        if (name == u"..") {
-            // A drive has nothing above its root.
-            if (place != machineFolder() / toUtf8(drive)) place = place.parent_path();
-            continue;
-        }
-        place = entryFor(place, name);
+    const std::u16string full = fullPath(path);
+    std::u16string_view rest = full;
+    const fs::path nowhere = machineFolder() / "no drive" / "none";
+    const bool network = rest.substr(0, 2) == u"\\\\";
+    // A drive is one letter. Anything else must not become a name beside the drives.
+    if (!network && !(full[0] < 0x80 && std::isalpha(full[0]))) return nowhere;
+    fs::path place = machineFolder() / (network ? "network" : toUtf8(foldCase(rest.substr(0, 1))));
+    rest.remove_prefix(2);
+    while (!rest.empty()) {
+        const std::size_t end = std::min(rest.find(u'\\'), rest.size());
+        const std::u16string name(rest.substr(0, end));
+        if (name == u"." || name == u"..") return nowhere;  // a server's or share's name; others are resolved
+        if (!name.empty()) place = fileIn(place, name);
+        rest.remove_prefix(std::min(end + 1, rest.size()));
     }
     return place;
 }

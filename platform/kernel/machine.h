@@ -28,5 +28,7 @@ bool onReset(std::function<void()> reset);
 /// The file behind a path of the platform: drive letters, backslashes, names in any case. For a file that
 /// doesn't exist yet, the place where it would be made.
 std::filesystem::path hostPath(std::u16string_view path);
+/// The entry of a host's folder whose name matches but for case, else the place for that name.
+std::filesystem::path fileIn(const std::filesystem::path& folder, std::u16string_view name);
 
 }  // namespace platform

@@ -1,0 +1,104 @@
+// The process's environment: what the host's holds at the start, then as it is changed.
+#include <windows.h>
+
+#include <unistd.h>
+#include <map>
+#include <mutex>
+#include <optional>
+
+#include "kernel/copy_text.h"
+#include "kernel/machine.h"
+#include "kernel/paths.h"
+#include "kernel/text.h"
+#include "registry/users.h"
+#include "testing/system.h"
+
+using namespace platform;
+
+namespace {
+
+using Variables = std::map<std::u16string, std::u16string>;  // by name in small letters
+
+Variables freshVariables() {
+    Variables all;
+    const auto put = [&](std::u16string_view name, std::u16string_view value) {
+        all[foldCase(name)] = value;
+    };
+    for (char** entry = environ; entry && *entry; ++entry) {
+        const std::u16string text = toUtf16(*entry);
+        const std::size_t equals = text.find(u'=');
+        if (equals != std::u16string::npos && equals != 0)
+            put(text.substr(0, equals), text.substr(equals + 1));
+    }
+    put(u"SystemRoot", kWindowsFolder);
+    put(u"windir", kWindowsFolder);
+    put(u"SystemDrive", u"C:");
+    put(u"TEMP", kTempFolder);
+    put(u"TMP", kTempFolder);
+    all.erase(u"username");  // of the host's user
+    return all;
+}
+
+struct Environment {
+    std::mutex lock;
+    Variables variables = freshVariables();
+};
+Environment& environment() {
+    static auto* const one = new Environment;
+    return *one;
+}
+const bool registered = onReset([] {
+    std::lock_guard guard(environment().lock);
+    environment().variables = freshVariables();
+});
+
+std::optional<std::u16string> valueOf(std::u16string_view name) {
+    const auto found = environment().variables.find(foldCase(name));
+    if (found != environment().variables.end()) return found->second;
+    // These follow whoever has signed in, unless somebody sets them.
+    if (equalNoCase(name, u"USERNAME")) return currentUser().name;
+    if (equalNoCase(name, u"COMPUTERNAME")) return systemSettings().computerName;
+    return std::nullopt;
+}
+
+}  // namespace
+
+DWORD GetEnvironmentVariableW(LPCWSTR name, LPWSTR buffer, DWORD characters) {
+    std::lock_guard guard(environment().lock);
+    const auto value = valueOf(viewOf(name));
+    if (!value) return SetLastError(ERROR_ENVVAR_NOT_FOUND), 0;
+    SetLastError(ERROR_SUCCESS);  // an empty value answers 0 as well
+    return copyWhole(*value, buffer, characters);
+}
+
+BOOL SetEnvironmentVariableW(LPCWSTR name, LPCWSTR value) {
+    const std::u16string_view text = viewOf(name);
+    if (text.empty() || text.find(u'=') != std::u16string_view::npos)
+        return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
+    std::lock_guard guard(environment().lock);
+    if (value)
+        environment().variables[foldCase(text)] = value;
+    else
+        environment().variables.erase(foldCase(text));
+    return TRUE;
+}
+
+/// The answer is the size needed with the end mark, whether or not it fits.
+DWORD ExpandEnvironmentStringsW(LPCWSTR source, LPWSTR buffer, DWORD characters) {
+    std::lock_guard guard(environment().lock);
+    std::u16string result;
+    std::u16string_view rest = viewOf(source);
+    while (!rest.empty()) {
+        const std::size_t end = rest[0] == u'%' ? rest.find(u'%', 1) : std::u16string_view::npos;
+        const auto value = end == std::u16string_view::npos ? std::nullopt : valueOf(rest.substr(1, end - 1));
+        if (value) {
+            result += *value;
+            rest.remove_prefix(end + 1);
+        } else {
+            result += rest[0];
+            rest.remove_prefix(1);
+        }
+    }
+    copyWhole(result, buffer, characters);
+    return static_cast<DWORD>(result.size() + 1);
+}

@@ -1,0 +1,23 @@
+// What CloseHandle closes, and what a thread can wait for.
+#pragma once
+
+#include <winbase.h>
+
+#include "kernel/clock.h"
+#include "kernel/handles.h"
+
+namespace platform {
+
+/// An object whose handles DuplicateHandle copies and CloseHandle closes.
+class KernelObject : public Object {};
+
+/// Its methods are called with waitLock() held. Whoever changes its state calls wakeWaiters().
+class Waitable : public KernelObject {
+public:
+    /// Whether the calling thread's wait would be over.
+    virtual bool signalled() const = 0;
+    /// Ends the calling thread's wait: what it takes, or WAIT_ABANDONED.
+    virtual DWORD take() { return WAIT_OBJECT_0; }
+};
+
+}  // namespace platform

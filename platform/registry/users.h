@@ -1,0 +1,34 @@
+// Who works at the machine, what they may do, and the accounts that it knows.
+#pragma once
+
+#include <winnt.h>
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace platform {
+
+struct User {
+    std::u16string name = u"Operator";
+    std::u16string sid = u"S-1-5-21-1004336348-1177238915-682003330-1001";
+    bool administersPrinters = true;
+    bool writesMachineSettings = true;  // below HKEY_LOCAL_MACHINE
+};
+
+/// An administrator, unless a test signs somebody else in (testing/users.h).
+User currentUser();
+
+struct Account {
+    std::u16string sid;
+    std::u16string name;
+    std::u16string domain;
+    SID_NAME_USE use = SidTypeUser;
+};
+/// Well-known accounts, those that tests add, and the current user.
+std::vector<Account> accounts();
+
+/// Whether a test has this access to a key refused; the path begins with the root's name.
+bool accessRefused(std::u16string_view keyPath, ACCESS_MASK access);
+
+}  // namespace platform

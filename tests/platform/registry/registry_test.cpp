@@ -1,0 +1,226 @@
+#include <windows.h>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sddl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <chrono>
+#include <csignal>
+#include <fstream>
+
+#include "kernel/machine.h"
+#include "registry/store.h"
+#include "testing/users.h"
+
+using namespace platform;
+using ::testing::ElementsAre;
+
+namespace {
+
+class Registry : public ::testing::Test {
+protected:
+    void SetUp() override { useMachineFolder({}); }
+
+    static HKEY create(HKEY root, LPCWSTR path, REGSAM access = KEY_ALL_ACCESS) {
+        HKEY key = nullptr;
+        EXPECT_EQ(RegCreateKeyExW(root, path, 0, nullptr, 0, access, nullptr, &key, nullptr), 0);
+        return key;
+    }
+    static LONG open(HKEY root, LPCWSTR path, REGSAM access = KEY_READ) {
+        HKEY key = nullptr;
+        const LONG result = RegOpenKeyExW(root, path, 0, access, &key);
+        if (key) RegCloseKey(key);
+        return result;
+    }
+    static LONG put(HKEY key, LPCWSTR name, DWORD number) {
+        return RegSetValueExW(key, name, 0, REG_DWORD, reinterpret_cast<const BYTE*>(&number), sizeof number);
+    }
+    static DWORD get(HKEY key, LPCWSTR name) {
+        DWORD number = 0, bytes = sizeof number;
+        EXPECT_EQ(RegQueryValueExW(key, name, nullptr, nullptr, reinterpret_cast<BYTE*>(&number), &bytes), 0);
+        return number;
+    }
+};
+
+}  // namespace
+
+TEST_F(Registry, ValuesComeBackInOrderUnderNamesOfAnyCase) {
+    const HKEY key = create(HKEY_CURRENT_USER, u"Software\\\\Signs\\Plates");
+    for (const char16_t* name : {u"Zinc", u"alpha", u"Middle"}) EXPECT_EQ(put(key, name, 1), 0);
+    EXPECT_EQ(put(key, u"ZINC", 7), 0);
+    EXPECT_EQ(get(key, u"zinc"), 7u);
+
+    std::vector<std::u16string> names;
+    WCHAR name[8];
+    for (DWORD index = 0, length = 8;
+         RegEnumValueW(key, index, name, &length, nullptr, nullptr, nullptr, nullptr) == 0;
+         ++index, length = 8)
+        names.push_back(name);
+    EXPECT_THAT(names, ElementsAre(u"Zinc", u"alpha", u"Middle"));
+    DWORD length = 4;
+    EXPECT_EQ(RegEnumValueW(key, 0, name, &length, nullptr, nullptr, nullptr, nullptr),
+              LONG{ERROR_MORE_DATA});
+    EXPECT_EQ(RegEnumValueW(key, 3, name, &length, nullptr, nullptr, nullptr, nullptr),
+              LONG{ERROR_NO_MORE_ITEMS});
+
+    DWORD bytes = 0, type = 0;
+    EXPECT_EQ(RegQueryValueExW(key, u"alpha", nullptr, &type, nullptr, &bytes), 0);
+    EXPECT_EQ(bytes, 4u);
+    EXPECT_EQ(type, REG_DWORD);
+    BYTE small[2];
+    bytes = sizeof small;
+    EXPECT_EQ(RegQueryValueExW(key, u"alpha", nullptr, nullptr, small, &bytes), LONG{ERROR_MORE_DATA});
+    EXPECT_EQ(bytes, 4u);
+    EXPECT_EQ(RegQueryValueExW(key, u"none", nullptr, nullptr, nullptr, &bytes), LONG{ERROR_FILE_NOT_FOUND});
+    EXPECT_EQ(RegCloseKey(key), 0);
+    EXPECT_EQ(RegCloseKey(key), LONG{ERROR_INVALID_HANDLE});
+}
+
+TEST_F(Registry, AKeyGoesWithItsValuesButNotWithKeysBelow) {
+    const HKEY inner = create(HKEY_CURRENT_USER, u"Software\\Signs\\Plates");
+    put(inner, u"x", 1);
+    EXPECT_EQ(RegDeleteKeyW(HKEY_CURRENT_USER, u"Software\\Signs"), LONG{ERROR_ACCESS_DENIED});
+    EXPECT_EQ(RegDeleteKeyW(HKEY_CURRENT_USER, u"Software\\Signs\\Plates"), 0);
+    EXPECT_EQ(RegDeleteKeyW(HKEY_CURRENT_USER, u"Software\\Signs\\Plates"), LONG{ERROR_FILE_NOT_FOUND});
+    EXPECT_EQ(put(inner, u"x", 1), LONG{ERROR_KEY_DELETED});
+    // Made again, it is another key.
+    const HKEY again = create(HKEY_CURRENT_USER, u"Software\\Signs\\Plates");
+    DWORD bytes = 0;
+    EXPECT_EQ(RegQueryValueExW(again, u"x", nullptr, nullptr, nullptr, &bytes), LONG{ERROR_FILE_NOT_FOUND});
+    EXPECT_EQ(RegQueryValueExW(inner, u"x", nullptr, nullptr, nullptr, &bytes), LONG{ERROR_KEY_DELETED});
+    RegCloseKey(again);
+    RegCloseKey(inner);
+}
+
+TEST_F(Registry, TheNarrowViewIsAPlaceOfItsOwn) {
+    const HKEY narrow = create(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs", KEY_ALL_ACCESS | KEY_WOW64_32KEY);
+    put(narrow, u"Path", 32);
+    EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs"), LONG{ERROR_FILE_NOT_FOUND});
+    const HKEY software = create(HKEY_LOCAL_MACHINE, u"SOFTWARE");
+    const HKEY same = create(software, u"signs", KEY_READ | KEY_WOW64_32KEY);
+    EXPECT_EQ(get(same, u"Path"), 32u);
+    for (const HKEY key : {narrow, software, same}) RegCloseKey(key);
+}
+
+TEST_F(Registry, RightsOfHandlesAndUsersAreKept) {
+    const HKEY made = create(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs");
+    const HKEY reading = create(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs", KEY_READ);
+    EXPECT_EQ(put(reading, u"x", 1), LONG{ERROR_ACCESS_DENIED});
+    const HKEY mine = create(HKEY_CURRENT_USER, u"Software\\Mine");
+
+    platform::testing::signIn(platform::testing::plainUser());
+    EXPECT_EQ(open(HKEY_CURRENT_USER, u"Software\\Mine"), LONG{ERROR_FILE_NOT_FOUND});
+    EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs", KEY_READ), 0);
+    EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs", KEY_WRITE), LONG{ERROR_ACCESS_DENIED});
+    EXPECT_EQ(put(HKEY_LOCAL_MACHINE, u"x", 1), LONG{ERROR_ACCESS_DENIED});
+    EXPECT_EQ(RegDeleteKeyW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs"), LONG{ERROR_ACCESS_DENIED});
+    HKEY none = nullptr;
+    EXPECT_EQ(RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\New", 0, nullptr, 0, KEY_READ, nullptr, &none,
+                              nullptr),
+              LONG{ERROR_ACCESS_DENIED});
+
+    platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Locked", KEY_SET_VALUE);
+    RegCloseKey(create(HKEY_CURRENT_USER, u"Software\\Locked", KEY_READ));
+    EXPECT_EQ(open(HKEY_CURRENT_USER, u"software\\locked", KEY_ALL_ACCESS), LONG{ERROR_ACCESS_DENIED});
+    for (const HKEY key : {made, reading, mine}) RegCloseKey(key);
+}
+
+TEST_F(Registry, AChangeHappensWhollyOrNotAtAll) {
+    const StoreKey key = makeKey(kMachineKey, kPrintersPath);
+    {
+        StoreChange outer;
+        putValue(key, textValue(u"kept", u"text"));
+        {
+            StoreChange inner;
+            putValue(key, numberValue(u"dropped", 1));
+        }
+        outer.commit();
+    }
+    {
+        StoreChange given;
+        removeKey(key);
+    }
+    const std::vector<StoredValue> values = valuesOf(key);
+    ASSERT_EQ(values.size(), 1u);
+    EXPECT_EQ(textOf(values[0]), u"text");
+    EXPECT_EQ(findKey(kMachineKey, u"system\\currentcontrolset\\\\CONTROL\\Print\\printers\\"), key);
+}
+
+TEST_F(Registry, AKilledProcessLosesNothingThatWasStored) {
+    const std::filesystem::path folder = machineFolder() / "kept";
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t writer = fork();
+    if (writer == 0) {
+        useMachineFolder(folder);
+        const StoreKey key = makeKey(kMachineKey, u"SOFTWARE\\Signs");
+        putValue(key, numberValue(u"count", 41));
+        putValue(key, numberValue(u"count", 42));
+        StoreChange unfinished;
+        putValue(key, numberValue(u"count", 43));
+        if (write(ready[1], "x", 1) == 1) pause();
+        _exit(1);
+    }
+    char signal;
+    ASSERT_EQ(read(ready[0], &signal, 1), 1);
+    kill(writer, SIGKILL);
+    waitpid(writer, nullptr, 0);
+    const std::filesystem::path temporary = folder;
+    std::filesystem::path copy = std::filesystem::temp_directory_path() / ("signs-" + std::to_string(writer));
+    std::filesystem::copy(temporary, copy);
+    useMachineFolder(copy);
+    EXPECT_EQ(numberOf(findValue(findKey(kMachineKey, u"SOFTWARE\\Signs"), u"count").value()), 42u);
+    useMachineFolder({});
+    std::filesystem::remove_all(copy);
+}
+
+TEST_F(Registry, ADamagedStoreIsNamedAndLeftAlone) {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("damaged-" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "store.db") << std::string(4096, 'x');
+    useMachineFolder(folder);
+    EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE"), 1015);
+    try {
+        makeKey(kMachineKey, u"SOFTWARE");
+        ADD_FAILURE() << "a damaged store was taken";
+    } catch (const StoreError& error) {
+        EXPECT_THAT(error.what(), ::testing::HasSubstr((folder / "store.db").string() + " is damaged"));
+    }
+    EXPECT_EQ(std::filesystem::file_size(folder / "store.db"), 4096u);
+    useMachineFolder({});
+    std::filesystem::remove_all(folder);
+}
+
+TEST_F(Registry, AccountsAreFoundByNameAndByIdentifier) {
+    platform::testing::addAccount({u"S-1-5-21-1-2-3-513", u"Staff", u"OFFICE", SidTypeGroup});
+    PSID sid = nullptr;
+    ASSERT_TRUE(ConvertStringSidToSidW(u"S-1-5-21-1-2-3-513", &sid));
+    WCHAR name[10], domain[10];
+    DWORD nameLength = 10, domainLength = 10;
+    SID_NAME_USE use{};
+    ASSERT_TRUE(LookupAccountSidW(nullptr, sid, name, &nameLength, domain, &domainLength, &use));
+    EXPECT_EQ(std::u16string(domain) + u"/" + name, u"OFFICE/Staff");
+    EXPECT_EQ(nameLength, 5u);
+    EXPECT_EQ(use, SidTypeGroup);
+    nameLength = 5;
+    EXPECT_FALSE(LookupAccountSidW(nullptr, sid, name, &nameLength, domain, &domainLength, &use));
+    EXPECT_EQ(GetLastError(), ERROR_INSUFFICIENT_BUFFER);
+    EXPECT_EQ(nameLength, 6u);
+    LocalFree(sid);
+
+    BYTE everyone[20];
+    DWORD bytes = 0;
+    domainLength = 0;
+    EXPECT_FALSE(LookupAccountNameW(nullptr, u"everyone", nullptr, &bytes, nullptr, &domainLength, &use));
+    EXPECT_EQ(bytes, 12u);
+    domainLength = 10;
+    ASSERT_TRUE(LookupAccountNameW(nullptr, u"everyone", everyone, &bytes, domain, &domainLength, &use));
+    LPWSTR text = nullptr;
+    ASSERT_TRUE(ConvertSidToStringSidW(everyone, &text));
+    EXPECT_EQ(std::u16string(text), u"S-1-1-0");
+    LocalFree(text);
+    for (const char16_t* bad : {u"", u"S-1", u"S-1-x", u"S-1-5-", u"S-1-5-99999999999", u"X-1-5-1"})
+        EXPECT_FALSE(ConvertStringSidToSidW(bad, &sid));
+}
