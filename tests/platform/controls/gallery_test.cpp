@@ -14,8 +14,8 @@ namespace {
 using platform::window::DialogTemplate;
 using platform::window::ItemTemplate;
 
-void add(DialogTemplate& dialog, std::u16string_view windowClass, std::u16string_view text, DWORD id, DWORD style, SHORT x, SHORT y,
-         SHORT width, SHORT height) {
+void add(DialogTemplate& dialog, std::u16string_view windowClass, std::u16string_view text, DWORD id,
+         DWORD style, SHORT x, SHORT y, SHORT width, SHORT height) {
     ItemTemplate item;
     item.windowClass.name = windowClass;
     item.title.name = text;
@@ -41,7 +41,8 @@ DialogTemplate gallery() {
     add(dialog, u"Button", u"Not here", 13, BS_AUTORADIOBUTTON | WS_DISABLED, 14, 44, 80, 10);
     add(dialog, u"Button", u"&Staple", 14, BS_AUTOCHECKBOX | WS_TABSTOP | WS_GROUP, 115, 12, 80, 10);
     add(dialog, u"Button", u"Partly", 15, BS_AUTO3STATE | WS_TABSTOP, 115, 24, 80, 10);
-    add(dialog, u"Button", u"A long text that needs more than one line to be read", 16, BS_AUTOCHECKBOX | BS_MULTILINE | WS_TABSTOP, 115, 36, 95, 20);
+    add(dialog, u"Button", u"A long text that needs more than one line to be read", 16,
+        BS_AUTOCHECKBOX | BS_MULTILINE | WS_TABSTOP, 115, 36, 95, 20);
     add(dialog, u"Static", u"Paper si&ze:", 20, SS_LEFT, 7, 76, 60, 8);
     add(dialog, u"ComboBox", u"", 21, CBS_DROPDOWNLIST | WS_TABSTOP | WS_VSCROLL, 7, 86, 100, 100);
     add(dialog, u"ComboBox", u"", 22, CBS_DROPDOWN | CBS_SORT | WS_TABSTOP | WS_VSCROLL, 115, 86, 95, 100);
@@ -49,11 +50,13 @@ DialogTemplate gallery() {
     add(dialog, u"Edit", u"Words to change", 24, ES_AUTOHSCROLL | WS_BORDER | WS_TABSTOP, 7, 106, 100, 13);
     add(dialog, u"Edit", u"secret", 25, ES_PASSWORD | WS_BORDER | WS_TABSTOP, 115, 106, 60, 13);
     add(dialog, u"Edit", u"3", 26, ES_NUMBER | WS_BORDER | WS_TABSTOP, 180, 106, 30, 13);
-    add(dialog, UPDOWN_CLASSW, u"", 27, UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS, 0, 0, 0, 0);
+    add(dialog, UPDOWN_CLASSW, u"", 27, UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_AUTOBUDDY | UDS_ARROWKEYS, 0,
+        0, 0, 0);
     add(dialog, u"Edit", u"First line\r\nSecond line that is long enough to be wrapped\r\nThird", 28,
         ES_MULTILINE | WS_VSCROLL | WS_BORDER | WS_TABSTOP, 218, 106, 100, 40);
     add(dialog, u"ListBox", u"", 30, LBS_NOTIFY | WS_VSCROLL | WS_BORDER | WS_TABSTOP, 7, 126, 100, 50);
-    add(dialog, WC_TREEVIEWW, u"", 31, TVS_HASBUTTONS | TVS_LINESATROOT | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP, 115, 126, 95, 50);
+    add(dialog, WC_TREEVIEWW, u"", 31,
+        TVS_HASBUTTONS | TVS_LINESATROOT | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP, 115, 126, 95, 50);
     add(dialog, TRACKBAR_CLASSW, u"", 32, TBS_AUTOTICKS | WS_TABSTOP, 218, 150, 100, 18);
     add(dialog, u"ScrollBar", u"", 33, SBS_HORZ, 7, 182, 100, 11);
     add(dialog, PROGRESS_CLASSW, u"", 34, 0, 115, 182, 95, 11);
@@ -70,7 +73,8 @@ DialogTemplate gallery() {
 
 void fill(HWND dialog) {
     for (const int id : {21, 22, 23}) {
-        for (const char16_t* name : {u"A4", u"A3", u"Letter", u"Envelope DL"}) SendDlgItemMessageW(dialog, id, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name));
+        for (const char16_t* name : {u"A4", u"A3", u"Letter", u"Envelope DL"})
+            SendDlgItemMessageW(dialog, id, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name));
         SendDlgItemMessageW(dialog, id, CB_SETCURSEL, 2, 0);
     }
     for (int row = 1; row < 12; ++row) {
@@ -84,7 +88,8 @@ void fill(HWND dialog) {
         item.item.mask = TVIF_TEXT | TVIF_STATE;
         item.item.stateMask = item.item.state = TVIS_EXPANDED;
         item.item.pszText = const_cast<LPWSTR>(name);
-        const auto made = reinterpret_cast<HTREEITEM>(SendDlgItemMessageW(dialog, 31, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item)));
+        const auto made = reinterpret_cast<HTREEITEM>(
+            SendDlgItemMessageW(dialog, 31, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item)));
         if (parent == TVI_ROOT) parent = made;
     }
     SendDlgItemMessageW(dialog, 31, TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(parent));
@@ -120,7 +125,8 @@ TEST(Gallery, ShowsEveryControlInBothDirections) {
         const QImage picture = platform::testing::picture(dialog);
         EXPECT_GT(picture.width(), 300);
         if (const char* folder = std::getenv("PICTURES")) {
-            EXPECT_TRUE(platform::testing::savePicture(dialog, std::string(folder) + (mirrored ? "/controls_rtl.png" : "/controls.png")));
+            EXPECT_TRUE(platform::testing::savePicture(
+                dialog, std::string(folder) + (mirrored ? "/controls_rtl.png" : "/controls.png")));
         }
         DestroyWindow(dialog);
     }
