@@ -114,6 +114,7 @@ public:
         Description& result = description_;
         if (result.modelName.empty()) throw std::runtime_error(name + ": no *ModelName");
         if (result.driverName.empty()) result.driverName = result.modelName;
+        addOwnFiles();
         for (std::size_t i = 0; i < result.features.size(); ++i) {
             const Feature& feature = result.features[i];
             if (feature.options.empty())
@@ -125,6 +126,10 @@ public:
         for (const auto& [feature, entry] : defaults_) setDefault(result.features[feature], entry);
         for (const Combination& combination : combinations_) addCombination(combination);
         indexCombinations();
+        result.featuresByRole.fill(-1);
+        for (std::size_t i = result.features.size(); i-- > 0;)
+            result.featuresByRole.at(result.features[i].role) = static_cast<int>(i);
+        result.featuresByRole[DMPUB_NONE] = -1;
         return std::move(description_);
     }
 
@@ -137,6 +142,7 @@ private:
         if (++includes_ > kMostIncludes)
             throw DescriptionError(entry.place, "too many files include each other");
         const std::string name = fileNameOf(entry, 0);
+        included_.push_back(name);
         std::string text;
         try {
             text = include_(name);
@@ -144,6 +150,16 @@ private:
             throw DescriptionError(entry.place, error.what());
         }
         readFile(text, name);
+    }
+
+    /// Whatever the description itself needs is installed with it.
+    void addOwnFiles() {
+        std::vector<std::string>& files = description_.files;
+        std::vector<std::string> own{description_.plugin, description_.resourceLibrary};
+        own.insert(own.end(), included_.begin(), included_.end());
+        for (const std::string& name : own)
+            if (!name.empty() && std::find(files.begin(), files.end(), name) == files.end())
+                files.push_back(name);
     }
 
     void readGroup(const Entry& entry) {
@@ -259,6 +275,7 @@ private:
     std::vector<Combination> combinations_;
     std::vector<std::pair<std::size_t, Entry>> defaults_;
     std::vector<Place> places_;
+    std::vector<std::string> included_;
     std::size_t optionsRead_ = 0;
     std::uint32_t optionCount_ = 0;
     int includes_ = 0;
@@ -395,12 +412,6 @@ std::string contentOf(const std::filesystem::path& file) {
 int Description::featureIndex(std::string_view keyword) const {
     const auto found = featuresByKeyword.find(lowerCase(keyword));
     return found == featuresByKeyword.end() ? -1 : found->second;
-}
-
-int Description::featureWithRole(std::uint8_t role) const {
-    const auto found = std::find_if(features.begin(), features.end(),
-                                    [&](const Feature& feature) { return feature.role == role; });
-    return found == features.end() ? -1 : static_cast<int>(found - features.begin());
 }
 
 int optionIndex(const Feature& feature, std::string_view keyword) {

@@ -4,6 +4,7 @@
 
 #include <windef.h>
 
+#include <array>
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -83,7 +84,10 @@ struct Description {
 
     /// Index of a feature, whatever the case of its keyword; -1 when there is none.
     int featureIndex(std::string_view keyword) const;
-    int featureWithRole(std::uint8_t role) const;
+    int featureWithRole(std::uint8_t role) const {
+        return role < featuresByRole.size() ? featuresByRole[role] : -1;
+    }
+    std::array<int, 18> featuresByRole{};
     std::unordered_map<std::string, int> featuresByKeyword;
 };
 int optionIndex(const Feature& feature, std::string_view keyword);

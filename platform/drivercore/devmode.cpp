@@ -102,9 +102,8 @@ DEVMODEW publicPart(const DEVMODEW& devmode) {
 }
 
 void writePaper(const Settings& settings, DEVMODEW& devmode) {
-    const int feature = settings.choices.description().featureWithRole(DMPUB_FORMNAME);
-    if (feature < 0) return;
-    const Option& paper = settings.choices.chosenOption(feature);
+    const Option& paper =
+        settings.choices.chosenOption(settings.choices.description().featureWithRole(DMPUB_FORMNAME));
     const SIZE size = paperSize(settings);
     devmode.dmFields |= DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH | DM_FORMNAME;
     devmode.dmPaperSize = static_cast<SHORT>(paper.id);
@@ -115,29 +114,16 @@ void writePaper(const Settings& settings, DEVMODEW& devmode) {
     paper.name.text.copy(devmode.dmFormName, CCHFORMNAME - 1);
 }
 
+void writeResolution(const Settings& settings, int feature, DEVMODEW& devmode) {
+    const SIZE dots = settings.choices.chosenOption(feature).dotsPerInch;
+    devmode.dmFields |= DM_PRINTQUALITY | DM_YRESOLUTION;
+    devmode.dmPrintQuality = static_cast<SHORT>(dots.cx);
+    devmode.dmYResolution = static_cast<SHORT>(dots.cy);
+}
+
 void writePublicFields(const Settings& settings, DEVMODEW& devmode) {
-    const Description& description = settings.choices.description();
-    for (const PublicField& field : kPublicFields) {
-        const int feature = description.featureWithRole(field.role);
-        if (feature < 0) continue;
-        const DWORD id = settings.choices.chosenOption(feature).id;
-        devmode.dmFields |= field.bit;
-        if (field.narrow)
-            devmode.*field.narrow = static_cast<SHORT>(id);
-        else
-            devmode.*field.wide = id;
-    }
-    writePaper(settings, devmode);
-    if (const int resolution = description.featureWithRole(DMPUB_PRINTQUALITY); resolution >= 0) {
-        const SIZE dots = settings.choices.chosenOption(resolution).dotsPerInch;
-        devmode.dmFields |= DM_PRINTQUALITY | DM_YRESOLUTION;
-        devmode.dmPrintQuality = static_cast<SHORT>(dots.cx);
-        devmode.dmYResolution = static_cast<SHORT>(dots.cy);
-    }
-    devmode.dmFields |= DM_COPIES | DM_COLLATE | DM_SCALE;
-    devmode.dmCopies = static_cast<SHORT>(settings.copies);
-    devmode.dmCollate = settings.collate ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
-    devmode.dmScale = static_cast<SHORT>(settings.scalePercent);
+    for (std::uint8_t role = DMPUB_ORIENTATION; role <= DMPUB_PAGEORDER; ++role)
+        updatePublicField(settings, role, devmode);
 }
 
 std::size_t corePartSize(const Description& description) {
@@ -264,6 +250,31 @@ void readResolution(const DEVMODEW& wanted, const DEVMODEW& known, Settings& set
 
 }  // namespace
 
+void updatePublicField(const Settings& settings, std::uint8_t role, DEVMODEW& devmode) {
+    if (role == DMPUB_COPIES_COLLATE) {
+        devmode.dmFields |= DM_COPIES | DM_COLLATE;
+        devmode.dmCopies = static_cast<SHORT>(settings.copies);
+        devmode.dmCollate = settings.collate ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
+    }
+    if (role == DMPUB_SCALE) {
+        devmode.dmFields |= DM_SCALE;
+        devmode.dmScale = static_cast<SHORT>(settings.scalePercent);
+    }
+    const int feature = settings.choices.description().featureWithRole(role);
+    if (feature < 0) return;
+    if (role == DMPUB_FORMNAME) writePaper(settings, devmode);
+    if (role == DMPUB_PRINTQUALITY) writeResolution(settings, feature, devmode);
+    for (const PublicField& field : kPublicFields) {
+        if (field.role != role) continue;
+        const DWORD id = settings.choices.chosenOption(feature).id;
+        devmode.dmFields |= field.bit;
+        if (field.narrow)
+            devmode.*field.narrow = static_cast<SHORT>(id);
+        else
+            devmode.*field.wide = id;
+    }
+}
+
 std::size_t devmodeSize(const DEVMODEW& devmode) {
     return std::size_t{devmode.dmSize} + devmode.dmDriverExtra;
 }
@@ -287,13 +298,18 @@ DevmodeBlock writeDevmode(const Settings& settings, std::u16string_view printer,
     block->dmDriverVersion = kDriverVersion;
     block->dmSize = sizeof(DEVMODEW);
     block->dmDriverExtra = static_cast<WORD>(extra);
-    updateDevmode(settings, *block.get());
+    writePublicFields(settings, *block.get());
+    writeCorePart(settings, *block.get());
     return block;
 }
 
-void updateDevmode(const Settings& settings, DEVMODEW& devmode) {
+bool updateDevmode(const Settings& settings, DEVMODEW& devmode) {
+    CoreView view;
+    if (devmode.dmSize < sizeof(DEVMODEW) || !findCorePart(devmode, view)) return false;
+    if (view.part.bytes != corePartSize(settings.choices.description())) return false;
     writePublicFields(settings, devmode);
     writeCorePart(settings, devmode);
+    return true;
 }
 
 void readDevmode(const DEVMODEW& devmode, Settings& settings) {

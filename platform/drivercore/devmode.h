@@ -30,8 +30,11 @@ std::size_t devmodeSize(const DEVMODEW& devmode);
 
 /// The settings as a DEVMODE, with room for the plug-in's part, which is left zero.
 DevmodeBlock writeDevmode(const Settings& settings, std::u16string_view printer, std::size_t pluginBytes);
-/// Writes the settings into the public and the core's part of a block made by writeDevmode().
-void updateDevmode(const Settings& settings, DEVMODEW& devmode);
+/// Writes the settings into the public and the core's part. False when the DEVMODE has no room for this
+/// printer's, as one made by another driver.
+bool updateDevmode(const Settings& settings, DEVMODEW& devmode);
+/// Writes what the public part says of one role.
+void updatePublicField(const Settings& settings, std::uint8_t role, DEVMODEW& devmode);
 
 /// Takes over what a DEVMODE says. Public fields that were changed past the core's own part win over it;
 /// without such a part, or with one of another printer, they count alone.

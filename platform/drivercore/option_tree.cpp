@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "drivercore/devmode.h"
 #include "drivercore/printer.h"
 #include "testing/core.h"
 
@@ -36,6 +37,7 @@ OptionTree::OptionTree(Settings& settings, DWORD mode) : settings_(settings), mo
     const Description& description = settings.choices.description();
     const bool printerWide = mode == OEMCUIP_PRNPROP;
     itemIndex_.assign(description.features.size(), -1);
+    if (printerWide) addTrays();
     for (int group = -1; group < static_cast<int>(description.groups.size()); ++group) {
         const auto isMember = [&](const Feature& feature) {
             return feature.group == group && feature.printerWide == printerWide;
@@ -94,6 +96,35 @@ void OptionTree::addFeature(int index) {
     meanings_.push_back(index);
 }
 
+/// Which paper lies in each tray: one item for each, behind a heading of their own.
+void OptionTree::addTrays() {
+    const Description& description = settings_.choices.description();
+    const int sources = description.featureWithRole(DMPUB_DEFSOURCE);
+    const int papers = description.featureWithRole(DMPUB_FORMNAME);
+    if (sources < 0 || papers < 0) return;
+    static const DisplayName heading{u"Form to tray assignment", 0};
+    addHeading(heading);
+    std::vector<OPTPARAM>& forms = options_.emplace_back();
+    forms.push_back({.cbSize = sizeof(OPTPARAM), .pData = textPointer(u"Not available")});
+    for (const Option& paper : description.features[static_cast<std::size_t>(papers)].options)
+        forms.push_back({.cbSize = sizeof(OPTPARAM),
+                         .Flags = paper.hidden ? OPTPF_HIDE : BYTE{0},
+                         .pData = nameOf(paper.name)});
+    const auto& trays = description.features[static_cast<std::size_t>(sources)].options;
+    for (std::size_t i = 0; i < trays.size(); ++i) {
+        types_.push_back({.cbSize = sizeof(OPTTYPE),
+                          .Type = TVOT_LISTBOX,
+                          .Count = static_cast<WORD>(forms.size()),
+                          .pOptParam = forms.data()});
+        items_.push_back({.cbSize = sizeof(OPTITEM),
+                          .Level = 1,
+                          .Flags = OPTIF_CALLBACK,
+                          .pName = nameOf(trays[i].name),
+                          .pOptType = &types_.back()});
+        meanings_.push_back(FirstTray - static_cast<int>(i));
+    }
+}
+
 /// An item whose selection is a number: option 0 holds the unit, option 1 the range.
 void OptionTree::addNumber(int meaning, std::uint8_t role, const char16_t* name, const char16_t* unit,
                            SIZE range) {
@@ -133,17 +164,29 @@ OPTITEM* OptionTree::itemOf(std::string_view keyword) {
     return itemOf(settings_.choices.description().featureIndex(keyword));
 }
 
+LONG OptionTree::selectionFor(int meaning, const Settings& settings) const {
+    if (meaning >= 0) return settings.choices.chosen(meaning);
+    if (meaning <= FirstTray) return settings.trayForms[static_cast<std::size_t>(FirstTray - meaning)];
+    return meaning == Copies ? settings.copies : meaning == Scale ? settings.scalePercent : 0;
+}
+
+void OptionTree::showSelection(std::size_t index) {
+    OPTITEM& item = place_[index];
+    item.Sel = selectionFor(meanings_[index], settings_);
+    if (meanings_[index] == Copies)
+        item.Flags = settings_.collate ? item.Flags | OPTIF_ECB_CHECKED : item.Flags & ~OPTIF_ECB_CHECKED;
+}
+
 void OptionTree::refresh() {
-    for (std::size_t i = 0; i < items_.size(); ++i) {
-        OPTITEM& item = place_[i];
-        if (meanings_[i] >= 0) item.Sel = settings_.choices.chosen(meanings_[i]);
-        if (meanings_[i] == Scale) item.Sel = settings_.scalePercent;
-        if (meanings_[i] == Copies) {
-            item.Sel = settings_.copies;
-            item.Flags = settings_.collate ? item.Flags | OPTIF_ECB_CHECKED : item.Flags & ~OPTIF_ECB_CHECKED;
-        }
-    }
+    for (std::size_t i = 0; i < items_.size(); ++i) showSelection(i);
     showMarks();
+}
+
+void OptionTree::showChangesSince(const Settings& earlier) {
+    for (std::size_t i = 0; i < items_.size(); ++i)
+        if (selectionFor(meanings_[i], settings_) != selectionFor(meanings_[i], earlier) ||
+            (meanings_[i] == Copies && settings_.collate != earlier.collate))
+            showSelection(i);
 }
 
 void OptionTree::showMarks() {
@@ -156,27 +199,33 @@ void OptionTree::showMarks() {
     }
 }
 
-/// False when the record is none of this tree's items.
-bool OptionTree::takeOver(const OPTITEM& item) {
+/// What one of this tree's items stands for; nothing can be changed through any other record.
+int OptionTree::meaningOf(const OPTITEM& item) const {
     // Compared as numbers: the record may lie in any array.
     const std::uintptr_t first = reinterpret_cast<std::uintptr_t>(place_);
     const std::uintptr_t address = reinterpret_cast<std::uintptr_t>(&item);
-    if (address < first || address >= first + items_.size() * sizeof(OPTITEM)) return false;
-    const int meaning = meanings_[(address - first) / sizeof(OPTITEM)];
+    if (address < first || address >= first + items_.size() * sizeof(OPTITEM)) return Heading;
+    return meanings_[(address - first) / sizeof(OPTITEM)];
+}
+
+void OptionTree::takeOver(const OPTITEM& item) {
+    const int meaning = meaningOf(item);
     const Description& description = settings_.choices.description();
     if (meaning >= 0 && item.Sel >= 0) settings_.choices.choose(meaning, item.Sel);
+    if (meaning <= FirstTray) settings_.trayForms[static_cast<std::size_t>(FirstTray - meaning)] = item.Sel;
     if (meaning == Scale)
         settings_.scalePercent = std::clamp<LONG>(item.Sel, description.scaling.cx, description.scaling.cy);
     if (meaning == Copies) {
         settings_.copies = std::clamp<LONG>(item.Sel, 1, description.maximumCopies);
         settings_.collate = (item.Flags & OPTIF_ECB_CHECKED) != 0;
     }
-    return true;
 }
 
 void OptionTree::update(OPTITEM& item, LONG previous, DWORD mode) {
     recordCoreUpdate(item, previous, mode);
     takeOver(item);
+    if (devmode_ && item.DMPubID != DMPUB_NONE && meaningOf(item) != Heading)
+        updatePublicField(settings_, item.DMPubID, *devmode_);
 }
 
 void OptionTree::updateAll() {

@@ -3,6 +3,7 @@
 
 #include <prcomoem.h>
 
+#include <algorithm>
 #include <deque>
 #include <vector>
 
@@ -29,9 +30,15 @@ public:
     void update(OPTITEM& item, LONG previous, DWORD mode);
     /// Takes every item's selection over.
     void updateAll();
-    /// Shows what the settings say now, after they were changed past the items.
+    /// Shows what the settings say now, after they were changed past the items: all of it, or what differs
+    /// from earlier settings.
     void refresh();
+    void showChangesSince(const Settings& earlier);
+    /// A DEVMODE whose public part follows every update from now on.
+    void keepInStep(DEVMODEW* devmode) { devmode_ = devmode; }
 
+    /// The feature that an item stands for; -1 for headings, numbers and trays.
+    int featureOf(const OPTITEM& item) const { return std::max(meaningOf(item), -1); }
     /// The item of a feature in this tree, or null.
     OPTITEM* itemOf(int feature);
     OPTITEM* itemOf(std::string_view keyword);
@@ -41,13 +48,17 @@ private:
         OptionTree* tree;
     };
     /// What an item stands for: a feature's index, or one of the others.
-    enum : int { Heading = -1, Copies = -2, Scale = -3 };
+    enum : int { Heading = -1, Copies = -2, Scale = -3, FirstTray = -10 };  // further trays count downwards
 
     void addHeading(const DisplayName& name);
     void addFeature(int index);
+    void addTrays();
     void addNumber(int meaning, std::uint8_t role, const char16_t* name, const char16_t* unit, SIZE range);
     void showMarks();
-    bool takeOver(const OPTITEM& item);
+    void showSelection(std::size_t index);
+    int meaningOf(const OPTITEM& item) const;
+    void takeOver(const OPTITEM& item);
+    LONG selectionFor(int meaning, const Settings& settings) const;
     const std::string* currentValue(std::string_view keyword);
 
     static BOOL getSetting(PVOID object, LPCSTR feature, PVOID output, DWORD bytes, PDWORD needed,
@@ -57,6 +68,7 @@ private:
 
     Settings& settings_;
     DWORD mode_;
+    DEVMODEW* devmode_ = nullptr;
     OEMUIPROCS procedures_{getSetting, upgradeSetting, updateSetting};
     Object object_{};
     std::vector<OPTITEM> items_;

@@ -1,6 +1,7 @@
 #include "drivercore/printer.h"
 
 #include <algorithm>
+#include <cstring>
 #include <map>
 #include <mutex>
 #include <stdexcept>
@@ -23,6 +24,13 @@ std::vector<unsigned char> recordOf(Call call, const char* what) {
     std::vector<unsigned char> buffer(std::max<std::size_t>(needed, sizeof(Record)));
     if (needed == 0 || !call(buffer.data(), needed, &needed)) throw std::runtime_error(what);
     return buffer;
+}
+
+std::vector<unsigned char> printerRecord(HANDLE handle) {
+    const auto getPrinter = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
+        return GetPrinterW(handle, 2, buffer, bytes, needed);
+    };
+    return recordOf<PRINTER_INFO_2W>(getPrinter, "the printer can't be read");
 }
 
 /// Descriptions are read once for as long as their file stays the same.
@@ -90,13 +98,10 @@ void readPrinterOptions(HANDLE printer, Settings& settings) {
 }  // namespace
 
 Printer printerOf(HANDLE handle) {
-    const auto getPrinter = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
-        return GetPrinterW(handle, 2, buffer, bytes, needed);
-    };
     const auto getDriver = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
         return GetPrinterDriverW(handle, nullptr, 3, buffer, bytes, needed);
     };
-    const auto printerBuffer = recordOf<PRINTER_INFO_2W>(getPrinter, "the printer can't be read");
+    const auto printerBuffer = printerRecord(handle);
     const auto driverBuffer = recordOf<DRIVER_INFO_3W>(getDriver, "the printer's driver can't be read");
     const auto* driver = reinterpret_cast<const DRIVER_INFO_3W*>(driverBuffer.data());
     if (!driver->pDataFile) throw std::runtime_error("the printer's driver has no description");
@@ -112,13 +117,15 @@ Printer printerOf(HANDLE handle) {
 Settings printerSettings(const Printer& printer) {
     Settings settings(printer.description);
     readPrinterOptions(printer.handle, settings);
-    const auto getPrinter = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
-        return GetPrinterW(printer.handle, 2, buffer, bytes, needed);
-    };
-    const auto buffer = recordOf<PRINTER_INFO_2W>(getPrinter, "the printer can't be read");
-    if (const DEVMODEW* stored = reinterpret_cast<const PRINTER_INFO_2W*>(buffer.data())->pDevMode)
-        readDevmode(*stored, settings);
     return settings;
+}
+
+DevmodeBlock storedDevmode(const Printer& printer) {
+    const auto buffer = printerRecord(printer.handle);
+    const DEVMODEW* stored = reinterpret_cast<const PRINTER_INFO_2W*>(buffer.data())->pDevMode;
+    DevmodeBlock block(stored ? devmodeSize(*stored) : 0);
+    if (stored) std::memcpy(block.get(), stored, block.size());
+    return block;
 }
 
 DWORD storePrinterOptions(HANDLE printer, const Settings& settings) {

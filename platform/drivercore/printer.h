@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-#include "drivercore/settings.h"
+#include "drivercore/devmode.h"
 
 namespace platform::drivercore {
 
@@ -20,9 +20,10 @@ struct Printer {
 /// Throws std::runtime_error when the printer, its driver or the description can't be read.
 Printer printerOf(HANDLE handle);
 
-/// The printer's options as it is fitted, and its documents at their defaults: first the description's, then
-/// those stored for the printer.
+/// The printer as it is fitted, and a document at the description's defaults.
 Settings printerSettings(const Printer& printer);
+/// The defaults that the spooler keeps for the printer's documents; of size 0 when it has none.
+DevmodeBlock storedDevmode(const Printer& printer);
 
 /// Keeps the options that belong to the printer in its printer data. Answers a system error code.
 DWORD storePrinterOptions(HANDLE printer, const Settings& settings);

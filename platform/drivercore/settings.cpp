@@ -1,5 +1,7 @@
 #include "drivercore/settings.h"
 
+#include <compstui.h>
+
 #include <algorithm>
 
 namespace platform::drivercore {
@@ -12,6 +14,15 @@ const std::string* find(const std::vector<Attribute>& attributes, std::string_vi
 }
 
 }  // namespace
+
+Settings::Settings(std::shared_ptr<const Description> description) : choices(std::move(description)) {
+    const Description& known = choices.description();
+    const int sources = known.featureWithRole(DMPUB_DEFSOURCE);
+    const int papers = known.featureWithRole(DMPUB_FORMNAME);
+    if (sources < 0 || papers < 0) return;
+    trayForms.assign(known.features[static_cast<std::size_t>(sources)].options.size(),
+                     choices.chosen(papers) + 1);
+}
 
 const std::string* Settings::valueOf(std::string_view keyword) const {
     const Description& description = choices.description();

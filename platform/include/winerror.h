@@ -42,6 +42,7 @@ inline constexpr DWORD ERROR_NOT_OWNER = 288;
 inline constexpr DWORD ERROR_TOO_MANY_POSTS = 298;
 inline constexpr DWORD ERROR_OPERATION_ABORTED = 995;
 inline constexpr DWORD ERROR_NOACCESS = 998;
+inline constexpr DWORD ERROR_INVALID_FLAGS = 1004;
 inline constexpr DWORD ERROR_KEY_DELETED = 1018;
 inline constexpr DWORD ERROR_KEY_HAS_CHILDREN = 1020;
 inline constexpr DWORD ERROR_NO_UNICODE_TRANSLATION = 1113;
@@ -93,6 +94,7 @@ inline constexpr HRESULT CLASS_E_NOAGGREGATION = hresultOf(0x80040110);
 inline constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = hresultOf(0x80040111);
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = hresultOf(0x80040154);
 inline constexpr HRESULT CO_E_NOTINITIALIZED = hresultOf(0x800401F0);
+inline constexpr HRESULT CO_E_CLASSSTRING = hresultOf(0x800401F3);
 inline constexpr HRESULT RPC_E_CHANGED_MODE = hresultOf(0x80010106);
 
 constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }

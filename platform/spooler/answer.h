@@ -6,8 +6,11 @@
 #include <winerror.h>
 
 #include <cstring>
+#include <new>
 #include <string>
 #include <vector>
+
+#include "registry/store.h"
 
 namespace platform::spooler {
 
@@ -74,8 +77,22 @@ DWORD answerRecords(const Items& items, LPBYTE buffer, DWORD bytes, LPDWORD need
     return ERROR_SUCCESS;
 }
 
+/// What a call came to as a system error code, also when the store failed it.
+template <class Call>
+DWORD codeOf(Call call) {
+    try {
+        return call();
+    } catch (const StoreError& error) {
+        return error.code();
+    } catch (const std::bad_alloc&) {
+        return ERROR_NOT_ENOUGH_MEMORY;
+    }
+}
+
 /// The answer of calls that say TRUE or FALSE and leave the reason as the last error.
-inline BOOL succeeded(DWORD error) {
+template <class Call>
+BOOL answer(Call call) {
+    const DWORD error = codeOf(call);
     if (error != ERROR_SUCCESS) SetLastError(error);
     return error == ERROR_SUCCESS;
 }

@@ -5,7 +5,7 @@
 #include "kernel/text.h"
 #include "spooler/answer.h"
 #include "spooler/opened_printer.h"
-#include "spooler/storage.h"
+#include "spooler/stored_values.h"
 
 namespace platform::spooler {
 namespace {
@@ -173,10 +173,12 @@ DWORD storeForm(HANDLE printer, DWORD level, LPBYTE record, LPCWSTR replaced) {
         area.top >= area.bottom)
         return ERROR_INVALID_FORM_SIZE;
     if (isBuiltIn(name)) return replaced ? ERROR_INVALID_PARAMETER : ERROR_FILE_EXISTS;
-    if (storage::value(kUserForms, name).has_value() != (replaced != nullptr))
+    const StoreKey forms = makeKey(kMachineKey, kUserForms);
+    if (findValue(forms, name).has_value() != (replaced != nullptr))
         return replaced ? ERROR_INVALID_FORM_NAME : ERROR_FILE_EXISTS;
     const StoredForm stored{form.Size, area, form.Flags};
-    storage::set(kUserForms, name, REG_BINARY, &stored, sizeof stored);
+    const auto* const first = reinterpret_cast<const BYTE*>(&stored);
+    putValue(forms, {name, REG_BINARY, {first, first + sizeof stored}});
     return ERROR_SUCCESS;
 }
 
@@ -185,7 +187,7 @@ DWORD removeForm(HANDLE printer, LPCWSTR name) {
     if (!userAdministersPrinters()) return ERROR_ACCESS_DENIED;
     if (!name) return ERROR_INVALID_PARAMETER;
     if (isBuiltIn(name)) return ERROR_INVALID_PARAMETER;
-    return storage::removeValue(kUserForms, name) ? ERROR_SUCCESS : ERROR_INVALID_FORM_NAME;
+    return removeValue(findKey(kMachineKey, kUserForms), name) ? ERROR_SUCCESS : ERROR_INVALID_FORM_NAME;
 }
 
 DWORD answerForms(HANDLE printer, const std::vector<Form>& forms, DWORD level, LPBYTE buffer, DWORD bytes,
@@ -207,7 +209,7 @@ std::vector<Form> allForms() {
     std::vector<Form> forms;
     for (const BuiltInForm& one : kBuiltIn)
         forms.push_back({one.name, FORM_BUILTIN, one.size, {0, 0, one.size.cx, one.size.cy}});
-    for (const StoredValue& value : storage::values(kUserForms))
+    for (const StoredValue& value : valuesOf(findKey(kMachineKey, kUserForms)))
         if (auto form = userForm(value)) forms.push_back(std::move(*form));
     return forms;
 }
@@ -216,7 +218,7 @@ std::optional<Form> findForm(std::u16string_view name) {
     for (const BuiltInForm& one : kBuiltIn)
         if (equalNoCase(one.name, name))
             return Form{one.name, FORM_BUILTIN, one.size, {0, 0, one.size.cx, one.size.cy}};
-    const auto stored = storage::value(kUserForms, name);
+    const auto stored = findValue(findKey(kMachineKey, kUserForms), name);
     return stored ? userForm(*stored) : std::nullopt;
 }
 
@@ -225,24 +227,28 @@ std::optional<Form> findForm(std::u16string_view name) {
 using namespace platform::spooler;
 
 BOOL AddFormW(HANDLE printer, DWORD level, LPBYTE form) {
-    return succeeded(storeForm(printer, level, form, nullptr));
+    return answer([&] { return storeForm(printer, level, form, nullptr); });
 }
 
 BOOL SetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE form) {
-    return succeeded(name ? storeForm(printer, level, form, name) : ERROR_INVALID_PARAMETER);
+    return answer([&] { return name ? storeForm(printer, level, form, name) : ERROR_INVALID_PARAMETER; });
 }
 
 BOOL DeleteFormW(HANDLE printer, LPWSTR name) {
-    return succeeded(removeForm(printer, name));
+    return answer([&] { return removeForm(printer, name); });
 }
 
 BOOL GetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {
-    const auto form = name ? findForm(name) : std::nullopt;
-    if (!form) return succeeded(ERROR_INVALID_FORM_NAME);
-    return succeeded(answerForms(printer, {*form}, level, buffer, bytes, needed, nullptr));
+    return answer([&] {
+        const auto form = name ? findForm(name) : std::nullopt;
+        return form ? answerForms(printer, {*form}, level, buffer, bytes, needed, nullptr)
+                    : ERROR_INVALID_FORM_NAME;
+    });
 }
 
 BOOL EnumFormsW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed, LPDWORD returned) {
-    if (!returned) return succeeded(ERROR_INVALID_PARAMETER);
-    return succeeded(answerForms(printer, allForms(), level, buffer, bytes, needed, returned));
+    return answer([&] {
+        return returned ? answerForms(printer, allForms(), level, buffer, bytes, needed, returned)
+                        : ERROR_INVALID_PARAMETER;
+    });
 }

@@ -2,6 +2,7 @@
 #include <winbase.h>
 
 #include "kernel/text.h"
+#include "registry/users.h"
 #include "spooler/answer.h"
 #include "spooler/jobs.h"
 #include "spooler/opened_printer.h"
@@ -9,12 +10,10 @@
 namespace platform::spooler {
 namespace {
 
-/// What a function with a buffer and its length in characters answers.
-template <class Function>
-std::u16string nameFrom(Function function) {
-    WCHAR buffer[257] = {};
-    DWORD characters = 256;
-    return function(buffer, &characters) ? buffer : u"";
+std::u16string computerName() {
+    WCHAR buffer[MAX_COMPUTERNAME_LENGTH + 1] = {};
+    DWORD characters = MAX_COMPUTERNAME_LENGTH + 1;
+    return GetComputerNameW(buffer, &characters) ? buffer : u"";
 }
 
 std::u16string firstOf(std::u16string_view one, std::u16string_view other) {
@@ -32,14 +31,14 @@ DWORD startJobOn(OpenedPrinter& opened, const DOC_INFO_1W& document) {
     ticket.outputFile = viewOf(document.pOutputFile);
     ticket.port = printer->port;
     ticket.processor = printer->processor;
-    ticket.user = nameFrom(GetUserNameW);
-    ticket.machine = nameFrom(GetComputerNameW);
+    ticket.user = currentUser().name;
+    ticket.machine = computerName();
     ticket.devmode = opened.devmode.empty() ? printer->devmode : opened.devmode;
     GetSystemTime(&ticket.submitted);
     return startJob(std::move(ticket), opened.job);
 }
 
-DWORD startDocument(HANDLE handle, DWORD level, const void* information) {
+DWORD startDocument(HANDLE handle, DWORD level, const void* information, DWORD& job) {
     const auto opened = openedPrinter(handle);
     if (!opened) return ERROR_INVALID_HANDLE;
     if (level != 1) return ERROR_INVALID_LEVEL;
@@ -51,16 +50,56 @@ DWORD startDocument(HANDLE handle, DWORD level, const void* information) {
     if (opened->use == PrinterName::Use::Queue) error = startJobOn(*opened, document);
     // The job chose where its output goes when it was started.
     if (opened->use == PrinterName::Use::Port) error = opened->job->output().write(nullptr, 0);
-    opened->documentOpen = error == ERROR_SUCCESS;
+    if (error != ERROR_SUCCESS) return error;
+    opened->documentOpen = true;
+    job = opened->job->ticket().id;
+    return ERROR_SUCCESS;
+}
+
+/// Does the work with the handle when a document was started through it.
+template <class Work>
+BOOL withDocument(HANDLE handle, Work work) {
+    return answer([&]() -> DWORD {
+        const auto opened = openedPrinter(handle);
+        if (!opened) return ERROR_INVALID_HANDLE;
+        return opened->documentOpen ? work(*opened) : ERROR_SPL_NO_STARTDOC;
+    });
+}
+
+DWORD writeDocument(OpenedPrinter& opened, const void* data, DWORD bytes, LPDWORD written) {
+    if (!written || (!data && bytes != 0)) return ERROR_INVALID_PARAMETER;
+    const DWORD error = opened.use == PrinterName::Use::Port ? opened.job->output().write(data, bytes)
+                                                             : opened.job->write(data, bytes);
+    if (error == ERROR_SUCCESS) *written = bytes;
     return error;
 }
 
-/// The handle when a document was started through it, else null with the last error set.
-std::shared_ptr<OpenedPrinter> withDocument(HANDLE handle) {
-    auto opened = openedPrinter(handle);
-    if (!opened || opened->documentOpen) return opened;
-    SetLastError(ERROR_SPL_NO_STARTDOC);
-    return nullptr;
+DWORD readDocument(HANDLE handle, void* buffer, DWORD bytes, LPDWORD read) {
+    const auto opened = openedPrinter(handle);
+    if (!opened) return ERROR_INVALID_HANDLE;
+    if (!read || (!buffer && bytes != 0)) return ERROR_INVALID_PARAMETER;
+    if (opened->use != PrinterName::Use::Job) return ERROR_NOT_SUPPORTED;  // no printer talks back here
+    std::size_t got = 0;
+    const DWORD error = opened->job->read(opened->readAt, buffer, bytes, got);
+    opened->readAt += got;
+    *read = static_cast<DWORD>(got);
+    return error;
+}
+
+DWORD endDocument(OpenedPrinter& opened) {
+    opened.documentOpen = false;
+    if (opened.use == PrinterName::Use::Port) return ERROR_SUCCESS;
+    opened.job->endWriting();
+    return opened.job->cancelled() ? ERROR_PRINT_CANCELLED : ERROR_SUCCESS;
+}
+
+DWORD abortDocument(OpenedPrinter& opened) {
+    opened.documentOpen = false;
+    if (opened.use == PrinterName::Use::Port)
+        opened.job->dropOutput();
+    else
+        controlJob(opened.job->ticket().id, JOB_CONTROL_CANCEL);
+    return ERROR_SUCCESS;
 }
 
 DWORD statusOf(const JobState& state) {
@@ -114,13 +153,22 @@ std::shared_ptr<Job> jobOf(const OpenedPrinter& opened, DWORD id) {
     return job && equalNoCase(job->ticket().printer, opened.printer) ? job : nullptr;
 }
 
+DWORD getJob(HANDLE handle, DWORD id, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {
+    const auto opened = openedPrinter(handle);
+    if (!opened) return ERROR_INVALID_HANDLE;
+    if (level != 1) return ERROR_INVALID_LEVEL;
+    const auto job = jobOf(*opened, id);
+    if (!job) return ERROR_INVALID_PARAMETER;
+    return answerRecords<JOB_INFO_1W>(std::vector{job}, buffer, bytes, needed, nullptr, fill1);
+}
+
 DWORD setJob(HANDLE handle, DWORD id, DWORD level, DWORD command) {
     const auto opened = openedPrinter(handle);
     if (!opened) return ERROR_INVALID_HANDLE;
     if (level != 0) return ERROR_INVALID_LEVEL;
     const auto job = jobOf(*opened, id);
     if (!job) return ERROR_INVALID_PARAMETER;
-    if (!userAdministersPrinters() && !equalNoCase(job->ticket().user, nameFrom(GetUserNameW)))
+    if (!userAdministersPrinters() && !equalNoCase(job->ticket().user, currentUser().name))
         return ERROR_ACCESS_DENIED;
     return controlJob(id, command);
 }
@@ -131,78 +179,48 @@ DWORD setJob(HANDLE handle, DWORD id, DWORD level, DWORD command) {
 using namespace platform::spooler;
 
 DWORD StartDocPrinterW(HANDLE printer, DWORD level, LPBYTE document) {
-    if (!succeeded(startDocument(printer, level, document))) return 0;
-    return openedPrinter(printer)->job->ticket().id;
+    DWORD job = 0;
+    answer([&] { return startDocument(printer, level, document, job); });
+    return job;
 }
 
 BOOL StartPagePrinter(HANDLE printer) {
-    const auto opened = withDocument(printer);
-    if (opened && opened->use == PrinterName::Use::Queue) opened->job->countPage();
-    return opened != nullptr;
+    return withDocument(printer, [](OpenedPrinter& opened) {
+        if (opened.use == PrinterName::Use::Queue) opened.job->countPage();
+        return ERROR_SUCCESS;
+    });
 }
 
 BOOL EndPagePrinter(HANDLE printer) {
-    const auto opened = withDocument(printer);
-    if (opened && opened->use == PrinterName::Use::Port) opened->job->countPrintedPage();
-    return opened != nullptr;
+    return withDocument(printer, [](OpenedPrinter& opened) {
+        if (opened.use == PrinterName::Use::Port) opened.job->countPrintedPage();
+        return ERROR_SUCCESS;
+    });
 }
 
 BOOL WritePrinter(HANDLE printer, LPVOID data, DWORD bytes, LPDWORD written) {
     if (written) *written = 0;
-    const auto opened = withDocument(printer);
-    if (!opened) return FALSE;
-    if (!written || (!data && bytes != 0)) return succeeded(ERROR_INVALID_PARAMETER);
-    const DWORD error = opened->use == PrinterName::Use::Port ? opened->job->output().write(data, bytes)
-                                                              : opened->job->write(data, bytes);
-    if (error == ERROR_SUCCESS) *written = bytes;
-    return succeeded(error);
+    return withDocument(printer,
+                        [&](OpenedPrinter& opened) { return writeDocument(opened, data, bytes, written); });
 }
 
 BOOL ReadPrinter(HANDLE printer, LPVOID buffer, DWORD bytes, LPDWORD read) {
-    const auto opened = openedPrinter(printer);
-    if (!opened) return FALSE;
-    if (!read || (!buffer && bytes != 0)) return succeeded(ERROR_INVALID_PARAMETER);
-    *read = 0;
-    if (opened->use != PrinterName::Use::Job)
-        return succeeded(ERROR_NOT_SUPPORTED);  // no printer talks back here
-    std::size_t got = 0;
-    const DWORD error = opened->job->read(opened->readAt, buffer, bytes, got);
-    opened->readAt += got;
-    *read = static_cast<DWORD>(got);
-    return succeeded(error);
+    if (read) *read = 0;
+    return answer([&] { return readDocument(printer, buffer, bytes, read); });
 }
 
 BOOL EndDocPrinter(HANDLE printer) {
-    const auto opened = withDocument(printer);
-    if (!opened) return FALSE;
-    opened->documentOpen = false;
-    if (opened->use == PrinterName::Use::Queue) {
-        opened->job->endWriting();
-        if (opened->job->cancelled()) return succeeded(ERROR_PRINT_CANCELLED);
-    }
-    return TRUE;
+    return withDocument(printer, endDocument);
 }
 
 BOOL AbortPrinter(HANDLE printer) {
-    const auto opened = withDocument(printer);
-    if (!opened) return FALSE;
-    opened->documentOpen = false;
-    if (opened->use == PrinterName::Use::Port)
-        opened->job->dropOutput();
-    else
-        controlJob(opened->job->ticket().id, JOB_CONTROL_CANCEL);
-    return TRUE;
+    return withDocument(printer, abortDocument);
 }
 
 BOOL GetJobW(HANDLE printer, DWORD job, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {
-    const auto opened = openedPrinter(printer);
-    if (!opened) return FALSE;
-    if (level != 1) return succeeded(ERROR_INVALID_LEVEL);
-    const auto found = jobOf(*opened, job);
-    if (!found) return succeeded(ERROR_INVALID_PARAMETER);
-    return succeeded(answerRecords<JOB_INFO_1W>(std::vector{found}, buffer, bytes, needed, nullptr, fill1));
+    return answer([&] { return getJob(printer, job, level, buffer, bytes, needed); });
 }
 
 BOOL SetJobW(HANDLE printer, DWORD job, DWORD level, LPBYTE, DWORD command) {
-    return succeeded(setJob(printer, job, level, command));
+    return answer([&] { return setJob(printer, job, level, command); });
 }

@@ -8,10 +8,10 @@
 
 #include "kernel/machine.h"
 #include "kernel/text.h"
+#include "registry/store.h"
 #include "spooler/jobs.h"
 #include "spooler/opened_printer.h"
 #include "spooler/print_processor.h"
-#include "spooler/storage.h"
 
 namespace platform::spooler {
 namespace {
@@ -170,13 +170,14 @@ DWORD jobThread(LPVOID parameter) {
     return 0;
 }
 
+/// Counted in the store: numbers differ between all programs that print on this machine.
 DWORD nextJobId() {
-    constexpr char16_t key[] = u"SYSTEM\\CurrentControlSet\\Control\\Print";
-    DWORD id = 0;
-    storage::together([&] {
-        id = numberValue(key, u"Last Job") % 99999 + 1;
-        setNumber(key, u"Last Job", id);
-    });
+    StoreChange change;
+    const StoreKey key = makeKey(kMachineKey, u"SYSTEM\\CurrentControlSet\\Control\\Print");
+    const auto last = findValue(key, u"Last Job");
+    const DWORD id = (last ? numberOf(*last).value_or(0) : 0) % 99999 + 1;
+    putValue(key, numberValue(u"Last Job", id));
+    change.commit();
     return id;
 }
 

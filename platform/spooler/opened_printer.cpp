@@ -3,6 +3,7 @@
 #include <winerror.h>
 
 #include "kernel/text.h"
+#include "registry/users.h"
 #include "spooler/answer.h"
 #include "spooler/jobs.h"
 #include "testing/printers.h"
@@ -89,7 +90,7 @@ DWORD mayChange(const OpenedPrinter& opened) {
 }
 
 bool userAdministersPrinters() {
-    return true;
+    return currentUser().administersPrinters;
 }
 
 std::vector<BYTE> copyDevmode(const DEVMODEW* devmode) {
@@ -104,7 +105,7 @@ std::vector<BYTE> copyDevmode(const DEVMODEW* devmode) {
 using namespace platform::spooler;
 
 BOOL OpenPrinterW(LPWSTR name, HANDLE* printer, PRINTER_DEFAULTSW* defaults) {
-    return succeeded(openPrinter(name, printer, defaults));
+    return answer([&] { return openPrinter(name, printer, defaults); });
 }
 
 BOOL ClosePrinter(HANDLE printer) {

@@ -55,7 +55,7 @@ public:
 
 /// What a print processor's library offers, under these names.
 struct Entries {
-    BOOL (*datatypes)
+    BOOL(*datatypes)
     (LPWSTR server, LPWSTR processor, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed,
      LPDWORD returned);
     HANDLE (*open)(LPWSTR printer, PRINTPROCESSOROPENDATA* data);
@@ -157,13 +157,14 @@ std::shared_ptr<PrintProcessor> processorFor(std::u16string_view name, std::u16s
 BOOL EnumPrintProcessorDatatypesW(LPWSTR, LPWSTR processor, DWORD level, LPBYTE buffer, DWORD bytes,
                                   LPDWORD needed, LPDWORD returned) {
     using namespace platform;
-    if (level != 1) return spooler::succeeded(ERROR_INVALID_LEVEL);
-    if (!returned) return spooler::succeeded(ERROR_INVALID_PARAMETER);
-    const auto found = spooler::loadProcessor(viewOf(processor));
-    if (!found) return FALSE;
-    return spooler::succeeded(spooler::answerRecords<DATATYPES_INFO_1W>(
-        found->datatypes(), buffer, bytes, needed, returned,
-        [](DATATYPES_INFO_1W& record, const std::u16string& name, spooler::AnswerTail& tail) {
-            record.pName = tail.text(name);
-        }));
+    return spooler::answer([&]() -> DWORD {
+        if (level != 1) return ERROR_INVALID_LEVEL;
+        if (!returned) return ERROR_INVALID_PARAMETER;
+        const auto found = spooler::loadProcessor(viewOf(processor));
+        if (!found) return GetLastError();
+        const auto fill = [](DATATYPES_INFO_1W& record, const std::u16string& name,
+                             spooler::AnswerTail& tail) { record.pName = tail.text(name); };
+        return spooler::answerRecords<DATATYPES_INFO_1W>(found->datatypes(), buffer, bytes, needed, returned,
+                                                         fill);
+    });
 }

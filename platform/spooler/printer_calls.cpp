@@ -111,6 +111,14 @@ DWORD setPrinter(HANDLE handle, DWORD level, LPBYTE information, DWORD command) 
     return ERROR_SUCCESS;
 }
 
+DWORD getPrinter(HANDLE handle, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {
+    const auto opened = openedPrinter(handle);
+    if (!opened) return ERROR_INVALID_HANDLE;
+    const auto printer = findPrinter(opened->printer);
+    if (!printer) return ERROR_INVALID_PRINTER_NAME;
+    return answerPrinters({*printer}, level, buffer, bytes, needed, nullptr);
+}
+
 void fillDriver1(DRIVER_INFO_1W& record, const Driver& driver, AnswerTail& tail) {
     record.pName = tail.text(driver.name);
 }
@@ -191,39 +199,37 @@ DWORD defaultPrinter(LPWSTR buffer, LPDWORD characters) {
 using namespace platform::spooler;
 
 BOOL GetPrinterW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {
-    const auto opened = openedPrinter(printer);
-    if (!opened) return FALSE;
-    const auto found = findPrinter(opened->printer);
-    if (!found) return succeeded(ERROR_INVALID_PRINTER_NAME);
-    return succeeded(answerPrinters({*found}, level, buffer, bytes, needed, nullptr));
+    return answer([&] { return getPrinter(printer, level, buffer, bytes, needed); });
 }
 
 BOOL SetPrinterW(HANDLE printer, DWORD level, LPBYTE information, DWORD command) {
-    return succeeded(setPrinter(printer, level, information, command));
+    return answer([&] { return setPrinter(printer, level, information, command); });
 }
 
 BOOL EnumPrintersW(DWORD flags, LPWSTR, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed,
                    LPDWORD returned) {
-    if (!returned) return succeeded(ERROR_INVALID_PARAMETER);
-    return succeeded(answerPrinters(flags & PRINTER_ENUM_LOCAL ? allPrinters() : std::vector<Printer>(),
-                                    level, buffer, bytes, needed, returned));
+    return answer([&]() -> DWORD {
+        if (!returned) return ERROR_INVALID_PARAMETER;
+        const auto printers = flags & PRINTER_ENUM_LOCAL ? allPrinters() : std::vector<Printer>();
+        return answerPrinters(printers, level, buffer, bytes, needed, returned);
+    });
 }
 
 BOOL GetDefaultPrinterW(LPWSTR buffer, LPDWORD characters) {
-    return succeeded(defaultPrinter(buffer, characters));
+    return answer([&] { return defaultPrinter(buffer, characters); });
 }
 
 BOOL GetPrinterDriverW(HANDLE printer, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes,
                        LPDWORD needed) {
-    return succeeded(getDriver(printer, environment, level, buffer, bytes, needed));
+    return answer([&] { return getDriver(printer, environment, level, buffer, bytes, needed); });
 }
 
 BOOL GetPrinterDriverDirectoryW(LPWSTR, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes,
                                 LPDWORD needed) {
-    return succeeded(answerFolder(kDriverDirectory, environment, level, buffer, bytes, needed));
+    return answer([&] { return answerFolder(kDriverDirectory, environment, level, buffer, bytes, needed); });
 }
 
 BOOL GetPrintProcessorDirectoryW(LPWSTR, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes,
                                  LPDWORD needed) {
-    return succeeded(answerFolder(kProcessorFolder, environment, level, buffer, bytes, needed));
+    return answer([&] { return answerFolder(kProcessorFolder, environment, level, buffer, bytes, needed); });
 }

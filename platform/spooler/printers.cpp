@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "kernel/text.h"
-#include "spooler/storage.h"
+#include "registry/store.h"
+#include "spooler/stored_values.h"
 
 namespace platform::spooler {
 namespace {
 
-constexpr char16_t kPrinters[] = u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers";
 constexpr char16_t kEnvironments[] = u"SYSTEM\\CurrentControlSet\\Control\\Print\\Environments\\";
 
 struct TextField {
@@ -64,15 +64,15 @@ std::u16string driverKey(std::u16string_view name) {
 std::u16string printerKey(std::u16string_view name, std::u16string_view below) {
     std::u16string key(name);
     std::replace(key.begin(), key.end(), u'\\', u',');  // names of other machines' printers hold backslashes
-    key = std::u16string(kPrinters) + u'\\' + key;
+    key = std::u16string(kPrintersPath) + u'\\' + key;
     while (!below.empty() && below.front() == u'\\') below.remove_prefix(1);
     return below.empty() ? key : key + u'\\' + std::u16string(below);
 }
 
 std::vector<std::u16string> printerNames() {
     std::vector<std::u16string> names;
-    for (const auto& key : storage::subKeys(kPrinters)) {
-        std::u16string name = textValue(std::u16string(kPrinters) + u'\\' + key, u"Name");
+    for (const std::u16string& key : keysOf(findKey(kMachineKey, kPrintersPath))) {
+        std::u16string name = StoredValues(printerKey(key)).text(u"Name");
         if (!name.empty()) names.push_back(std::move(name));
     }
     return names;
@@ -80,70 +80,74 @@ std::vector<std::u16string> printerNames() {
 
 std::optional<Printer> findPrinter(std::u16string_view name) {
     if (name.empty()) return std::nullopt;
-    const std::u16string key = printerKey(name);
-    if (!storage::value(key, u"Name")) return std::nullopt;
+    const StoredValues values(printerKey(name));
+    if (!values.find(u"Name")) return std::nullopt;
     Printer printer;
-    for (const auto& one : kPrinterTexts) printer.*one.field = textValue(key, one.value);
-    for (const auto& one : kPrinterNumbers) printer.*one.field = numberValue(key, one.value);
-    printer.devmode = bytesValue(key, kDefaultDevmode);
+    for (const auto& one : kPrinterTexts) printer.*one.field = values.text(one.value);
+    for (const auto& one : kPrinterNumbers) printer.*one.field = values.number(one.value);
+    printer.devmode = values.bytes(kDefaultDevmode);
     return printer;
 }
 
 void storePrinter(const Printer& printer) {
-    storage::together([&] {
-        const std::u16string key = printerKey(printer.name);
-        for (const auto& one : kPrinterTexts) setText(key, one.value, printer.*one.field);
-        for (const auto& one : kPrinterNumbers) setNumber(key, one.value, printer.*one.field);
-        if (printer.devmode.empty())
-            storage::removeValue(key, kDefaultDevmode);
-        else
-            setBytes(key, kDefaultDevmode, printer.devmode);
-    });
+    StoreChange change;
+    const StoreKey key = makeKey(kMachineKey, printerKey(printer.name));
+    for (const auto& one : kPrinterTexts) putValue(key, textValue(one.value, printer.*one.field));
+    for (const auto& one : kPrinterNumbers) putValue(key, numberValue(one.value, printer.*one.field));
+    if (printer.devmode.empty())
+        removeValue(key, kDefaultDevmode);
+    else
+        putValue(key, {kDefaultDevmode, REG_BINARY, printer.devmode});
+    change.commit();
 }
 
 bool removePrinter(std::u16string_view name) {
-    return !name.empty() && storage::removeKey(printerKey(name));
+    const StoreKey key = name.empty() ? 0 : findKey(kMachineKey, printerKey(name));
+    if (key) removeKey(key);
+    return key != 0;
 }
 
 void storeUsualData(std::u16string_view printer) {
+    const StoreKey key = makeKey(kMachineKey, printerKey(printer, u"PrinterDriverData"));
     // Drivers read these to tell a printer that is in use from one that is being set up.
     for (const char16_t* const name : {u"InstallationComplete", u"CombinedMediaStatus"})
-        setNumber(printerKey(printer, u"PrinterDriverData"), name, 0);
+        putValue(key, numberValue(name, 0));
 }
 
 std::vector<std::u16string> driverNames() {
-    return storage::subKeys(environmentKey(u"Drivers\\version-3"));
+    return keysOf(findKey(kMachineKey, environmentKey(u"Drivers\\version-3")));
 }
 
 std::optional<Driver> findDriver(std::u16string_view name) {
-    if (name.empty() || !storage::exists(driverKey(name))) return std::nullopt;
-    const std::u16string key = driverKey(name);
+    if (name.empty() || !findKey(kMachineKey, driverKey(name))) return std::nullopt;
+    const StoredValues values(driverKey(name));
     Driver driver;
     driver.name = name;
-    for (const auto& one : kDriverTexts) driver.*one.field = textValue(key, one.value);
-    driver.dependentFiles = textsValue(key, u"Dependent Files");
-    driver.version = numberValue(key, u"Version", 3);
+    for (const auto& one : kDriverTexts) driver.*one.field = values.text(one.value);
+    driver.dependentFiles = values.texts(u"Dependent Files");
+    driver.version = values.number(u"Version", 3);
     return driver;
 }
 
 void storeDriver(const Driver& driver) {
-    storage::together([&] {
-        const std::u16string key = driverKey(driver.name);
-        for (const auto& one : kDriverTexts) setText(key, one.value, driver.*one.field);
-        setTexts(key, u"Dependent Files", driver.dependentFiles);
-        setNumber(key, u"Version", driver.version);
-    });
+    StoreChange change;
+    const StoreKey key = makeKey(kMachineKey, driverKey(driver.name));
+    for (const auto& one : kDriverTexts) putValue(key, textValue(one.value, driver.*one.field));
+    putValue(key, textsValue(u"Dependent Files", driver.dependentFiles));
+    putValue(key, numberValue(u"Version", driver.version));
+    change.commit();
 }
 
 std::optional<std::u16string> processorFile(std::u16string_view processor) {
     if (processor.empty()) return std::nullopt;
     const std::u16string file =
-        textValue(environmentKey(u"Print Processors\\") + std::u16string(processor), u"Driver");
+        StoredValues(environmentKey(u"Print Processors\\") + std::u16string(processor)).text(u"Driver");
     return isPlainFileName(file) ? std::optional(file) : std::nullopt;
 }
 
 void storeProcessor(const std::u16string& processor, const std::u16string& fileName) {
-    setText(environmentKey(u"Print Processors\\") + processor, u"Driver", fileName);
+    putValue(makeKey(kMachineKey, environmentKey(u"Print Processors\\") + processor),
+             textValue(u"Driver", fileName));
 }
 
 bool isPlainFileName(std::u16string_view name) {

@@ -10,7 +10,8 @@
 namespace platform::spooler {
 
 inline constexpr char16_t kEnvironment[] = u"Windows NT x86";
-inline constexpr char16_t kDriverDirectory[] = u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86";  // files lie in "\3" below it
+inline constexpr char16_t kDriverDirectory[] =
+    u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86";  // files lie in "\3" below it
 inline constexpr char16_t kProcessorFolder[] = u"C:\\WINDOWS\\system32\\spool\\prtprocs\\w32x86";
 inline constexpr char16_t kPlainProcessor[] = u"winprint";  // built in: sends a job's bytes as they are
 

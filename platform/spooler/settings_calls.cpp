@@ -18,8 +18,12 @@ constexpr LONG kFailed = -1;
 constexpr LONG kOk = 1;  // as the buttons of that name
 constexpr LONG kCancel = 2;
 
-LONG documentSheets(PPROPSHEETUI_INFO information, LPARAM header) { return DrvDocumentPropertySheets(information, header); }
-LONG deviceSheets(PPROPSHEETUI_INFO information, LPARAM header) { return DrvDevicePropertySheets(information, header); }
+LONG documentSheets(PPROPSHEETUI_INFO information, LPARAM header) {
+    return DrvDocumentPropertySheets(information, header);
+}
+LONG deviceSheets(PPROPSHEETUI_INFO information, LPARAM header) {
+    return DrvDevicePropertySheets(information, header);
+}
 
 /// Shows property sheets; without an owner nobody sits before them, and they confirm themselves.
 LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
@@ -83,36 +87,50 @@ using namespace platform;
 using namespace platform::spooler;
 
 LONG DocumentPropertiesW(HWND owner, HANDLE printer, LPWSTR device, PDEVMODEW out, PDEVMODEW in, DWORD mode) {
-    const HandleFor handle(printer, device);
-    const auto opened = openedPrinter(handle.get());
-    const auto found = opened ? findPrinter(opened->printer) : std::nullopt;
-    if (!found) return kFailed;
-    if (!findDriver(found->driver)) return plainProperties(*found, out, in, mode);
-    return driverProperties(owner, handle.get(), found->name, out, in, mode);
+    LONG result = kFailed;
+    answer([&]() -> DWORD {
+        const HandleFor handle(printer, device);
+        const auto opened = openedPrinter(handle.get());
+        const auto found = opened ? findPrinter(opened->printer) : std::nullopt;
+        if (!found) return GetLastError();
+        result = findDriver(found->driver) ? driverProperties(owner, handle.get(), found->name, out, in, mode)
+                                           : plainProperties(*found, out, in, mode);
+        return ERROR_SUCCESS;
+    });
+    return result;
 }
 
 BOOL PrinterProperties(HWND owner, HANDLE printer) {
-    const auto opened = openedPrinter(printer);
-    const auto found = opened ? findPrinter(opened->printer) : std::nullopt;
-    if (!found) return FALSE;
-    if (!findDriver(found->driver)) return succeeded(ERROR_UNKNOWN_PRINTER_DRIVER);
-    std::u16string name = found->name;
-    DEVICEPROPERTYHEADER header{};
-    header.cbSize = sizeof header;
-    header.Flags = mayChange(*opened) == ERROR_SUCCESS ? 0 : DPS_NOPERMISSION;
-    header.hPrinter = printer;
-    header.pszPrinterName = name.data();
-    return showSheets(owner, deviceSheets, &header) != kFailed;
+    bool shown = false;
+    const BOOL found = answer([&]() -> DWORD {
+        const auto opened = openedPrinter(printer);
+        if (!opened) return ERROR_INVALID_HANDLE;
+        const auto known = findPrinter(opened->printer);
+        if (!known || !findDriver(known->driver)) return ERROR_UNKNOWN_PRINTER_DRIVER;
+        std::u16string name = known->name;
+        DEVICEPROPERTYHEADER header{};
+        header.cbSize = sizeof header;
+        header.Flags = mayChange(*opened) == ERROR_SUCCESS ? 0 : DPS_NOPERMISSION;
+        header.hPrinter = printer;
+        header.pszPrinterName = name.data();
+        shown = showSheets(owner, deviceSheets, &header) != kFailed;
+        return ERROR_SUCCESS;
+    });
+    return found && shown;
 }
 
 int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR, WORD capability, LPWSTR output, const DEVMODEW* devmode) {
-    const HandleFor handle(nullptr, device);
-    const auto opened = handle.get() ? openedPrinter(handle.get()) : nullptr;
-    if (!opened) return -1;
-    int scripted = 0;
-    if (scriptedCapability(opened->printer, capability, output, scripted)) return scripted;
-    const auto found = findPrinter(opened->printer);
-    if (!found || !findDriver(found->driver)) return -1;
-    return static_cast<int>(
-        DrvDeviceCapabilities(handle.get(), found->name.c_str(), capability, output, devmode));
+    int result = -1;
+    answer([&]() -> DWORD {
+        const HandleFor handle(nullptr, device);
+        const auto opened = handle.get() ? openedPrinter(handle.get()) : nullptr;
+        if (!opened) return GetLastError();
+        if (scriptedCapability(opened->printer, capability, output, result)) return ERROR_SUCCESS;
+        const auto found = findPrinter(opened->printer);
+        if (!found || !findDriver(found->driver)) return ERROR_UNKNOWN_PRINTER_DRIVER;
+        result = static_cast<int>(
+            DrvDeviceCapabilities(handle.get(), found->name.c_str(), capability, output, devmode));
+        return ERROR_SUCCESS;
+    });
+    return result;
 }

@@ -1,4 +1,5 @@
 #include "support.h"
+#include "testing/users.h"
 
 using namespace spooler_tests;
 using testing::ElementsAre;
@@ -7,7 +8,9 @@ namespace {
 
 DWORD readNumber(HANDLE printer, const char16_t* name) {
     DWORD value = 77, type = 0, needed = 0;
-    EXPECT_EQ(GetPrinterDataW(printer, std::u16string(name).data(), &type, reinterpret_cast<LPBYTE>(&value), 4, &needed), 0u);
+    EXPECT_EQ(GetPrinterDataW(printer, std::u16string(name).data(), &type, reinterpret_cast<LPBYTE>(&value),
+                              4, &needed),
+              0u);
     EXPECT_EQ(type, REG_DWORD);
     return value;
 }
@@ -21,7 +24,9 @@ TEST_F(Spooler, TellsAPrinterInTwoCalls) {
     platform::TestPrinter other;
     other.printer.name = u"\\\\server\\Shared";
     other.printer.server = u"\\\\server";
-    other.driver = {.name = u"Driver", .driverFile = u"C:\\d\\3\\driver.dll", .dependentFiles = {u"C:\\d\\3\\one", u"C:\\d\\3\\two"}};
+    other.driver = {.name = u"Driver",
+                    .driverFile = u"C:\\d\\3\\driver.dll",
+                    .dependentFiles = {u"C:\\d\\3\\one", u"C:\\d\\3\\two"}};
     platform::addPrinter(other);
     const Handle shared(other.printer.name);
 
@@ -29,12 +34,15 @@ TEST_F(Spooler, TellsAPrinterInTwoCalls) {
     EXPECT_EQ(shown(two[0].pServerName), shown(u"\\\\server"));
     EXPECT_EQ(shown(two[0].pDriverName), shown(u"Driver"));
     EXPECT_EQ(two[0].pDevMode->dmPaperSize, DMPAPER_A4);
-    const auto three = ask<DRIVER_INFO_3W>([&](auto... rest) { return GetPrinterDriverW(shared, nullptr, 3, rest...); });
-    EXPECT_EQ(std::u16string_view(three[0].pDependentFiles, 23), std::u16string_view(u"C:\\d\\3\\one\0C:\\d\\3\\two\0", 23));
+    const auto three =
+        ask<DRIVER_INFO_3W>([&](auto... rest) { return GetPrinterDriverW(shared, nullptr, 3, rest...); });
+    EXPECT_EQ(std::u16string_view(three[0].pDependentFiles, 23),
+              std::u16string_view(u"C:\\d\\3\\one\0C:\\d\\3\\two\0", 23));
     DWORD needed = 0, count = 0;
     EnumPrintersW(PRINTER_ENUM_LOCAL, nullptr, 4, nullptr, 0, &needed, &count);
     std::vector<PRINTER_INFO_4W> all(needed);
-    ASSERT_TRUE(EnumPrintersW(PRINTER_ENUM_LOCAL, nullptr, 4, reinterpret_cast<LPBYTE>(all.data()), needed, &needed, &count));
+    ASSERT_TRUE(EnumPrintersW(PRINTER_ENUM_LOCAL, nullptr, 4, reinterpret_cast<LPBYTE>(all.data()), needed,
+                              &needed, &count));
     ASSERT_EQ(count, 2u);
     EXPECT_EQ(shown(all[0].pPrinterName), shown(kPrinter));
     EXPECT_EQ(all[0].pServerName, nullptr);
@@ -85,7 +93,9 @@ TEST_F(Spooler, AnswersPrinterDataWithItsOwnCodes) {
     for (const auto& one : cases) {
         BYTE data[10];
         DWORD needed = 99;
-        EXPECT_EQ(GetPrinterDataExW(printer, key, one.name, nullptr, one.bytes ? data : nullptr, one.bytes, &needed), one.code)
+        EXPECT_EQ(GetPrinterDataExW(printer, key, one.name, nullptr, one.bytes ? data : nullptr, one.bytes,
+                                    &needed),
+                  one.code)
             << platform::toUtf8(one.name);
         EXPECT_EQ(needed, one.needed);
     }
@@ -94,7 +104,9 @@ TEST_F(Spooler, AnswersPrinterDataWithItsOwnCodes) {
     EXPECT_EQ(EnumPrinterDataExW(printer, key, nullptr, 0, &needed, &count), ERROR_MORE_DATA);
     EXPECT_EQ(count, 3u);
     std::vector<PRINTER_ENUM_VALUESW> values(needed);
-    ASSERT_EQ(EnumPrinterDataExW(printer, key, reinterpret_cast<LPBYTE>(values.data()), needed, &needed, &count), ERROR_SUCCESS);
+    ASSERT_EQ(
+        EnumPrinterDataExW(printer, key, reinterpret_cast<LPBYTE>(values.data()), needed, &needed, &count),
+        ERROR_SUCCESS);
     EXPECT_EQ(shown(values[0].pValueName), shown(u"Second"));
     EXPECT_EQ(shown(reinterpret_cast<LPCWSTR>(values[0].pData)), shown(u"text"));
     EXPECT_EQ(shown(values[1].pValueName), shown(u"First"));
@@ -114,10 +126,25 @@ TEST_F(Spooler, GrantedAccessGatesLaterWrites) {
     EXPECT_FALSE(SetPrinterW(reader, 8, reinterpret_cast<LPBYTE>(&eight), 0));
     EXPECT_EQ(GetLastError(), ERROR_ACCESS_DENIED);
 
+    const auto openCode = [](ACCESS_MASK access) {
+        PRINTER_DEFAULTSW defaults{nullptr, nullptr, access};
+        HANDLE handle = nullptr;
+        if (!OpenPrinterW(std::u16string(kPrinter).data(), &handle, &defaults)) return GetLastError();
+        ClosePrinter(handle);
+        return ERROR_SUCCESS;
+    };
     platform::refuseOpening(kPrinter, PRINTER_ACCESS_ADMINISTER);
-    EXPECT_EQ(static_cast<HANDLE>(Handle(kPrinter, PRINTER_ALL_ACCESS)), nullptr);
+    EXPECT_EQ(openCode(PRINTER_ALL_ACCESS), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(openCode(PRINTER_ACCESS_USE), ERROR_SUCCESS);
+    platform::refuseOpening(kPrinter, 0);
+    EXPECT_EQ(openCode(PRINTER_ALL_ACCESS), ERROR_SUCCESS);
+    platform::testing::signIn(platform::testing::plainUser());
+    EXPECT_EQ(openCode(PRINTER_ALL_ACCESS), ERROR_ACCESS_DENIED);
+    EXPECT_EQ(openCode(MAXIMUM_ALLOWED), ERROR_SUCCESS);
+    std::u16string name = u"Form";
+    FORM_INFO_1W form{FORM_USER, name.data(), {1000, 1000}, {0, 0, 1000, 1000}};
+    EXPECT_FALSE(AddFormW(reader, 1, reinterpret_cast<LPBYTE>(&form)));
     EXPECT_EQ(GetLastError(), ERROR_ACCESS_DENIED);
-    EXPECT_NE(static_cast<HANDLE>(Handle()), nullptr);
 }
 
 TEST_F(Spooler, NumbersFormsByTheirPlace) {
@@ -135,7 +162,8 @@ TEST_F(Spooler, NumbersFormsByTheirPlace) {
     ASSERT_TRUE(AddFormW(printer, 1, reinterpret_cast<LPBYTE>(&card)));
     EXPECT_FALSE(AddFormW(printer, 1, reinterpret_cast<LPBYTE>(&card)));
     EXPECT_EQ(GetLastError(), ERROR_FILE_EXISTS);
-    const auto found = ask<FORM_INFO_1W>([&](auto... rest) { return GetFormW(printer, std::u16string(u"a4").data(), 1, rest...); });
+    const auto found = ask<FORM_INFO_1W>(
+        [&](auto... rest) { return GetFormW(printer, std::u16string(u"a4").data(), 1, rest...); });
     EXPECT_EQ(found[0].Size.cx, 210000);
     EXPECT_EQ(found[0].Size.cy, 297000);
     EXPECT_EQ(list().second, 119u);

@@ -18,7 +18,9 @@ namespace spooler_tests {
 inline constexpr char16_t kPrinter[] = u"Test printer";
 
 /// As a failure message can show it.
-inline std::string shown(LPCWSTR text) { return platform::toUtf8(platform::viewOf(text)); }
+inline std::string shown(LPCWSTR text) {
+    return platform::toUtf8(platform::viewOf(text));
+}
 
 class Handle {
 public:
