@@ -62,8 +62,6 @@ bool offerClass(REFCLSID classId, CreateObject create) {
     return true;
 }
 
-namespace testing {
-
 void registerClass(REFCLSID classId, CreateObject create) {
     std::lock_guard guard(classes().lock);
     std::erase_if(classes().registered, [&](const Entry& entry) { return entry.id == classId; });
@@ -79,7 +77,6 @@ void seedGuids(std::uint64_t seed) {
     classes().numbers.seed(seed);
 }
 
-}  // namespace testing
 }  // namespace platform
 
 using namespace platform;
