@@ -12,8 +12,8 @@ namespace platform::drivercore {
 struct JobSettings {
     int dpiX = 600;
     int dpiY = 600;
-    SIZE paper{};         // micrometres, as the paper is fed (before turning for landscape)
-    RECT unprintable{};   // width of the strip at each edge of that paper that can't be printed, micrometres
+    SIZE paper{};        // micrometres, as the paper is fed (before turning for landscape)
+    RECT unprintable{};  // width of the strip at each edge of that paper that can't be printed, micrometres
     bool landscape = false;
     bool colour = true;
     std::map<std::string, std::string> options;  // feature keyword -> keyword of the chosen option

@@ -16,7 +16,8 @@ struct DriverPackage {
     std::vector<std::u16string> dependentFiles;  // in the order in which the driver names them
 };
 
-/// One package for each printer description in the folder. Throws std::runtime_error that names file and line.
+/// One package for each printer description in the folder. Throws std::runtime_error that names file and
+/// line.
 std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder);
 
 }  // namespace platform::drivercore

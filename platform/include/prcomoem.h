@@ -167,6 +167,9 @@ struct PRINT_FEATURE_OPTION {
     LPCSTR pszOption;
 };
 inline constexpr IID IID_IPrintCoreHelper = {0xA89EC53E, 0x3905, 0x49C6, {0x9C, 0x1A, 0xC0, 0xA8, 0x81, 0x17, 0xFD, 0xB6}};
+inline constexpr DWORD SETOPTIONS_RESULT_NO_CONFLICT = 1;
+inline constexpr DWORD SETOPTIONS_RESULT_CONFLICT_RESOLVED = 2;
+inline constexpr DWORD SETOPTIONS_RESULT_CONFLICT_REMAINED = 3;
 struct IPrintCoreHelper : IUnknown {
     virtual HRESULT GetOption(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR* option) = 0;
     virtual HRESULT SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts, const PRINT_FEATURE_OPTION* pairs,

@@ -1,0 +1,145 @@
+// The core's own interfaces, published to plug-ins.
+#include <objbase.h>
+
+#include <atomic>
+#include <cstring>
+
+#include "drivercore/devmode.h"
+#include "drivercore/plugin.h"
+
+namespace platform::drivercore {
+namespace {
+
+/// A list that the caller frees; the texts in it belong to the description.
+template <class List, class Keep>
+HRESULT listKeywords(const List& list, Keep keep, LPCSTR** texts, PDWORD count) {
+    if (!texts || !count) return E_INVALIDARG;
+    *count = 0;
+    *texts = static_cast<LPCSTR*>(CoTaskMemAlloc(sizeof(LPCSTR) * (list.size() + 1)));
+    if (!*texts) return E_OUTOFMEMORY;
+    for (std::size_t i = 0; i < list.size(); ++i)
+        if (keep(static_cast<int>(i))) (*texts)[(*count)++] = list[i].keyword.c_str();
+    return S_OK;
+}
+constexpr auto all = [](int) { return true; };
+
+class CoreInterface final : public IPrintOemDriverUI, public IPrintCoreHelper {
+public:
+    explicit CoreInterface(const Printer& printer)
+        : description_(printer.description), installed_(printerSettings(printer)) {}
+
+    HRESULT QueryInterface(REFIID id, void** object) override {
+        if (!object) return E_POINTER;
+        *object = nullptr;
+        if (id == IID_IUnknown || id == IID_IPrintOemDriverUI)
+            *object = static_cast<IPrintOemDriverUI*>(this);
+        if (id == IID_IPrintCoreHelper) *object = static_cast<IPrintCoreHelper*>(this);
+        if (!*object) return E_NOINTERFACE;
+        AddRef();
+        return S_OK;
+    }
+    ULONG AddRef() override { return ++references_; }
+    ULONG Release() override {
+        const ULONG left = --references_;
+        if (left == 0) delete this;
+        return left;
+    }
+
+    HRESULT DrvGetDriverSetting(PVOID object, LPCSTR feature, PVOID output, DWORD bytes, PDWORD needed,
+                                PDWORD options) override {
+        const OEMUIPROCS* procedures = proceduresOf(object);
+        return procedures && procedures->DrvGetDriverSetting(object, feature, output, bytes, needed, options)
+                   ? S_OK
+                   : E_FAIL;
+    }
+    HRESULT DrvUpgradeRegistrySetting(HANDLE printer, LPCSTR feature, LPCSTR option) override {
+        if (!printer || !feature || !option) return E_INVALIDARG;
+        return storePrinterOption(printer, feature, option) == ERROR_SUCCESS ? S_OK : E_FAIL;
+    }
+    HRESULT DrvUpdateUISetting(PVOID object, PVOID item, DWORD previous, DWORD mode) override {
+        const OEMUIPROCS* procedures = proceduresOf(object);
+        return procedures && procedures->DrvUpdateUISetting(object, item, previous, mode) ? S_OK : E_FAIL;
+    }
+
+    HRESULT GetOption(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR* option) override {
+        if (!feature || !option) return E_INVALIDARG;
+        const int index = description_->featureIndex(feature);
+        if (index < 0) return E_INVALIDARG;
+        *option = settingsOf(devmode, bytes).choices.chosenOption(index).keyword.c_str();
+        return S_OK;
+    }
+    HRESULT SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts,
+                       const PRINT_FEATURE_OPTION* pairs, DWORD count, PDWORD written,
+                       PDWORD result) override;
+    HRESULT EnumConstrainedOptions(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR** options,
+                                   PDWORD count) override {
+        const int index = feature ? description_->featureIndex(feature) : -1;
+        if (index < 0) return E_INVALIDARG;
+        const Settings settings = settingsOf(devmode, bytes);
+        const auto conflicts = [&](int option) { return settings.choices.conflicts(index, option); };
+        return listKeywords(description_->features[static_cast<std::size_t>(index)].options, conflicts,
+                            options, count);
+    }
+    HRESULT EnumFeatures(LPCSTR** features, PDWORD count) override {
+        return listKeywords(description_->features, all, features, count);
+    }
+    HRESULT EnumOptions(LPCSTR feature, LPCSTR** options, PDWORD count) override {
+        const int index = feature ? description_->featureIndex(feature) : -1;
+        if (index < 0) return E_INVALIDARG;
+        return listKeywords(description_->features[static_cast<std::size_t>(index)].options, all, options,
+                            count);
+    }
+
+private:
+    ~CoreInterface() = default;
+
+    static const OEMUIPROCS* proceduresOf(PVOID object) {
+        return object ? static_cast<OEMUIOBJ*>(object)->pOemUIProcs : nullptr;
+    }
+    static bool isWhole(const DEVMODEW* devmode, DWORD bytes) {
+        return devmode && bytes >= offsetof(DEVMODEW, dmFields) && devmodeSize(*devmode) <= bytes;
+    }
+    Settings settingsOf(const DEVMODEW* devmode, DWORD bytes) const {
+        Settings settings = installed_;
+        if (isWhole(devmode, bytes)) readDevmode(*devmode, settings);
+        return settings;
+    }
+
+    std::shared_ptr<const Description> description_;
+    Settings installed_;
+    std::atomic<ULONG> references_ = 1;
+};
+
+HRESULT CoreInterface::SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts,
+                                  const PRINT_FEATURE_OPTION* pairs, DWORD count, PDWORD written,
+                                  PDWORD result) {
+    if (!isWhole(devmode, bytes) || (count > 0 && !pairs)) return E_INVALIDARG;
+    Settings settings = settingsOf(devmode, bytes);
+    std::vector<int> chosen;
+    for (DWORD i = 0; i < count; ++i) {
+        const int feature = pairs[i].pszFeature ? description_->featureIndex(pairs[i].pszFeature) : -1;
+        if (feature < 0 || !pairs[i].pszOption) continue;
+        const int option =
+            optionIndex(description_->features[static_cast<std::size_t>(feature)], pairs[i].pszOption);
+        if (option < 0) continue;
+        settings.choices.choose(feature, option);
+        chosen.push_back(feature);
+    }
+    const bool conflicted = settings.choices.hasConflict();
+    if (resolveConflicts) settings.choices.resolve(chosen);
+    if (!updateDevmode(settings, *devmode)) return E_INVALIDARG;
+    if (written) *written = static_cast<DWORD>(chosen.size());
+    if (result)
+        *result = !conflicted                      ? SETOPTIONS_RESULT_NO_CONFLICT
+                  : settings.choices.hasConflict() ? SETOPTIONS_RESULT_CONFLICT_REMAINED
+                                                   : SETOPTIONS_RESULT_CONFLICT_RESOLVED;
+    return S_OK;
+}
+
+}  // namespace
+
+IUnknown* createCoreInterface(const Printer& printer) {
+    return static_cast<IPrintOemDriverUI*>(new CoreInterface(printer));
+}
+
+}  // namespace platform::drivercore

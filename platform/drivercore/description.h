@@ -1,0 +1,101 @@
+// A printer's description: its features and their options, what can't be combined, and its driver's files.
+// The text form is explained in docs/printer-descriptions.md.
+#pragma once
+
+#include <windef.h>
+
+#include <array>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace platform::drivercore {
+
+/// What people read: a text, or the number of one in the driver's resource library.
+struct DisplayName {
+    std::u16string text;
+    WORD resource = 0;
+};
+
+/// A value that a plug-in can ask for like a feature's option, but nobody chooses.
+struct Attribute {
+    std::string keyword;
+    std::string value;
+};
+
+struct Option {
+    std::string keyword;
+    DisplayName name;
+    bool hidden = false;
+    DWORD id = 0;        // its number in the public part of a DEVMODE, where the feature has a place there
+    SIZE size{};         // of a paper, micrometres
+    RECT unprintable{};  // width of the strips at that paper's edges
+    SIZE smallest{};     // limits of a paper of the user's own size
+    SIZE largest{};
+    SIZE dotsPerInch{};
+    std::vector<Attribute> attributes;  // hold while this option is chosen
+};
+
+struct Feature {
+    std::string keyword;
+    DisplayName name;
+    std::uint8_t role = 0;     // DMPUB_: what the feature means to everyone
+    bool printerWide = false;  // a property of the printer, not of a document
+    bool hidden = false;
+    int group = -1;
+    DWORD helpIndex = 0;
+    int defaultOption = 0;
+    std::vector<Option> options;
+};
+
+struct Description {
+    std::string modelName;
+    std::string driverName;
+    std::string port;
+    std::string printProcessor;
+    std::string plugin;           // the user-interface plug-in's library; may be missing
+    std::string resourceLibrary;  // holds the texts named by number; may be missing
+    std::vector<std::string> files;
+    bool postScript = false;
+    int maximumCopies = 1;
+    SIZE scaling{100, 100};  // smallest and largest percentage
+    std::vector<DisplayName> groups;
+    std::vector<Feature> features;
+    std::vector<Attribute> attributes;
+
+    /// Options are numbered through all features: the first one of each feature, and one past the last.
+    std::vector<std::uint32_t> firstOption;
+    std::uint32_t optionCount() const { return firstOption.back(); }
+
+    /// Options that can't all be chosen at once, by those numbers; and for each option where it takes part.
+    std::vector<std::vector<std::uint32_t>> combinations;
+    std::span<const std::uint32_t> combinationsOf(std::uint32_t option) const {
+        return std::span(memberships)
+            .subspan(firstMembership[option], firstMembership[option + 1] - firstMembership[option]);
+    }
+    std::vector<std::uint32_t> memberships;
+    std::vector<std::uint32_t> firstMembership;
+
+    /// Index of a feature, whatever the case of its keyword; -1 when there is none.
+    int featureIndex(std::string_view keyword) const;
+    int featureWithRole(std::uint8_t role) const {
+        return role < featuresByRole.size() ? featuresByRole[role] : -1;
+    }
+    std::array<int, 18> featuresByRole{};
+    std::unordered_map<std::string, int> featuresByKeyword;
+};
+int optionIndex(const Feature& feature, std::string_view keyword);
+int optionWithId(const Feature& feature, DWORD id);
+
+/// Throws std::runtime_error that names file and line.
+std::shared_ptr<const Description> readDescription(const std::filesystem::path& file);
+using IncludeReader = std::function<std::string(const std::string& name)>;
+Description parseDescription(std::string_view text, const std::string& name, const IncludeReader& include);
+
+}  // namespace platform::drivercore

@@ -1,0 +1,101 @@
+#include "drivercore/options.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace platform::drivercore {
+
+Choices::Choices(std::shared_ptr<const Description> description) : description_(std::move(description)) {
+    const std::size_t features = description_->features.size();
+    chosen_.assign(features, -1);
+    chosenIn_.assign(description_->combinations.size(), 0);
+    blockedBy_.assign(description_->optionCount(), 0);
+    for (std::uint32_t i = 0; i < features; ++i) featureOf_.resize(description_->firstOption[i + 1], i);
+    for (std::size_t i = 0; i < features; ++i)
+        choose(static_cast<int>(i), description_->features[i].defaultOption);
+}
+
+const Option& Choices::chosenOption(int feature) const {
+    return description_->features[static_cast<std::size_t>(feature)]
+        .options[static_cast<std::size_t>(chosen(feature))];
+}
+
+void Choices::choose(int feature, int option) {
+    const std::size_t index = static_cast<std::size_t>(feature);
+    if (option < -1 || option >= static_cast<int>(description_->features[index].options.size())) return;
+    const int previous = std::exchange(chosen_[index], option);
+    if (previous == option) return;
+    const std::uint32_t first = description_->firstOption[index];
+    if (previous >= 0) count(first + static_cast<std::uint32_t>(previous), -1);
+    if (option >= 0) count(first + static_cast<std::uint32_t>(option), 1);
+}
+
+/// An option is blocked by a combination when all its other options are chosen. So a combination blocks
+/// nothing while two or more are missing, the missing one while one is, and every one when none is.
+void Choices::count(std::uint32_t option, int difference) {
+    for (const std::uint32_t index : description_->combinationsOf(option)) {
+        const auto& members = description_->combinations[index];
+        const auto isChosen = [&](std::uint32_t member) {
+            return chosen_[featureOf_[member]] ==
+                   static_cast<int>(member - description_->firstOption[featureOf_[member]]);
+        };
+        const std::size_t before = chosenIn_[index];
+        chosenIn_[index] = static_cast<std::uint8_t>(static_cast<int>(before) + difference);
+        const std::size_t more = std::max<std::size_t>(before, chosenIn_[index]);
+        if (more == members.size()) {
+            // Complete now or before: all the others are blocked or free, this one is blocked either way.
+            for (const std::uint32_t member : members)
+                if (member != option) block(member, difference);
+        } else if (more + 1 == members.size()) {
+            for (const std::uint32_t member : members)
+                if (member != option && !isChosen(member)) block(member, difference);
+        }
+    }
+}
+
+void Choices::block(std::uint32_t option, int difference) {
+    const bool before = blockedBy_[option] != 0;
+    blockedBy_[option] += static_cast<std::uint32_t>(difference);
+    const bool now = blockedBy_[option] != 0;
+    if (before == now || !watcher_.call) return;
+    const std::uint32_t feature = featureOf_[option];
+    watcher_.call(static_cast<int>(feature), static_cast<int>(option - description_->firstOption[feature]),
+                  now);
+}
+
+bool Choices::conflicts(int feature, int option) const {
+    return blockedBy_[description_->firstOption[static_cast<std::size_t>(feature)] +
+                      static_cast<std::uint32_t>(option)] != 0;
+}
+
+bool Choices::hasConflict() const {
+    for (std::size_t i = 0; i < chosen_.size(); ++i)
+        if (conflicts(static_cast<int>(i), chosen_[i])) return true;
+    return false;
+}
+
+void Choices::resolve(std::span<const int> keep) {
+    if (!hasConflict()) return;
+    const auto& features = description_->features;
+    std::vector<int> order;
+    const auto add = [&](int feature) {
+        if (std::find(order.begin(), order.end(), feature) == order.end()) order.push_back(feature);
+    };
+    for (std::size_t i = 0; i < features.size(); ++i)
+        if (features[i].printerWide) add(static_cast<int>(i));
+    for (const int feature : keep) add(feature);
+    for (std::size_t i = 0; i < features.size(); ++i) add(static_cast<int>(i));
+
+    const std::vector<int> wanted = chosen_;
+    for (const int feature : order) choose(feature, -1);
+    for (const int feature : order) {
+        const Feature& about = features[static_cast<std::size_t>(feature)];
+        int option = wanted[static_cast<std::size_t>(feature)];
+        if (conflicts(feature, option)) option = about.defaultOption;
+        for (int i = 0; conflicts(feature, option) && i < static_cast<int>(about.options.size()); ++i)
+            if (!conflicts(feature, i) && !about.options[static_cast<std::size_t>(i)].hidden) option = i;
+        choose(feature, option);
+    }
+}
+
+}  // namespace platform::drivercore

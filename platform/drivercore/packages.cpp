@@ -1,0 +1,30 @@
+#include "drivercore/packages.h"
+
+#include <algorithm>
+
+#include "drivercore/description.h"
+#include "kernel/text.h"
+
+namespace platform::drivercore {
+
+std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
+    std::vector<std::filesystem::path> descriptions;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        if (entry.path().extension() == ".gpd") descriptions.push_back(entry.path());
+    std::sort(descriptions.begin(), descriptions.end());
+
+    std::vector<DriverPackage> packages;
+    for (const auto& file : descriptions) {
+        const auto description = readDescription(file);
+        DriverPackage package{.printerName = toUtf16(description->modelName),
+                              .driverName = toUtf16(description->driverName),
+                              .port = toUtf16(description->port),
+                              .printProcessor = toUtf16(description->printProcessor),
+                              .dataFile = toUtf16(file.filename().string())};
+        for (const std::string& name : description->files) package.dependentFiles.push_back(toUtf16(name));
+        packages.push_back(std::move(package));
+    }
+    return packages;
+}
+
+}  // namespace platform::drivercore

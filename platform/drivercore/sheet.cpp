@@ -1,0 +1,203 @@
+#include "drivercore/sheet.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "drivercore/tray_table.h"
+
+namespace platform::drivercore {
+namespace {
+
+constexpr WORD kOptionItemVersion = 0x0100;
+
+}  // namespace
+
+std::unique_ptr<Sheet> Sheet::forDocument(const DOCUMENTPROPERTYHEADER& header) {
+    std::unique_ptr<Sheet> sheet(new Sheet(header.hPrinter, header.pdmIn, OEMCUIP_DOCPROP, true));
+    sheet->output_ = header.pdmOut;
+    sheet->outputBytes_ = header.cbOut;
+    return sheet;
+}
+
+std::unique_ptr<Sheet> Sheet::forPrinter(const DEVICEPROPERTYHEADER& header) {
+    return std::unique_ptr<Sheet>(
+        new Sheet(header.hPrinter, nullptr, OEMCUIP_PRNPROP, !(header.Flags & DPS_NOPERMISSION)));
+}
+
+Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
+    : printer_(printerOf(printer)),
+      plugin_(Plugin::load(printer_)),
+      mode_(mode),
+      mayChange_(mayChange),
+      document_(printer_, plugin_.get(), wanted, mode),
+      heap_(HeapCreate(0, 0, 0)) {
+    block_ = {.cbSize = sizeof(OEMCUIPPARAM),
+              .poemuiobj = document_.tree().object(),
+              .hPrinter = printer,
+              .pPrinterName = printer_.name.data(),
+              .hModule = plugin_ ? plugin_->module() : nullptr,
+              .hOEMHeap = heap_,
+              .pPublicDM = document_.devmode(),
+              .pOEMDM = document_.pluginPart(),
+              .pDrvOptItems = document_.tree().items().data(),
+              .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
+    askPlugin();
+    if (!mayChange_)
+        for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
+}
+
+Sheet::~Sheet() {
+    // The plug-in frees what it took from the heap before the heap goes.
+    plugin_.reset();
+    HeapDestroy(heap_);
+}
+
+/// The plug-in counts its items, then fills them in, even when there are none: that is when it prepares its
+/// pages.
+void Sheet::askPlugin() {
+    const auto moveItems = [this](DWORD pluginItems) {
+        items_.assign(block_.cDrvOptItems + pluginItems, {});
+        document_.tree().moveItems(items_.data());
+        block_.pDrvOptItems = items_.data();
+    };
+    if (!plugin_ || !SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_))) return moveItems(0);
+    const DWORD count = std::min<DWORD>(block_.cOEMOptItems, 0x1000);
+    moveItems(count);
+    // One more, so that the array exists when it is empty.
+    items_.reserve(items_.size() + 1);
+    document_.tree().moveItems(items_.data());
+    block_.pDrvOptItems = items_.data();
+    block_.pOEMOptItems = items_.data() + block_.cDrvOptItems;
+    block_.cOEMOptItems = count;
+    for (DWORD i = 0; i < count; ++i) block_.pOEMOptItems[i].cbSize = sizeof(OPTITEM);
+    if (!SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_)) || block_.cOEMOptItems > count)
+        block_.cOEMOptItems = 0;
+    items_.resize(block_.cDrvOptItems + block_.cOEMOptItems);
+}
+
+LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
+    switch (information.Reason) {
+        case PROPSHEETUI_REASON_INIT:
+            information.Result = CPSUI_CANCEL;
+            return addPages(information) ? 1 : -1;
+        case PROPSHEETUI_REASON_GET_INFO_HEADER: {
+            auto& header = *reinterpret_cast<PROPSHEETUI_INFO_HEADER*>(parameter);
+            header.pTitle = printer_.name.data();
+            header.Flags =
+                mode_ == OEMCUIP_DOCPROP ? PSUIHDRF_NOAPPLYNOW | PSUIHDRF_PROPTITLE : PSUIHDRF_PROPTITLE;
+            return 1;
+        }
+        case PROPSHEETUI_REASON_SET_RESULT:
+            information.Result =
+                static_cast<ULONG_PTR>(reinterpret_cast<const SETRESULT_INFO*>(parameter)->Result);
+            if (information.Result == CPSUI_OK) apply();
+            return 1;
+        default:
+            return 0;
+    }
+}
+
+bool Sheet::addPages(PROPSHEETUI_INFO& information) {
+    const DWORD hide = mode_ == OEMCUIP_DOCPROP ? OEM_HIDESTANDARDUI_DOC : OEM_HIDESTANDARDUI_PRN;
+    const bool hidden = plugin_ && plugin_->second() && plugin_->second()->HideStandardUI(hide) == S_OK;
+    if (!hidden && !addTree(information)) return false;
+    if (!plugin_) return true;
+    static_cast<OEMUIPSPARAM&>(pages_) = {.cbSize = sizeof(OEMUIPSPARAM),
+                                          .poemuiobj = block_.poemuiobj,
+                                          .hPrinter = block_.hPrinter,
+                                          .pPrinterName = block_.pPrinterName,
+                                          .hModule = block_.hModule,
+                                          .hOEMHeap = heap_,
+                                          .pPublicDM = block_.pPublicDM,
+                                          .pOEMDM = block_.pOEMDM,
+                                          .pOEMUserData = block_.pOEMUserData,
+                                          .dwFlags = block_.dwFlags,
+                                          .OEMCUIPCallback = block_.OEMCUIPCallback};
+    pages_.sheet = this;
+    // A plug-in without pages is none the worse.
+    information.pfnComPropSheet(information.hComPropSheet, CPSFUNC_ADD_PFNPROPSHEETUIW,
+                                reinterpret_cast<LPARAM>(&onPluginPages), reinterpret_cast<LPARAM>(&pages_));
+    return true;
+}
+
+bool Sheet::addTree(PROPSHEETUI_INFO& information) {
+    tree_ = {.cbSize = sizeof(COMPROPSHEETUI),
+             .Flags = mayChange_ ? CPSUIF_UPDATE_PERMISSION : WORD{0},
+             .hInstCaller = static_cast<HINSTANCE>(block_.hModule),
+             .pCallerName = printer_.name.data(),
+             .UserData = reinterpret_cast<ULONG_PTR>(this),
+             .pfnCallBack = onItemEvent,
+             .pOptItem = items_.data(),
+             .pDlgPage = mode_ == OEMCUIP_DOCPROP ? CPSUI_PDLGPAGE_TREEVIEWONLY : CPSUI_PDLGPAGE_PRINTERPROP,
+             .cOptItem = static_cast<WORD>(items_.size()),
+             .pOptItemName = printer_.name.data(),
+             .CallerVersion = kOptionItemVersion,
+             .OptItemVersion = kOptionItemVersion};
+    DWORD pages = 0;
+    return information.pfnComPropSheet(information.hComPropSheet, CPSFUNC_ADD_PCOMPROPSHEETUIW,
+                                       reinterpret_cast<LPARAM>(&tree_),
+                                       reinterpret_cast<LPARAM>(&pages)) > 0;
+}
+
+/// Can happen several times: each page that confirms, and the Apply button.
+void Sheet::apply() {
+    document_.settle(changed_);
+    if (mode_ == OEMCUIP_PRNPROP) {
+        if (!mayChange_) return;
+        storePrinterOptions(printer_.handle, document_.settings());
+        storeTrayTable(printer_.handle, document_.settings());
+        return;
+    }
+    if (output_ && outputBytes_ >= document_.size())
+        std::memcpy(output_, document_.devmode(), document_.size());
+}
+
+LONG Sheet::onItemEvent(PCPSUICBPARAM event) {
+    return reinterpret_cast<Sheet*>(event->UserData)->itemEvent(*event);
+}
+
+LONG Sheet::itemEvent(CPSUICBPARAM& event) {
+    LONG action = CPSUICB_ACTION_NONE;
+    OPTITEM* item = event.pCurItem;
+    const bool isDrivers = item && item >= items_.data() && item < items_.data() + block_.cDrvOptItems;
+    const bool chosen =
+        event.Reason == CPSUICB_REASON_SEL_CHANGED || event.Reason == CPSUICB_REASON_ECB_CHANGED;
+    if (chosen && isDrivers) {
+        document_.tree().update(*item, event.OldSel, mode_);
+        if (const int feature = document_.tree().featureOf(*item); feature >= 0) {
+            std::erase(changed_, feature);
+            changed_.insert(changed_.begin(), feature);
+        }
+        // Marks may have come or gone on any item.
+        action = CPSUICB_ACTION_REINIT_ITEMS;
+    }
+    if (event.Reason == CPSUICB_REASON_ITEMS_REVERTED || event.Reason == CPSUICB_REASON_UNDO_CHANGES) {
+        document_.tree().updateAll();
+        action = CPSUICB_ACTION_REINIT_ITEMS;
+    }
+    if (block_.OEMCUIPCallback) action = std::max(action, block_.OEMCUIPCallback(&event, &block_));
+    if (event.Reason == CPSUICB_REASON_APPLYNOW && action != CPSUICB_ACTION_NO_APPLY_EXIT) {
+        apply();
+        event.Result = CPSUI_OK;
+        return CPSUICB_ACTION_ITEMS_APPLIED;
+    }
+    return action;
+}
+
+/// The property sheets keep one value for this part of the sheet. It is ours; the plug-in sees its own there.
+LONG Sheet::onPluginPages(PPROPSHEETUI_INFO information, LPARAM parameter) {
+    const bool first = information->Reason == PROPSHEETUI_REASON_INIT;
+    PluginPages& pages = *reinterpret_cast<PluginPages*>(
+        first ? static_cast<ULONG_PTR>(information->lParamInit) : information->UserData);
+    if (first) pages.pluginData = reinterpret_cast<ULONG_PTR>(static_cast<OEMUIPSPARAM*>(&pages));
+    information->UserData = pages.pluginData;
+    const Plugin& plugin = *pages.sheet->plugin_;
+    const HRESULT result = pages.sheet->mode_ == OEMCUIP_DOCPROP
+                               ? plugin->DocumentPropertySheets(information, parameter)
+                               : plugin->DevicePropertySheets(information, parameter);
+    pages.pluginData = std::exchange(information->UserData, reinterpret_cast<ULONG_PTR>(&pages));
+    return SUCCEEDED(result) ? 1 : -1;
+}
+
+}  // namespace platform::drivercore

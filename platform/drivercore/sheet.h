@@ -1,0 +1,52 @@
+// One open property sheet: of a document's settings, or of the printer's.
+#pragma once
+
+#include "drivercore/document.h"
+
+namespace platform::drivercore {
+
+class Sheet {
+public:
+    /// Throws std::runtime_error when the printer's driver can't be used.
+    static std::unique_ptr<Sheet> forDocument(const DOCUMENTPROPERTYHEADER& header);
+    static std::unique_ptr<Sheet> forPrinter(const DEVICEPROPERTYHEADER& header);
+    ~Sheet();
+    Sheet(const Sheet&) = delete;
+    Sheet& operator=(const Sheet&) = delete;
+
+    /// One step of the sheet's life, as the property sheets ask for it.
+    LONG handle(PROPSHEETUI_INFO& information, LPARAM parameter);
+
+private:
+    /// What the plug-in's pages are told, and whatever the plug-in keeps with its part of the sheet.
+    struct PluginPages : OEMUIPSPARAM {
+        Sheet* sheet;
+        ULONG_PTR pluginData;
+    };
+
+    Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange);
+    void askPlugin();
+    bool addPages(PROPSHEETUI_INFO& information);
+    bool addTree(PROPSHEETUI_INFO& information);
+    void apply();
+    LONG itemEvent(CPSUICBPARAM& event);
+
+    static LONG onItemEvent(PCPSUICBPARAM event);
+    static LONG onPluginPages(PPROPSHEETUI_INFO information, LPARAM parameter);
+
+    Printer printer_;
+    std::unique_ptr<Plugin> plugin_;
+    DWORD mode_;
+    bool mayChange_;
+    Document document_;
+    HANDLE heap_;
+    std::vector<OPTITEM> items_;  // the driver's, then the plug-in's
+    OEMCUIPPARAM block_{};
+    PluginPages pages_{};
+    COMPROPSHEETUI tree_{};
+    std::vector<int> changed_;  // features that the user chose, the last one first
+    PDEVMODEW output_ = nullptr;
+    DWORD outputBytes_ = 0;
+};
+
+}  // namespace platform::drivercore

@@ -1,0 +1,90 @@
+#include "drivercore/tray_table.h"
+
+#include <compstui.h>
+
+#include <algorithm>
+#include <cstring>
+
+namespace platform::drivercore {
+namespace {
+
+constexpr char16_t kValue[] = u"TrayFormTable";
+
+const std::vector<Option>* optionsOf(const Settings& settings, std::uint8_t role) {
+    const Description& description = settings.choices.description();
+    const int feature = description.featureWithRole(role);
+    return feature < 0 ? nullptr : &description.features[static_cast<std::size_t>(feature)].options;
+}
+
+void append(std::vector<unsigned char>& table, const std::u16string& text) {
+    const unsigned char* bytes = reinterpret_cast<const unsigned char*>(text.c_str());
+    table.insert(table.end(), bytes, bytes + (text.size() + 1) * sizeof(char16_t));
+}
+
+}  // namespace
+
+/// Records of tray name, form name and four spare bytes, ended by an empty name. The table of a PostScript
+/// printer begins with its own length.
+std::vector<unsigned char> trayTable(const Settings& settings) {
+    std::vector<unsigned char> table;
+    const auto* trays = optionsOf(settings, DMPUB_DEFSOURCE);
+    const auto* papers = optionsOf(settings, DMPUB_FORMNAME);
+    const bool hasLength = settings.choices.description().postScript;
+    if (hasLength) table.resize(sizeof(WORD));
+    for (std::size_t i = 0; trays && papers && i < trays->size(); ++i) {
+        const LONG form = settings.trayForms[i];
+        if (form < 1 || form > static_cast<LONG>(papers->size())) continue;
+        append(table, (*trays)[i].name.text);
+        append(table, (*papers)[static_cast<std::size_t>(form) - 1].name.text);
+        table.insert(table.end(), 4, 0);
+    }
+    append(table, u"");
+    const WORD length = static_cast<WORD>(table.size());
+    if (hasLength) std::memcpy(table.data(), &length, sizeof(length));
+    return table;
+}
+
+void readTrayTable(HANDLE printer, Settings& settings) {
+    const auto* trays = optionsOf(settings, DMPUB_DEFSOURCE);
+    const auto* papers = optionsOf(settings, DMPUB_FORMNAME);
+    DWORD type = 0, needed = 0;
+    const LPWSTR value = const_cast<LPWSTR>(kValue);
+    if (!trays || !papers || GetPrinterDataW(printer, value, &type, nullptr, 0, &needed) != ERROR_MORE_DATA)
+        return;
+    std::vector<unsigned char> table(needed);
+    if (GetPrinterDataW(printer, value, &type, table.data(), needed, &needed) != ERROR_SUCCESS ||
+        type != REG_BINARY)
+        return;
+
+    std::size_t position = settings.choices.description().postScript ? sizeof(WORD) : 0;
+    const auto nextText = [&] {
+        std::u16string text;
+        for (char16_t unit = 1; position + sizeof(unit) <= table.size(); text += unit) {
+            std::memcpy(&unit, table.data() + position, sizeof(unit));
+            position += sizeof(unit);
+            if (unit == 0) break;
+        }
+        return text;
+    };
+    const auto indexOf = [](const std::vector<Option>& options, const std::u16string& name) {
+        return std::find_if(options.begin(), options.end(),
+                            [&](const Option& option) { return option.name.text == name; }) -
+               options.begin();
+    };
+    std::fill(settings.trayForms.begin(), settings.trayForms.end(), 0);
+    for (std::u16string tray = nextText(); !tray.empty(); tray = nextText()) {
+        const std::size_t trayIndex = static_cast<std::size_t>(indexOf(*trays, tray));
+        const std::size_t paper = static_cast<std::size_t>(indexOf(*papers, nextText()));
+        if (trayIndex < trays->size() && paper < papers->size())
+            settings.trayForms[trayIndex] = static_cast<LONG>(paper) + 1;
+        position += 4;
+    }
+}
+
+DWORD storeTrayTable(HANDLE printer, const Settings& settings) {
+    std::vector<unsigned char> table = trayTable(settings);
+    return SetPrinterDataW(printer, const_cast<LPWSTR>(kValue), REG_BINARY, table.data(),
+                           static_cast<DWORD>(table.size()));
+}
+
+}  // namespace platform::drivercore
