@@ -62,6 +62,8 @@ bool offerClass(REFCLSID classId, CreateObject create) {
     return true;
 }
 
+namespace testing {
+
 void registerClass(REFCLSID classId, CreateObject create) {
     std::lock_guard guard(classes().lock);
     std::erase_if(classes().registered, [&](const Entry& entry) { return entry.id == classId; });
@@ -77,6 +79,7 @@ void seedGuids(std::uint64_t seed) {
     classes().numbers.seed(seed);
 }
 
+}  // namespace testing
 }  // namespace platform
 
 using namespace platform;

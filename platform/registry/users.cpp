@@ -64,6 +64,8 @@ bool accessRefused(std::u16string_view keyPath, ACCESS_MASK access) {
     });
 }
 
+namespace testing {
+
 void signIn(User user) {
     std::lock_guard guard(people().lock);
     people().current = std::move(user);
@@ -86,4 +88,5 @@ void refuseKey(std::u16string path, ACCESS_MASK access) {
     people().refused.emplace_back(std::move(path), access);
 }
 
+}  // namespace testing
 }  // namespace platform

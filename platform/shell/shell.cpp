@@ -15,6 +15,9 @@
 namespace platform {
 namespace {
 
+using testing::HelpRequest;
+using testing::ShellStart;
+
 struct Shell {
     std::mutex lock;
     std::vector<ShellStart> starts;
@@ -71,6 +74,8 @@ std::u16string folderPath(int folder) {
 
 }  // namespace
 
+namespace testing {
+
 std::vector<ShellStart> shellStarts() {
     std::lock_guard guard(shell().lock);
     return shell().starts;
@@ -86,6 +91,7 @@ std::vector<HelpRequest> helpRequests() {
     return shell().help;
 }
 
+}  // namespace testing
 }  // namespace platform
 
 using namespace platform;

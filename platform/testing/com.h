@@ -3,7 +3,7 @@
 
 #include "com/classes.h"
 
-namespace platform {
+namespace platform::testing {
 
 /// Adds a class or replaces one; without a way to create objects it is taken away. Possible at any time, as
 /// a server that registers itself does it. A fresh machine has only the platform's own classes.
@@ -16,4 +16,4 @@ int openApartments();
 /// CoCreateGuid gives the same row of identifiers after the same seed.
 void seedGuids(std::uint64_t seed);
 
-}  // namespace platform
+}  // namespace platform::testing

@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-namespace platform {
+namespace platform::testing {
 
 struct ShellStart {
     HWND owner = nullptr;
@@ -29,4 +29,4 @@ struct HelpRequest {
 };
 std::vector<HelpRequest> helpRequests();
 
-}  // namespace platform
+}  // namespace platform::testing

@@ -3,7 +3,7 @@
 
 #include "registry/users.h"
 
-namespace platform {
+namespace platform::testing {
 
 /// From now on HKEY_CURRENT_USER, access rights and the user's name are this user's.
 void signIn(User user);
@@ -15,4 +15,4 @@ void addAccount(Account account);
 /// rights named are refused.
 void refuseKey(std::u16string path, ACCESS_MASK access = 0xFFFFFFFF);
 
-}  // namespace platform
+}  // namespace platform::testing

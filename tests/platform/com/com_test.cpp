@@ -28,7 +28,7 @@ TEST(Components, ApartmentsAreKeptForEachThread) {
         EXPECT_EQ(CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED), S_OK);
         EXPECT_EQ(CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED), S_FALSE);
         EXPECT_EQ(CoInitializeEx(nullptr, COINIT_MULTITHREADED), RPC_E_CHANGED_MODE);
-        EXPECT_EQ(openApartments(), 2);
+        EXPECT_EQ(platform::testing::openApartments(), 2);
         inThread([] {
             IUnknown* object = nullptr;
             EXPECT_EQ(CoCreateInstance(kClass, nullptr, CLSCTX_ALL, IID_IUnknown,
@@ -38,7 +38,7 @@ TEST(Components, ApartmentsAreKeptForEachThread) {
             CoUninitialize();
         });
         for (int call = 0; call < 3; ++call) CoUninitialize();
-        EXPECT_EQ(openApartments(), -1);
+        EXPECT_EQ(platform::testing::openApartments(), -1);
     });
 }
 
@@ -51,7 +51,7 @@ TEST(Components, ClassesCanComeAndGo) {
                                     reinterpret_cast<void**>(&object));
         };
         EXPECT_EQ(create(), REGDB_E_CLASSNOTREG);
-        registerClass(kClass, [](REFIID id, void** made) {
+        platform::testing::registerClass(kClass, [](REFIID id, void** made) {
             auto* const thing = new Thing;
             const HRESULT result = thing->QueryInterface(id, made);
             thing->Release();
@@ -76,10 +76,10 @@ TEST(Components, IdentifiersAsText) {
     EXPECT_EQ(CLSIDFromString(u"{11112222-3333-4444-5566x778899AABBCC}", &id), CO_E_CLASSSTRING);
 
     GUID first, second, again;
-    seedGuids(7);
+    platform::testing::seedGuids(7);
     CoCreateGuid(&first);
     CoCreateGuid(&second);
-    seedGuids(7);
+    platform::testing::seedGuids(7);
     CoCreateGuid(&again);
     EXPECT_EQ(first, again);
     EXPECT_NE(first, second);

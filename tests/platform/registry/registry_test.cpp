@@ -14,11 +14,11 @@
 #include "testing/users.h"
 
 using namespace platform;
-using testing::ElementsAre;
+using ::testing::ElementsAre;
 
 namespace {
 
-class Registry : public testing::Test {
+class Registry : public ::testing::Test {
 protected:
     void SetUp() override { useMachineFolder({}); }
 
@@ -109,7 +109,7 @@ TEST_F(Registry, RightsOfHandlesAndUsersAreKept) {
     EXPECT_EQ(put(reading, u"x", 1), LONG{ERROR_ACCESS_DENIED});
     const HKEY mine = create(HKEY_CURRENT_USER, u"Software\\Mine");
 
-    signIn(plainUser());
+    platform::testing::signIn(platform::testing::plainUser());
     EXPECT_EQ(open(HKEY_CURRENT_USER, u"Software\\Mine"), LONG{ERROR_FILE_NOT_FOUND});
     EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs", KEY_READ), 0);
     EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Signs", KEY_WRITE), LONG{ERROR_ACCESS_DENIED});
@@ -120,7 +120,7 @@ TEST_F(Registry, RightsOfHandlesAndUsersAreKept) {
                               nullptr),
               LONG{ERROR_ACCESS_DENIED});
 
-    refuseKey(u"HKEY_CURRENT_USER\\Software\\Locked", KEY_SET_VALUE);
+    platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Locked", KEY_SET_VALUE);
     RegCloseKey(create(HKEY_CURRENT_USER, u"Software\\Locked", KEY_READ));
     EXPECT_EQ(open(HKEY_CURRENT_USER, u"software\\locked", KEY_ALL_ACCESS), LONG{ERROR_ACCESS_DENIED});
     for (const HKEY key : {made, reading, mine}) RegCloseKey(key);
@@ -186,7 +186,7 @@ TEST_F(Registry, ADamagedStoreIsNamedAndLeftAlone) {
         makeKey(kMachineKey, u"SOFTWARE");
         ADD_FAILURE() << "a damaged store was taken";
     } catch (const StoreError& error) {
-        EXPECT_THAT(error.what(), testing::HasSubstr((folder / "store.db").string() + " is damaged"));
+        EXPECT_THAT(error.what(), ::testing::HasSubstr((folder / "store.db").string() + " is damaged"));
     }
     EXPECT_EQ(std::filesystem::file_size(folder / "store.db"), 4096u);
     useMachineFolder({});
@@ -194,7 +194,7 @@ TEST_F(Registry, ADamagedStoreIsNamedAndLeftAlone) {
 }
 
 TEST_F(Registry, AccountsAreFoundByNameAndByIdentifier) {
-    addAccount({u"S-1-5-21-1-2-3-513", u"Staff", u"OFFICE", SidTypeGroup});
+    platform::testing::addAccount({u"S-1-5-21-1-2-3-513", u"Staff", u"OFFICE", SidTypeGroup});
     PSID sid = nullptr;
     ASSERT_TRUE(ConvertStringSidToSidW(u"S-1-5-21-1-2-3-513", &sid));
     WCHAR name[10], domain[10];

@@ -12,8 +12,8 @@
 #include "kernel/text.h"
 
 using namespace platform;
-using testing::ElementsAre;
-using testing::Pair;
+using ::testing::ElementsAre;
+using ::testing::Pair;
 
 namespace {
 
@@ -67,7 +67,7 @@ std::string cabinet(const std::vector<Member>& members, bool compressed) {
            blocks;
 }
 
-struct Shell : testing::Test {
+struct Shell : ::testing::Test {
     void SetUp() override {
         useMachineFolder({});
         std::filesystem::create_directories(hostPath(u"C:\\out"));
@@ -166,15 +166,15 @@ TEST_F(Shell, StartsAndHelpAreKeptForTests) {
     };
     EXPECT_GT(start(u"http://example.org/a"), 32u);
     EXPECT_EQ(start(u"C:\\none\\tool.exe"), ERROR_FILE_NOT_FOUND);
-    failShellStarts(ERROR_ACCESS_DENIED);
+    platform::testing::failShellStarts(ERROR_ACCESS_DENIED);
     EXPECT_EQ(start(u"http://example.org/b"), ERROR_ACCESS_DENIED);
-    ASSERT_EQ(shellStarts().size(), 1u);
-    EXPECT_EQ(shellStarts()[0].file, u"http://example.org/a");
+    ASSERT_EQ(platform::testing::shellStarts().size(), 1u);
+    EXPECT_EQ(platform::testing::shellStarts()[0].file, u"http://example.org/a");
 
     const DWORD topics[] = {1020, 15220, 1021, 0, 0, 0};
     HtmlHelpW(nullptr, u"C:\\help.chm", HH_TP_HELP_WM_HELP, reinterpret_cast<DWORD_PTR>(topics));
-    ASSERT_EQ(helpRequests().size(), 1u);
-    EXPECT_THAT(helpRequests()[0].topics, ElementsAre(Pair(1020, 15220), Pair(1021, 0)));
+    ASSERT_EQ(platform::testing::helpRequests().size(), 1u);
+    EXPECT_THAT(platform::testing::helpRequests()[0].topics, ElementsAre(Pair(1020, 15220), Pair(1021, 0)));
 
     WCHAR folder[MAX_PATH];
     ASSERT_EQ(SHGetFolderPathW(nullptr, CSIDL_COMMON_APPDATA, nullptr, 0, folder), S_OK);

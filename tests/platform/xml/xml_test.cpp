@@ -10,7 +10,7 @@
 #include "xml/read.h"
 
 using namespace platform;
-using testing::ElementsAre;
+using ::testing::ElementsAre;
 
 namespace {
 
@@ -67,7 +67,7 @@ constexpr std::u16string_view kHelper =
   </software>
 </device>)";
 
-class Xml : public testing::Test {
+class Xml : public ::testing::Test {
 protected:
     void SetUp() override {
         ASSERT_GE(CoInitialize(nullptr), 0);
@@ -192,7 +192,7 @@ TEST_F(Xml, OnlyWellFormedDocumentsLoad) {
     for (const auto& one : cases) {
         std::string message;
         EXPECT_FALSE(readXml(one.text, message)) << one.text.substr(0, 40);
-        EXPECT_THAT(message, testing::HasSubstr(one.message));
+        EXPECT_THAT(message, ::testing::HasSubstr(one.message));
     }
     // Nothing is fetched or multiplied.
     std::string message;
