@@ -11,11 +11,11 @@
 #include "signs.h"
 
 using namespace platform;
-using testing::ElementsAre;
+using ::testing::ElementsAre;
 
 namespace {
 
-class Resources : public testing::Test {
+class Resources : public ::testing::Test {
 protected:
     void SetUp() override {
         std::filesystem::create_directories(hostPath(u"C:\\signs"));
@@ -212,6 +212,6 @@ TEST(ResourceCompiler, NamesFileAndLineOfWhatIsWrong) {
         char line[1000] = {};
         EXPECT_TRUE(fgets(line, sizeof line, output));
         EXPECT_EQ(WEXITSTATUS(pclose(output)), 1);
-        EXPECT_THAT(std::string(line), testing::HasSubstr(one.message));
+        EXPECT_THAT(std::string(line), ::testing::HasSubstr(one.message));
     }
 }
