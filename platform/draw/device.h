@@ -26,6 +26,8 @@ public:
     virtual QPoint origin() const { return {}; }
     /// What may be painted at all, in canvas pixels; empty: everything.
     virtual QRegion visible() const { return {}; }
+    /// The width that a right-to-left layout mirrors in; 0: up to the canvas's right edge.
+    virtual int width() const { return 0; }
     virtual int capability(int index) const = 0;  // GetDeviceCaps
 
     // Printing. The answers are those of the calls named alike.
@@ -50,7 +52,8 @@ void finishDrawing(QPaintDevice* canvas);
 void paintWith(HDC context, const std::function<void(QPainter&)>& paint);
 
 /// The spooler's side makes the device behind CreateDCW for a printer; null when there is no such printer.
-using PrinterDeviceFactory = std::function<std::shared_ptr<Device>(std::u16string_view printer, const DEVMODEW* devmode)>;
+using PrinterDeviceFactory =
+    std::function<std::shared_ptr<Device>(std::u16string_view printer, const DEVMODEW* devmode)>;
 void setPrinterDeviceFactory(PrinterDeviceFactory factory);
 
 /// Pictures and fonts need the graphics library started once: whoever draws first does it.

@@ -87,6 +87,7 @@ struct NMUPDOWN {
 inline constexpr LPCWSTR PROGRESS_CLASSW = u"msctls_progress32";
 inline constexpr UINT PBM_SETRANGE = WM_USER + 1;
 inline constexpr UINT PBM_SETPOS = WM_USER + 2;
+inline constexpr UINT PBM_GETPOS = WM_USER + 8;
 
 // --- tree view
 inline constexpr LPCWSTR WC_TREEVIEWW = u"SysTreeView32";
@@ -143,7 +144,17 @@ inline constexpr UINT TVM_DELETEITEM = TV_FIRST + 1;
 inline constexpr UINT TVM_EXPAND = TV_FIRST + 2;
 inline constexpr UINT TVM_GETITEMRECT = TV_FIRST + 4;
 inline constexpr UINT TVM_GETCOUNT = TV_FIRST + 5;
+inline constexpr UINT TVM_SETINDENT = TV_FIRST + 7;
 inline constexpr UINT TVM_SETIMAGELIST = TV_FIRST + 9;
+inline constexpr UINT TVM_HITTEST = TV_FIRST + 17;  // lParam: TVHITTESTINFO
+inline constexpr UINT TVM_SETITEMHEIGHT = TV_FIRST + 27;
+inline constexpr UINT TVHT_ONITEM = 0x0046;
+inline constexpr UINT TVHT_ONITEMBUTTON = 0x0010;
+struct TVHITTESTINFO {
+    POINT pt;
+    UINT flags;
+    HTREEITEM hItem;
+};
 inline constexpr UINT TVM_GETNEXTITEM = TV_FIRST + 10;
 inline constexpr UINT TVM_SELECTITEM = TV_FIRST + 11;
 inline constexpr UINT TVM_ENSUREVISIBLE = TV_FIRST + 20;
@@ -212,6 +223,11 @@ struct TOOLINFOW {
     LPARAM lParam;
 };
 inline constexpr UINT TTM_ACTIVATE = WM_USER + 1;
+inline constexpr UINT TTM_SETDELAYTIME = WM_USER + 3;
+inline constexpr WPARAM TTDT_AUTOMATIC = 0;
+inline constexpr WPARAM TTDT_RESHOW = 1;
+inline constexpr WPARAM TTDT_AUTOPOP = 2;
+inline constexpr WPARAM TTDT_INITIAL = 3;
 inline constexpr UINT TTM_SETMAXTIPWIDTH = WM_USER + 24;
 inline constexpr UINT TTM_ADDTOOLW = WM_USER + 50;
 inline constexpr UINT TTM_DELTOOLW = WM_USER + 51;
@@ -236,5 +252,10 @@ struct COMBOBOXEXITEMW {
     LPARAM lParam;
 };
 inline constexpr UINT CBEM_SETIMAGELIST = WM_USER + 2;
+inline constexpr UINT CBEM_GETIMAGELIST = WM_USER + 3;
+inline constexpr UINT CBEM_GETCOMBOCONTROL = WM_USER + 6;
+inline constexpr UINT CBEM_GETEDITCONTROL = WM_USER + 7;
+inline constexpr UINT CBEM_DELETEITEM = CB_DELETESTRING;
 inline constexpr UINT CBEM_INSERTITEMW = WM_USER + 11;
+inline constexpr UINT CBEM_SETITEMW = WM_USER + 12;
 inline constexpr UINT CBEM_GETITEMW = WM_USER + 13;

@@ -45,6 +45,10 @@ inline constexpr BYTE TVOT_PUSHBUTTON = 8;
 inline constexpr BYTE TVOT_CHKBOX = 9;
 inline constexpr BYTE OPTTF_TYPE_DISABLED = 0x01;
 
+// What a push button (TVOT_PUSHBUTTON) does: its option's Style. pData is the procedure.
+inline constexpr BYTE PUSHBUTTON_TYPE_DLGPROC = 0;
+inline constexpr BYTE PUSHBUTTON_TYPE_CALLBACK = 1;
+
 struct EXTPUSH {
     WORD cbSize;
     WORD Flags;
@@ -60,6 +64,8 @@ struct EXTPUSH {
     };
     ULONG_PTR dwReserved[3];
 };
+inline constexpr WORD EPF_PUSH_TYPE_DLGPROC = 0x0001;  // else pfnCallBack
+inline constexpr WORD EPF_NO_DOT_DOT_DOT = 0x0004;
 struct EXTCHKBOX {
     WORD cbSize;
     WORD Flags;
@@ -70,6 +76,8 @@ struct EXTCHKBOX {
     WORD wReserved[4];
     ULONG_PTR dwReserved[2];
 };
+inline constexpr WORD ECBF_CHECKNAME_AT_FRONT = 0x0001;
+inline constexpr WORD ECBF_CHECKNAME_ONLY = 0x0080;
 struct OIEXT {
     WORD cbSize;
     WORD Flags;
@@ -213,6 +221,7 @@ struct COMPROPSHEETUI {
 };
 inline constexpr WORD CPSUIF_UPDATE_PERMISSION = 0x0001;
 inline constexpr WORD CPSUIF_ICONID_AS_HICON = 0x0002;
+inline constexpr WORD CPSUIF_ABOUT_CALLBACK = 0x0004;  // the page has an About button, for the callback to answer
 
 // --- the sheet and its callbacks
 using PFNCOMPROPSHEET = LONG_PTR(CALLBACK*)(HANDLE sheet, UINT function, LPARAM first, LPARAM second);
@@ -265,6 +274,8 @@ struct PROPSHEETUI_INFO_HEADER {
 inline constexpr WORD PSUIHDRF_OBSOLETE = 0x0001;
 inline constexpr WORD PSUIHDRF_NOAPPLYNOW = 0x0002;
 inline constexpr WORD PSUIHDRF_PROPTITLE = 0x0004;
+inline constexpr WORD PSUIHDRF_USEHICON = 0x0008;
+inline constexpr WORD PSUIHDRF_EXACT_PTITLE = 0x0020;
 struct SETRESULT_INFO {
     WORD cbSize;
     WORD wReserved;
@@ -288,6 +299,7 @@ inline constexpr BYTE INSPSUIPAGE_MODE_BEFORE = 0;
 inline constexpr BYTE INSPSUIPAGE_MODE_AFTER = 1;
 inline constexpr BYTE INSPSUIPAGE_MODE_FIRST_CHILD = 2;
 inline constexpr BYTE INSPSUIPAGE_MODE_LAST_CHILD = 3;
+inline constexpr BYTE INSPSUIPAGE_MODE_INDEX = 4;  // dwData2: the position among the group's pages
 
 using PFNPROPSHEETUI = LONG(CALLBACK*)(PPROPSHEETUI_INFO information, LPARAM parameter);
 PLATFORM_API LONG CommonPropertySheetUIW(HWND owner, PFNPROPSHEETUI callback, LPARAM parameter, LPDWORD result);

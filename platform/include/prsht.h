@@ -31,6 +31,11 @@ using LPCPROPSHEETPAGEW = const PROPSHEETPAGEW*;
 struct HPROPSHEETPAGE__;
 using HPROPSHEETPAGE = HPROPSHEETPAGE__*;
 
+// What a page's own callback hears.
+inline constexpr UINT PSPCB_ADDREF = 0;
+inline constexpr UINT PSPCB_RELEASE = 1;
+inline constexpr UINT PSPCB_CREATE = 2;  // 0 refuses the page
+
 inline constexpr DWORD PSP_DEFAULT = 0x0000;
 inline constexpr DWORD PSP_DLGINDIRECT = 0x0001;
 inline constexpr DWORD PSP_USEHICON = 0x0002;

@@ -160,6 +160,7 @@ inline constexpr UINT OBJ_FONT = 6;
 inline constexpr UINT OBJ_BITMAP = 7;
 inline constexpr UINT OBJ_REGION = 8;
 inline constexpr UINT OBJ_MEMDC = 10;
+inline constexpr UINT OBJ_ENHMETADC = 12;
 inline constexpr UINT OBJ_ENHMETAFILE = 13;
 inline constexpr int WHITE_BRUSH = 0;
 inline constexpr int LTGRAY_BRUSH = 1;
@@ -346,6 +347,7 @@ inline constexpr UINT FLOODFILLSURFACE = 1;
 inline constexpr int R2_BLACK = 1;
 inline constexpr int R2_NOT = 6;
 inline constexpr int R2_XORPEN = 7;
+inline constexpr int R2_NOP = 11;
 inline constexpr int R2_COPYPEN = 13;
 PLATFORM_API int SetROP2(HDC context, int operation);
 PLATFORM_API BOOL MoveToEx(HDC context, int x, int y, LPPOINT previous);
@@ -366,6 +368,29 @@ PLATFORM_API int SetArcDirection(HDC context, int direction);
 PLATFORM_API BOOL ExtFloodFill(HDC context, int x, int y, COLORREF colour, UINT type);
 PLATFORM_API COLORREF GetPixel(HDC context, int x, int y);
 PLATFORM_API COLORREF SetPixel(HDC context, int x, int y, COLORREF colour);
+
+// --- paths and figures of several parts
+inline constexpr BYTE PT_CLOSEFIGURE = 0x01;
+inline constexpr BYTE PT_LINETO = 0x02;
+inline constexpr BYTE PT_BEZIERTO = 0x04;
+inline constexpr BYTE PT_MOVETO = 0x06;
+PLATFORM_API BOOL BeginPath(HDC context);
+PLATFORM_API BOOL EndPath(HDC context);
+PLATFORM_API BOOL AbortPath(HDC context);
+PLATFORM_API BOOL CloseFigure(HDC context);
+PLATFORM_API BOOL FlattenPath(HDC context);
+PLATFORM_API BOOL WidenPath(HDC context);
+PLATFORM_API BOOL FillPath(HDC context);
+PLATFORM_API BOOL StrokePath(HDC context);
+PLATFORM_API BOOL StrokeAndFillPath(HDC context);
+PLATFORM_API BOOL SelectClipPath(HDC context, int mode);
+PLATFORM_API BOOL SetMiterLimit(HDC context, FLOAT limit, FLOAT* previous);
+PLATFORM_API BOOL PolylineTo(HDC context, const POINT* points, DWORD count);
+PLATFORM_API BOOL PolyBezierTo(HDC context, const POINT* points, DWORD count);
+PLATFORM_API BOOL PolyPolyline(HDC context, const POINT* points, const DWORD* counts, DWORD polylines);
+PLATFORM_API BOOL PolyDraw(HDC context, const POINT* points, const BYTE* types, int count);
+PLATFORM_API BOOL AngleArc(HDC context, int x, int y, DWORD radius, FLOAT startAngle, FLOAT sweepAngle);
+PLATFORM_API BOOL Chord(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
 
 // --- bitmaps
 inline constexpr DWORD SRCCOPY = 0x00CC0020;

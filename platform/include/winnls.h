@@ -21,6 +21,8 @@ inline constexpr LCTYPE LOCALE_IMEASURE = 0x0D;
 inline constexpr LCTYPE LOCALE_SDECIMAL = 0x0E;
 inline constexpr LCTYPE LOCALE_STHOUSAND = 0x0F;
 inline constexpr LCTYPE LOCALE_SLANGUAGE = 0x02;
+inline constexpr LCTYPE LOCALE_SISO639LANGNAME = 0x59;
+inline constexpr LCTYPE LOCALE_SISO3166CTRYNAME = 0x5A;
 inline constexpr DWORD DATE_SHORTDATE = 1;
 inline constexpr DWORD DATE_LONGDATE = 2;
 struct NUMBERFMTW {

@@ -4,26 +4,25 @@
 #include <unistd.h>
 #include <map>
 #include <mutex>
+#include <optional>
 
 #include "kernel/copy_text.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "kernel/text.h"
+#include "registry/users.h"
 #include "testing/system.h"
 
 using namespace platform;
 
 namespace {
 
-struct Variable {
-    std::u16string name, value;
-};
-using Variables = std::map<std::u16string, Variable>;  // by name in small letters
+using Variables = std::map<std::u16string, std::u16string>;  // by name in small letters
 
 Variables freshVariables() {
     Variables all;
     const auto put = [&](std::u16string_view name, std::u16string_view value) {
-        all[foldCase(name)] = {std::u16string(name), std::u16string(value)};
+        all[foldCase(name)] = value;
     };
     for (char** entry = environ; entry && *entry; ++entry) {
         const std::u16string text = toUtf16(*entry);
@@ -36,8 +35,7 @@ Variables freshVariables() {
     put(u"SystemDrive", u"C:");
     put(u"TEMP", kTempFolder);
     put(u"TMP", kTempFolder);
-    put(u"USERNAME", systemSettings().userName);
-    put(u"COMPUTERNAME", systemSettings().computerName);
+    all.erase(u"username");  // of the host's user
     return all;
 }
 
@@ -54,19 +52,23 @@ const bool registered = onReset([] {
     environment().variables = freshVariables();
 });
 
-const Variable* find(std::u16string_view name) {
+std::optional<std::u16string> valueOf(std::u16string_view name) {
     const auto found = environment().variables.find(foldCase(name));
-    return found == environment().variables.end() ? nullptr : &found->second;
+    if (found != environment().variables.end()) return found->second;
+    // These follow whoever has signed in, unless somebody sets them.
+    if (equalNoCase(name, u"USERNAME")) return currentUser().name;
+    if (equalNoCase(name, u"COMPUTERNAME")) return systemSettings().computerName;
+    return std::nullopt;
 }
 
 }  // namespace
 
 DWORD GetEnvironmentVariableW(LPCWSTR name, LPWSTR buffer, DWORD characters) {
     std::lock_guard guard(environment().lock);
-    const Variable* const variable = find(viewOf(name));
-    if (!variable) return SetLastError(ERROR_ENVVAR_NOT_FOUND), 0;
+    const auto value = valueOf(viewOf(name));
+    if (!value) return SetLastError(ERROR_ENVVAR_NOT_FOUND), 0;
     SetLastError(ERROR_SUCCESS);  // an empty value answers 0 as well
-    return copyWhole(variable->value, buffer, characters);
+    return copyWhole(*value, buffer, characters);
 }
 
 BOOL SetEnvironmentVariableW(LPCWSTR name, LPCWSTR value) {
@@ -75,7 +77,7 @@ BOOL SetEnvironmentVariableW(LPCWSTR name, LPCWSTR value) {
         return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
     std::lock_guard guard(environment().lock);
     if (value)
-        environment().variables[foldCase(text)] = {std::u16string(text), value};
+        environment().variables[foldCase(text)] = value;
     else
         environment().variables.erase(foldCase(text));
     return TRUE;
@@ -88,10 +90,9 @@ DWORD ExpandEnvironmentStringsW(LPCWSTR source, LPWSTR buffer, DWORD characters)
     std::u16string_view rest = viewOf(source);
     while (!rest.empty()) {
         const std::size_t end = rest[0] == u'%' ? rest.find(u'%', 1) : std::u16string_view::npos;
-        const Variable* const variable =
-            end == std::u16string_view::npos ? nullptr : find(rest.substr(1, end - 1));
-        if (variable) {
-            result += variable->value;
+        const auto value = end == std::u16string_view::npos ? std::nullopt : valueOf(rest.substr(1, end - 1));
+        if (value) {
+            result += *value;
             rest.remove_prefix(end + 1);
         } else {
             result += rest[0];

@@ -6,6 +6,7 @@
 
 #include "kernel/copy_text.h"
 #include "kernel/paths.h"
+#include "registry/users.h"
 #include "testing/system.h"
 
 using namespace platform;
@@ -55,7 +56,7 @@ BOOL GetComputerNameW(LPWSTR buffer, LPDWORD characters) {
 
 /// Unlike the computer's name, the count of a copied user name includes the end mark.
 BOOL GetUserNameW(LPWSTR buffer, LPDWORD characters) {
-    return copyName(systemSettings().userName, buffer, characters, ERROR_INSUFFICIENT_BUFFER, true);
+    return copyName(currentUser().name, buffer, characters, ERROR_INSUFFICIENT_BUFFER, true);
 }
 
 UINT GetSystemDirectoryW(LPWSTR buffer, UINT characters) {

@@ -4,13 +4,7 @@
 #include <cstring>
 #include <vector>
 
-#if __has_include("kernel/modules.h")
 #include "kernel/modules.h"
-#else
-namespace platform {
-std::span<const std::byte> moduleResources(HMODULE module);
-}
-#endif
 #include "kernel/text.h"
 #include "resources/format.h"
 

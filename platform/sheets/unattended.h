@@ -1,4 +1,5 @@
-// Property sheets without a window: set up, applied and closed at once, for installation and settings exchange.
+// Property sheets without a window: set up, applied and closed at once, for installation and settings
+// exchange.
 #pragma once
 
 namespace platform::sheets {

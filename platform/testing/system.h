@@ -23,7 +23,6 @@ struct SystemSettings {
     WORD processorArchitecture = PROCESSOR_ARCHITECTURE_INTEL;
     std::u16string processPath = u"C:\\Program Files\\Print Desk\\printdesk.exe";
     std::u16string computerName = u"WORKSTATION";
-    std::u16string userName = u"User";
     LANGID userInterfaceLanguage = 0x0409;
     LANGID userLocale = 0x0409;
     LANGID systemLocale = 0x0409;
@@ -81,8 +80,20 @@ struct StartedProcess {
     WORD showWindow = 0;
 };
 std::vector<StartedProcess> startedProcesses();
-/// Plays every program started from now on: runs before CreateProcess returns, and its result is the exit
-/// code. No result: the program can't be started. Without a stand-in programs end at once with exit code 0.
+/// Plays every program started from now on: runs before CreateProcess returns, and answers the exit code
+/// (STILL_ACTIVE: it runs until endProcesses()), or nothing when there is no such program. Without a stand-in
+/// there are no programs.
 void playProcesses(std::function<std::optional<DWORD>(const StartedProcess&)> standIn);
+void endProcesses(DWORD exitCode);
+
+// --- devices
+/// Answers DeviceIoControl: TRUE, or FALSE with the last error set.
+using DeviceAnswer =
+    std::function<BOOL(DWORD code, void* in, DWORD inSize, void* out, DWORD outSize, DWORD& returned)>;
+/// A device that CreateFile opens by this path.
+void addDevice(std::u16string_view path, DeviceAnswer answer);
+
+// --- activation contexts that nobody has released
+std::size_t openActivationContexts();
 
 }  // namespace platform

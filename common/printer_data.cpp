@@ -1,0 +1,69 @@
+#include "printer_data.h"
+
+#include <cstring>
+
+#include "text.h"
+
+std::optional<DWORD> StoredValue::number() const {
+    DWORD value;
+    if (bytes.size() != sizeof value) return {};
+    std::memcpy(&value, bytes.data(), sizeof value);
+    return value;
+}
+
+std::u16string StoredValue::text() const {
+    std::u16string result(bytes.size() / sizeof(WCHAR), u'\0');
+    std::memcpy(result.data(), bytes.data(), result.size() * sizeof(WCHAR));
+    result.resize(std::min(result.find(u'\0'), result.size()));
+    return result;
+}
+
+static DWORD query(HANDLE printer, const WCHAR* key, const WCHAR* name, DWORD* type, BYTE* data, DWORD bytes,
+                   DWORD* needed) {
+    return key ? GetPrinterDataExW(printer, key, name, type, data, bytes, needed)
+               : GetPrinterDataW(printer, const_cast<WCHAR*>(name), type, data, bytes, needed);
+}
+
+std::optional<StoredValue> readPrinterValue(HANDLE printer, const WCHAR* key, const WCHAR* name) {
+    if (!printer) return {};
+    StoredValue value;
+    DWORD needed = 0;
+    DWORD result = query(printer, key, name, &value.type, nullptr, 0, &needed);
+    while (result == ERROR_MORE_DATA && needed > value.bytes.size()) {
+        value.bytes.resize(needed);
+        result = query(printer, key, name, &value.type, value.bytes.data(), needed, &needed);
+    }
+    if (result != ERROR_SUCCESS) return {};
+    value.bytes.resize(std::min<std::size_t>(needed, value.bytes.size()));
+    return value;
+}
+
+std::optional<DWORD> readPrinterNumber(HANDLE printer, const WCHAR* key, const WCHAR* name) {
+    const auto value = readPrinterValue(printer, key, name);
+    return value ? value->number() : std::nullopt;
+}
+
+std::optional<std::u16string> readPrinterText(HANDLE printer, const WCHAR* key, const WCHAR* name) {
+    const auto value = readPrinterValue(printer, key, name);
+    if (!value) return {};
+    return value->text();
+}
+
+bool writePrinterValue(HANDLE printer, const WCHAR* key, const WCHAR* name, DWORD type, const void* data,
+                       DWORD bytes) {
+    if (!printer) return false;
+    auto* const start = static_cast<BYTE*>(const_cast<void*>(data));
+    const DWORD result = key ? SetPrinterDataExW(printer, key, name, type, start, bytes)
+                             : SetPrinterDataW(printer, const_cast<WCHAR*>(name), type, start, bytes);
+    return result == ERROR_SUCCESS;
+}
+
+bool writePrinterNumber(HANDLE printer, const WCHAR* key, const WCHAR* name, DWORD value) {
+    return writePrinterValue(printer, key, name, REG_DWORD, &value, sizeof value);
+}
+
+bool writePrinterText(HANDLE printer, const WCHAR* key, const WCHAR* name, std::u16string_view value) {
+    const std::u16string terminated(value);
+    return writePrinterValue(printer, key, name, REG_SZ, terminated.c_str(),
+                             static_cast<DWORD>((terminated.size() + 1) * sizeof(WCHAR)));
+}

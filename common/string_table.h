@@ -1,0 +1,41 @@
+// User-interface texts by number, from the string tables of a resource library, in the user's language.
+#pragma once
+
+#include <windows.h>
+#include <optional>
+#include <span>
+#include <string>
+
+/// The language that texts are looked up in: the user's, or the nearest one that the last library asked had.
+LANGID uiLanguage();
+void setUiLanguage(LANGID language);
+/// Back to the user's own language.
+inline void resetUiLanguage() {
+    setUiLanguage(GetUserDefaultUILanguage());
+}
+
+constexpr WORD primaryLanguage(LANGID language) {
+    return language & 0x3FF;
+}
+constexpr LANGID languageOf(int primary, int sub) {
+    return static_cast<LANGID>(sub << 10 | primary);
+}
+inline constexpr LANGID kUsEnglish = languageOf(9, 1);
+/// Arabic and Hebrew dialogs run from right to left.
+constexpr bool isRightToLeft(LANGID language) {
+    return primaryLanguage(language) == 1 || primaryLanguage(language) == 13;
+}
+
+/// Sets the language to one that the library's texts have: a variant of the wanted one, else US English.
+void pickResourceLanguage(HMODULE library, LANGID wanted);
+
+/// The text in the current language, which may change to one that the library has. Nothing for a missing or
+/// empty text and for number -1.
+std::optional<std::u16string> findText(HMODULE library, int number);
+/// The text in exactly that language.
+std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID language);
+/// The text, else the English one given.
+std::u16string textOr(HMODULE library, int number, std::u16string_view english);
+
+/// One entry of a string table's block of 16; empty when the block ends before it.
+std::u16string entryOfBlock(std::span<const BYTE> block, int place);

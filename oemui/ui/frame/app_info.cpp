@@ -1,0 +1,85 @@
+#include "frame/app_info.h"
+
+#include "text.h"
+
+namespace {
+constexpr DWORD kAnyVersion = 0xFFFFFFFF;
+struct KnownApplication {
+    const WCHAR* name;  // compared as it stands with an upper-case name
+    DWORD versionA;
+    DWORD versionB;
+    DWORD bits;
+};
+constexpr KnownApplication kKnownApplications[] = {
+    {u"QUARKXPRESS", kAnyVersion, kAnyVersion, 0x00000020},
+    {u"PHOTOED", kAnyVersion, kAnyVersion, 0x00000020},
+    {u"QW", kAnyVersion, kAnyVersion, 0x00000020},
+    {u"qw", kAnyVersion, kAnyVersion, 0x00000020},
+    {u"QUARKXPRESS PASSPORT", kAnyVersion, kAnyVersion, 0x00000020},
+    {u"EXCEL", kAnyVersion, kAnyVersion, 0x80008000},
+    {u"PHOTOPNT", kAnyVersion, kAnyVersion, 0x00001000},
+    {u"PHOTOSHP", kAnyVersion, kAnyVersion, 0x200B0001},
+    {u"PHOTOSHOP", kAnyVersion, kAnyVersion, 0x200B0001},
+    {u"POWERPNT", kAnyVersion, kAnyVersion, 0x80001000},
+    {u"ACRORD32", kAnyVersion, kAnyVersion, 0x00000200},
+    {u"ACROBAT", kAnyVersion, kAnyVersion, 0x0E020000},
+    {u"ACAD", kAnyVersion, kAnyVersion, 0x00000100},
+    {u"devcaps2", kAnyVersion, kAnyVersion, 0x00010000},
+    {u"NOTEPAD", 0x0003000A, kAnyVersion, 0x0C000002},
+    {u"NOTEPAD", 0x0003000B, 0x0000FFFF, 0x0C000002},
+    {u"CORELDRW", kAnyVersion, kAnyVersion, 0x0C030090},
+    {u"SPOOLSV", kAnyVersion, kAnyVersion, 0x20004000},
+    {u"WINWORD", kAnyVersion, kAnyVersion, 0x9C000200},
+    {u"MSPUB", kAnyVersion, kAnyVersion, 0x80000000},
+    {u"MSACCESS", kAnyVersion, kAnyVersion, 0x10000200},
+    {u"ADOBE_IL", 0x00040000, 0, 0x0C210000},
+    {u"FREEHAND 8", kAnyVersion, kAnyVersion, 0x00010018},
+    {u"FREEHAND 9", kAnyVersion, kAnyVersion, 0x00010018},
+    {u"ILLUSTRA", 0x0004000A, 0, 0x0C210021},
+    {u"ILLUSTRA", kAnyVersion, kAnyVersion, 0x00010021},
+    {u"ImageReady", kAnyVersion, kAnyVersion, 0x00010000},
+    {u"MAPINFOW", kAnyVersion, kAnyVersion, 0x00010000},
+    {u"VectorWorks Viewer", kAnyVersion, kAnyVersion, 0x00010000},
+    {u"InDesign", kAnyVersion, kAnyVersion, 0x00010000},
+    {u"OUTLOOK", kAnyVersion, kAnyVersion, 0x40000000},
+};
+
+// Nobody tells the version of a caller, so only rows for any version can match.
+DWORD bitsOf(std::u16string_view name) {
+    for (const KnownApplication& known : kKnownApplications)
+        if (known.versionA == kAnyVersion && known.versionB == kAnyVersion && name == known.name)
+            return known.bits;
+    return 0;
+}
+}  // namespace
+
+BOOL AppInfo::BInit() {
+    flags.reset();
+    WCHAR buffer[MAX_PATH];
+    const DWORD length = GetModuleFileNameW(nullptr, buffer, MAX_PATH);
+    if (length == 0) return FALSE;
+    path.assign(textIn(buffer));
+    const std::size_t folderEnd = path.rfind(u'\\');
+    if (folderEnd == path.npos) return FALSE;
+    const std::u16string name = path.substr(folderEnd + 1);
+    fileName = narrow(name, CP_UTF8).value_or(std::string());
+    const std::size_t extension = name.rfind(u'.');
+    if (extension == name.npos) return FALSE;
+    baseName = name.substr(0, extension);
+    CharUpperW(baseName.data());
+    return TRUE;
+}
+
+DWORD AppInfo::DWGetAppFlags() {
+    if (!flags) flags = bitsOf(baseName);
+    return *flags;
+}
+
+DWORD AppInfo::DWGetAppFlagsByName(std::string_view name) {
+    std::u16string wide = widen(name).value_or(std::u16string());
+    if (const std::size_t extension = wide.rfind(u'.'); extension != wide.npos) {
+        wide.resize(extension);
+        CharUpperW(wide.data());
+    }
+    return bitsOf(wide);
+}

@@ -1,0 +1,21 @@
+// Pictures drawn over the controls of a dialog.
+#pragma once
+
+#include <windows.h>
+
+/// A picture and its mask, white where the background stays, over a control; at its lower left corner when it
+/// stands at the bottom, else at the upper left.
+struct MaskedPicture {
+    int image;  // bitmap resources
+    int mask;
+    int control;
+    bool atBottom = false;
+};
+void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPicture& picture);
+
+/// Fills the control's client area with a bitmap, left and right exchanged when mirrored.
+void paintControlBitmap(HWND dialog, HMODULE module, int bitmap, int control, bool mirrored);
+/// Draws a bitmap in its own size at the control's corner, without its transparent colour.
+void drawControlBitmap(HWND dialog, HMODULE module, int bitmap, int control, bool mirrored);
+/// The colour of the upper left corner is the transparent one.
+void drawTransparentBitmap(HDC context, HBITMAP bitmap, int x, int y, bool mirrored = false);

@@ -1,0 +1,38 @@
+// What the device offers, as the spooler lists it: papers, paper sources, media types. The spooler may have
+// no answer for a moment, for example after a driver was changed, so most lists are asked for again.
+#pragma once
+
+#include <winspool.h>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+enum class DeviceListKind { PaperNames, PaperSizes, Papers, SourceNames, Sources, MediaNames, MediaTypes };
+
+/// The entries one after another, with room for one more, in memory to be freed with LocalFree.
+struct DeviceListBlock {
+    DWORD count = 0;
+    void* entries = nullptr;
+};
+std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const WCHAR* device, const WCHAR* port,
+                                              const DEVMODEW* devmode);
+
+/// Answers like DeviceCapabilitiesW: the number of entries, or -1.
+using DeviceQuery = std::function<int(WORD capability, void* entries)>;
+std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const DeviceQuery& query);
+
+/// The lists that a sheet works with. An empty one couldn't be read.
+struct PaperListCache {
+    std::u16string portName;
+    std::vector<WORD> papers;
+    std::vector<POINT> paperSizes;  // tenths of a millimetre, in the order of papers
+    std::vector<WORD> sources;
+    std::vector<std::u16string> sourceNames;
+    std::vector<DWORD> mediaTypes;
+    std::vector<std::u16string> mediaNames;
+
+    void read(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    /// Nothing for a paper that isn't listed or has no size.
+    std::optional<POINT> sizeOf(int paper) const;
+};

@@ -1,0 +1,45 @@
+#include "frame/printer_queries.h"
+
+#include "spooler_query.h"
+#include "text.h"
+
+PortClass portClassOf(std::u16string_view portName) {
+    struct Port {
+        const WCHAR* part;
+        PortClass kind;
+    };
+    constexpr Port kPorts[] = {{u"LPT1:", kLpt1}, {u"LPT2:", kLpt2},     {u"LPT3:", kLpt3},  {u"USB", kUsb},
+                               {u"DOT4", kDot4},  {u"FILE:", kFilePort}, {u":\\", kPathPort}};
+    for (const Port& port : kPorts)
+        if (containsNoCase(portName, port.part)) return port.kind;
+    return kOtherPort;
+}
+
+std::optional<std::u16string> printerName(HANDLE printer) {
+    const auto information = printerInfo<PRINTER_INFO_2W>(printer);
+    if (!information || !information->pPrinterName) return {};
+    return information->pPrinterName;
+}
+
+bool isLocalPrinter(HANDLE printer) {
+    const auto information = printerInfo<PRINTER_INFO_2W>(printer);
+    return information && !information->pServerName;
+}
+
+bool isDependentFile(HANDLE printer, std::u16string_view file) {
+    if (!printer) return false;
+    const auto driver = driverInfo<DRIVER_INFO_3W>(printer);
+    if (!driver) return false;
+    for (const std::u16string& dependent : textsOf(driver->pDependentFiles))
+        if (containsNoCase(dependent, file)) return true;
+    return false;
+}
+
+std::optional<std::u16string> driverRegistryPath(std::u16string_view environment, std::u16string_view tail) {
+    constexpr std::size_t kPathSize = 128;
+    std::u16string path =
+        formatText(u"SYSTEM\\CurrentControlSet\\Control\\Print\\Environments\\%s\\Drivers\\version-3\\%s",
+                   {environment, tail});
+    if (environment.empty() || path.size() >= kPathSize) return {};
+    return path;
+}

@@ -1,0 +1,38 @@
+// Small services for windows and their controls.
+#pragma once
+
+#include <commctrl.h>
+#include <optional>
+#include <string>
+
+/// Where a child lies in its parent's client area; nothing without a child.
+std::optional<RECT> childArea(HWND parent, HWND child);
+/// Moves and sizes a window without changing its place in the order or copying its picture.
+void setWindowBounds(HWND window, int x, int y, int width, int height);
+
+/// Nothing for an entry that has no text or doesn't exist.
+std::optional<std::u16string> comboText(HWND combo, int entry);
+/// The first entry with that text in any case of ASCII letters, or -1.
+int findComboText(HWND combo, std::u16string_view text);
+/// Makes the list wide enough for its widest entry.
+void fitComboDropWidth(HWND combo);
+
+/// Adds an item at the end: of the tree (level 1), below its last item (level 2), or below the last item of
+/// that level (3).
+HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level);
+
+/// A text control reports a click to its page as a button does.
+void reportClicks(HWND text);
+
+/// A slider in the place of another control.
+struct SliderRecord {
+    int placeholder;  // control id
+    int id;
+    int minimum;
+    int maximum;
+    int position;
+    int pageSize;
+    HWND insertAfter;
+    HWND slider;  // set when it is created
+};
+void createSlider(HWND dialog, HINSTANCE module, SliderRecord& record);

@@ -1,0 +1,99 @@
+// Identifiers as text, task memory, counted texts and variants.
+#include <oleauto.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+#include "kernel/text.h"
+
+namespace {
+
+constexpr int kGuidCharacters = 38;
+
+/// Where the digits of each byte stand within {00000000-0000-0000-0000-000000000000}.
+constexpr int kDigitPlaces[16] = {1, 3, 5, 7, 10, 12, 15, 17, 20, 22, 25, 27, 29, 31, 33, 35};
+
+int digitOf(char16_t unit) {
+    if (unit >= u'0' && unit <= u'9') return unit - u'0';
+    const char16_t lower = unit | 0x20;
+    return lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
+}
+
+}  // namespace
+
+int StringFromGUID2(REFGUID guid, LPWSTR buffer, int characters) {
+    if (!buffer || characters <= kGuidCharacters) return 0;
+    char text[kGuidCharacters + 1];
+    const std::uint8_t* const rest = guid.Data4;
+    std::snprintf(text, sizeof text, "{%08X-%04X-%04X-%02X%02X-%02X%02X%02X%02X%02X%02X}", guid.Data1,
+                  guid.Data2, guid.Data3, rest[0], rest[1], rest[2], rest[3], rest[4], rest[5], rest[6],
+                  rest[7]);
+    for (int at = 0; at <= kGuidCharacters; ++at) buffer[at] = static_cast<char16_t>(text[at]);
+    return kGuidCharacters + 1;
+}
+
+HRESULT CLSIDFromString(LPCWSTR text, CLSID* id) {
+    if (!id) return E_INVALIDARG;
+    *id = {};
+    const std::u16string_view given = platform::viewOf(text);
+    std::uint8_t bytes[16];
+    if (given.size() != kGuidCharacters || given.front() != u'{' || given.back() != u'}')
+        return CO_E_CLASSSTRING;
+    for (const int dash : {9, 14, 19, 24})
+        if (given[static_cast<std::size_t>(dash)] != u'-') return CO_E_CLASSSTRING;
+    for (int byte = 0; byte < 16; ++byte) {
+        const auto place = static_cast<std::size_t>(kDigitPlaces[byte]);
+        const int high = digitOf(given[place]), low = digitOf(given[place + 1]);
+        if (high < 0 || low < 0) return CO_E_CLASSSTRING;
+        bytes[byte] = static_cast<std::uint8_t>(high * 16 + low);
+    }
+    id->Data1 = static_cast<std::uint32_t>(bytes[0]) << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
+    id->Data2 = static_cast<std::uint16_t>(bytes[4] << 8 | bytes[5]);
+    id->Data3 = static_cast<std::uint16_t>(bytes[6] << 8 | bytes[7]);
+    std::memcpy(id->Data4, bytes + 8, 8);
+    return S_OK;
+}
+
+LPVOID CoTaskMemAlloc(SIZE_T bytes) {
+    return std::malloc(bytes ? bytes : 1);
+}
+void CoTaskMemFree(LPVOID memory) {
+    std::free(memory);
+}
+
+// A counted text lies behind its length in bytes, and has a NUL after its end.
+BSTR SysAllocString(const WCHAR* text) {
+    return text ? SysAllocStringLen(text, static_cast<UINT>(std::char_traits<WCHAR>::length(text))) : nullptr;
+}
+
+BSTR SysAllocStringLen(const WCHAR* text, UINT characters) {
+    const std::size_t bytes = characters * sizeof(WCHAR);
+    auto* const block = static_cast<char*>(std::calloc(1, sizeof(UINT) + bytes + sizeof(WCHAR)));
+    if (!block) return nullptr;
+    const auto counted = static_cast<UINT>(bytes);
+    std::memcpy(block, &counted, sizeof counted);
+    if (text) std::memcpy(block + sizeof counted, text, bytes);
+    return reinterpret_cast<BSTR>(block + sizeof counted);
+}
+
+void SysFreeString(BSTR text) {
+    if (text) std::free(reinterpret_cast<char*>(text) - sizeof(UINT));
+}
+
+UINT SysStringLen(BSTR text) {
+    UINT bytes = 0;
+    if (text) std::memcpy(&bytes, reinterpret_cast<const char*>(text) - sizeof bytes, sizeof bytes);
+    return bytes / sizeof(WCHAR);
+}
+
+void VariantInit(VARIANT* value) {
+    *value = {};
+}
+
+HRESULT VariantClear(VARIANT* value) {
+    if (value->vt == VT_BSTR) SysFreeString(value->bstrVal);
+    if ((value->vt == VT_UNKNOWN || value->vt == VT_DISPATCH) && value->punkVal) value->punkVal->Release();
+    *value = {};
+    return S_OK;
+}

@@ -1,0 +1,31 @@
+#include "controls/list_entries.h"
+
+#include <QCollator>
+
+#include "kernel/text.h"
+
+namespace platform::controls {
+
+bool comesBefore(std::u16string_view first, std::u16string_view second) {
+    thread_local const QCollator order = [] {
+        QCollator collator(QLocale(QLocale::English, QLocale::UnitedStates));
+        collator.setCaseSensitivity(Qt::CaseInsensitive);
+        return collator;
+    }();
+    return order.compare(QStringView(first.data(), static_cast<qsizetype>(first.size())),
+                         QStringView(second.data(), static_cast<qsizetype>(second.size()))) < 0;
+}
+
+int findEntry(const std::vector<ListEntry>& entries, std::u16string_view text, int after, Match match) {
+    const int count = static_cast<int>(entries.size());
+    const int start = after < 0 || after >= count ? 0 : after + 1;
+    const std::u16string wanted = foldCase(text);
+    for (int step = 0; step < count; ++step) {
+        const int index = (start + step) % count;
+        const std::u16string candidate = foldCase(entries[static_cast<std::size_t>(index)].text);
+        if (match == Match::Whole ? candidate == wanted : candidate.starts_with(wanted)) return index;
+    }
+    return -1;
+}
+
+}  // namespace platform::controls

@@ -1,0 +1,647 @@
+// SysTreeView32: entries below entries.
+#include "controls/classes.h"
+
+#include <algorithm>
+#include <atomic>
+#include <unordered_map>
+#include <vector>
+
+#include <QPainter>
+#include <QStyleOption>
+
+#include "controls/control.h"
+#include "controls/image_list.h"
+#include "controls/list_entries.h"
+#include "controls/scroll_part.h"
+#include "controls/signs.h"
+#include "kernel/text.h"
+
+namespace platform::controls {
+
+namespace {
+
+constexpr int kIndent = 18;
+constexpr int kGap = 4;
+constexpr UINT_PTR kRepeat = 1;
+constexpr UINT kRepeatAfter = 100;
+
+struct Node {
+    HTREEITEM parent = nullptr;
+    std::vector<HTREEITEM> children;
+    std::u16string text;
+    int image = -1;
+    int selectedImage = -1;
+    int declaredChildren = 0;
+    UINT state = 0;
+    LPARAM data = 0;
+};
+
+HTREEITEM nextItem() {
+    static std::atomic<std::uint32_t> last{0x10000};  // above the numbers with a meaning of their own
+    return reinterpret_cast<HTREEITEM>(static_cast<std::uintptr_t>(++last));
+}
+
+class TreeView final : public Control {
+public:
+    explicit TreeView(HWND window) : Control(window), frame_(takeFrame(window)) {
+        nodes_[nullptr].state = TVIS_EXPANDED;
+    }
+    LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    // items; the invisible root is the null item
+    Node* find(HTREEITEM item);
+    static HTREEITEM rootAsNull(HTREEITEM item) { return item == TVI_ROOT ? nullptr : item; }
+    HTREEITEM insert(const TVINSERTSTRUCTW& wanted);
+    void store(Node& node, const TVITEMW& item);
+    BOOL get(TVITEMW& item);
+    void remove(HTREEITEM item);
+    void removeNode(HTREEITEM item);
+    HTREEITEM neighbour(WPARAM relation, HTREEITEM item);
+    bool isBelow(HTREEITEM item, HTREEITEM above);
+
+    // selection
+    bool select(HTREEITEM item, UINT action);
+    bool expand(HTREEITEM item, WPARAM how, bool byPerson);
+    LRESULT notifyItem(UINT code, HTREEITEM before, HTREEITEM now, UINT action);
+    bool keyDown(WPARAM key);
+    void typed(char16_t character);
+
+    // rows
+    struct Row {
+        HTREEITEM item;
+        int level;
+    };
+    const std::vector<Row>& rows();
+    void collect(HTREEITEM item, int level);
+    void changed();
+    int rowOf(HTREEITEM item);
+    int rowHeight() const;
+    QRect inner() const;
+    QRect rowsArea();
+    QRect rowRect(int row);
+    int textLeft(const Row& row);  // from the side where lines begin
+    QRect labelRect(int row);
+    QRect buttonRect(int row);
+    int rowAt(QPoint place);
+    void show(HTREEITEM item);
+    void scrollTo(int top);
+    QStyleOption barPlace() const { return Control::barPlace(inner(), bar_.thickness()); }
+    void press(UINT message, QPoint at);
+    LRESULT hitTest(TVHITTESTINFO& question);
+
+    void paint(HDC context) override;
+    void paintRow(HDC context, int row, const QColor& colour);
+    void fontChanged() override { changed(); }
+
+    const DWORD frame_;
+    std::unordered_map<HTREEITEM, Node> nodes_;
+    HTREEITEM selected_ = nullptr;
+    HIMAGELIST images_ = nullptr;
+    int itemHeight_ = 0;
+    std::vector<Row> rows_;
+    bool stale_ = true;
+    ScrollPart bar_{true};
+};
+
+// --- items
+
+Node* TreeView::find(HTREEITEM item) {
+    const auto found = nodes_.find(item);
+    return found == nodes_.end() ? nullptr : &found->second;
+}
+
+void TreeView::store(Node& node, const TVITEMW& item) {
+    if ((item.mask & TVIF_TEXT) && item.pszText) node.text = viewOf(item.pszText);
+    if (item.mask & TVIF_IMAGE) node.image = item.iImage;
+    if (item.mask & TVIF_SELECTEDIMAGE) node.selectedImage = item.iSelectedImage;
+    if (item.mask & TVIF_CHILDREN) node.declaredChildren = item.cChildren;
+    if (item.mask & TVIF_PARAM) node.data = item.lParam;
+    if (item.mask & TVIF_STATE) node.state = (node.state & ~item.stateMask) | (item.state & item.stateMask);
+}
+
+HTREEITEM TreeView::insert(const TVINSERTSTRUCTW& wanted) {
+    const HTREEITEM parent = rootAsNull(wanted.hParent);
+    if (!find(parent)) return nullptr;
+    const HTREEITEM item = nextItem();
+    Node& node = nodes_[item];
+    node.parent = parent;
+    store(node, wanted.item);
+    std::vector<HTREEITEM>& siblings = find(parent)->children;
+    auto place = siblings.end();
+    if (wanted.hInsertAfter == TVI_FIRST) {
+        place = siblings.begin();
+    } else if (wanted.hInsertAfter == TVI_SORT) {
+        place = std::upper_bound(siblings.begin(), siblings.end(), item, [&](HTREEITEM a, HTREEITEM b) {
+            return comesBefore(find(a)->text, find(b)->text);
+        });
+    } else if (const auto after = std::find(siblings.begin(), siblings.end(), wanted.hInsertAfter);
+               after != siblings.end()) {
+        place = after + 1;
+    }
+    siblings.insert(place, item);
+    changed();
+    return item;
+}
+
+BOOL TreeView::get(TVITEMW& item) {
+    const Node* node = item.hItem ? find(item.hItem) : nullptr;
+    if (!node) return FALSE;
+    if ((item.mask & TVIF_TEXT) && item.pszText && item.cchTextMax > 0) {
+        const std::size_t copied = std::min(node->text.size(), static_cast<std::size_t>(item.cchTextMax) - 1);
+        std::copy_n(node->text.data(), copied, item.pszText);
+        item.pszText[copied] = 0;
+    }
+    if (item.mask & TVIF_IMAGE) item.iImage = node->image;
+    if (item.mask & TVIF_SELECTEDIMAGE) item.iSelectedImage = node->selectedImage;
+    if (item.mask & TVIF_CHILDREN) item.cChildren = node->children.empty() ? node->declaredChildren : 1;
+    if (item.mask & TVIF_PARAM) item.lParam = node->data;
+    item.state = node->state | (item.hItem == selected_ ? TVIS_SELECTED : 0);
+    return TRUE;
+}
+
+void TreeView::removeNode(HTREEITEM item) {
+    for (const HTREEITEM child : std::vector<HTREEITEM>(find(item)->children)) removeNode(child);
+    if (item) {
+        nodes_.erase(item);
+    } else {
+        find(nullptr)->children.clear();
+    }
+}
+
+void TreeView::remove(HTREEITEM item) {
+    item = rootAsNull(item);
+    Node* node = find(item);
+    if (!node) return;
+    const HTREEITEM before = selected_;
+    HTREEITEM heir = nullptr;
+    if (item) {
+        heir = neighbour(TVGN_NEXT, item);
+        if (!heir) heir = neighbour(TVGN_PREVIOUS, item);
+        if (!heir) heir = node->parent;
+        std::erase(find(node->parent)->children, item);
+    }
+    const bool selectionGoes = before && isBelow(before, item);
+    removeNode(item);
+    changed();
+    if (!selectionGoes) return;
+    selected_ = nullptr;
+    if (heir) select(heir, 0);
+}
+
+bool TreeView::isBelow(HTREEITEM item, HTREEITEM above) {
+    while (item && item != above) item = find(item)->parent;
+    return item == above;
+}
+
+HTREEITEM TreeView::neighbour(WPARAM relation, HTREEITEM item) {
+    const Node* node = find(rootAsNull(item));
+    if (!node) return nullptr;
+    switch (relation) {
+        case TVGN_ROOT:
+            return find(nullptr)->children.empty() ? nullptr : find(nullptr)->children.front();
+        case TVGN_CARET:
+            return selected_;
+        case TVGN_PARENT:
+            return node->parent;
+        case TVGN_CHILD:
+            return node->children.empty() ? nullptr : node->children.front();
+        case TVGN_FIRSTVISIBLE:
+            return rows().empty() ? nullptr : rows()[static_cast<std::size_t>(bar_.position)].item;
+        case TVGN_NEXT:
+        case TVGN_PREVIOUS: {
+            if (!item) return nullptr;
+            const std::vector<HTREEITEM>& siblings = find(node->parent)->children;
+            const auto place = std::find(siblings.begin(), siblings.end(), item);
+            if (relation == TVGN_PREVIOUS) return place == siblings.begin() ? nullptr : *(place - 1);
+            return place + 1 == siblings.end() ? nullptr : *(place + 1);
+        }
+        default:
+            return nullptr;
+    }
+}
+
+// --- selection
+
+LRESULT TreeView::notifyItem(UINT code, HTREEITEM before, HTREEITEM now, UINT action) {
+    const auto describe = [&](HTREEITEM item) {
+        TVITEMW result{};
+        if (const Node* node = item ? find(item) : nullptr) {
+            result.mask = TVIF_HANDLE | TVIF_PARAM | TVIF_STATE;
+            result.hItem = item;
+            result.state = node->state;
+            result.lParam = node->data;
+        }
+        return result;
+    };
+    NMTREEVIEWW record{};
+    record.action = action;
+    record.itemOld = describe(before);
+    record.itemNew = describe(now);
+    return notifyParent(record.hdr, code);
+}
+
+bool TreeView::select(HTREEITEM item, UINT action) {
+    item = rootAsNull(item);
+    if (item && !find(item)) return false;
+    if (item == selected_) return true;
+    const HTREEITEM before = selected_;
+    if (notifyItem(TVN_SELCHANGINGW, before, item, action)) return false;
+    selected_ = item;
+    if (item) show(item);
+    redraw();
+    notifyItem(TVN_SELCHANGEDW, before, item, action);
+    return true;
+}
+
+bool TreeView::expand(HTREEITEM item, WPARAM how, bool byPerson) {
+    Node* node = item ? find(rootAsNull(item)) : nullptr;
+    if (!node || node->children.empty()) return false;
+    const bool open = (node->state & TVIS_EXPANDED) != 0;
+    const bool wanted = how == TVE_TOGGLE ? !open : how == TVE_EXPAND;
+    if (open == wanted) return true;
+    node->state ^= TVIS_EXPANDED;
+    changed();
+    if (!wanted && selected_ && selected_ != item && isBelow(selected_, item)) select(item, 0);
+    if (byPerson) notifyItem(TVN_ITEMEXPANDEDW, nullptr, item, wanted ? TVE_EXPAND : TVE_COLLAPSE);
+    return true;
+}
+
+bool TreeView::keyDown(WPARAM key) {
+    const int last = static_cast<int>(rows().size()) - 1;
+    if (last < 0) return false;
+    const int row = std::max(rowOf(selected_), 0);
+    const auto go = [&](int wanted) {
+        select(rows()[static_cast<std::size_t>(std::clamp(wanted, 0, last))].item, 2);
+    };
+    if (rightToLeft() && (key == VK_LEFT || key == VK_RIGHT)) key = key == VK_LEFT ? VK_RIGHT : VK_LEFT;
+    const Node* node = selected_ ? find(selected_) : nullptr;
+    const bool open = node && !node->children.empty() && (node->state & TVIS_EXPANDED);
+    switch (key) {
+        case VK_UP:
+            go(row - 1);
+            return true;
+        case VK_DOWN:
+            go(selected_ ? row + 1 : 0);
+            return true;
+        case VK_PRIOR:
+            go(row - bar_.page + 1);
+            return true;
+        case VK_NEXT:
+            go(row + bar_.page - 1);
+            return true;
+        case VK_HOME:
+            go(0);
+            return true;
+        case VK_END:
+            go(last);
+            return true;
+        case VK_LEFT:
+            if (open)
+                expand(selected_, TVE_COLLAPSE, true);
+            else if (node && node->parent)
+                select(node->parent, 2);
+            return true;
+        case VK_RIGHT:
+            if (open)
+                go(row + 1);
+            else
+                expand(selected_, TVE_EXPAND, true);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void TreeView::typed(char16_t character) {
+    if (character == u'+' || character == u'-') {
+        expand(selected_, character == u'+' ? TVE_EXPAND : TVE_COLLAPSE, true);
+        return;
+    }
+    if (character <= 0x20) return;
+    const std::u16string wanted = foldCase({&character, 1});
+    const int count = static_cast<int>(rows().size());
+    const int start = rowOf(selected_);
+    for (int step = 1; step <= count; ++step) {
+        const HTREEITEM item = rows()[static_cast<std::size_t>((start + step + count) % count)].item;
+        if (!foldCase(find(item)->text).starts_with(wanted)) continue;
+        select(item, 2);
+        return;
+    }
+}
+
+// --- rows
+
+void TreeView::collect(HTREEITEM item, int level) {
+    for (const HTREEITEM child : find(item)->children) {
+        rows_.push_back({child, level});
+        if (find(child)->state & TVIS_EXPANDED) collect(child, level + 1);
+    }
+}
+
+const std::vector<TreeView::Row>& TreeView::rows() {
+    if (!stale_) return rows_;
+    stale_ = false;
+    rows_.clear();
+    collect(nullptr, 0);
+    bar_.maximum = std::max(static_cast<int>(rows_.size()) - 1, 0);
+    bar_.page = std::max(inner().height() / rowHeight(), 1);
+    bar_.moveTo(bar_.position);
+    return rows_;
+}
+
+void TreeView::changed() {
+    stale_ = true;
+    redraw();
+}
+
+int TreeView::rowOf(HTREEITEM item) {
+    const auto found =
+        std::find_if(rows().begin(), rows().end(), [&](const Row& row) { return row.item == item; });
+    return found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
+}
+
+int TreeView::rowHeight() const {
+    if (itemHeight_ > 0) return itemHeight_;
+    return std::max(textSize(font(), {}).height() + 5, imageSize(images_).height() + 2);
+}
+
+QRect TreeView::inner() const {
+    return frame_ & WS_BORDER ? client().adjusted(1, 1, -1, -1) : client();
+}
+
+QRect TreeView::rowsArea() {
+    rows();
+    QRect area = inner();
+    if (bar_.needed()) {
+        area = besideBar(area, bar_.thickness());
+    }
+    return area;
+}
+
+QRect TreeView::rowRect(int row) {
+    const QRect area = rowsArea();
+    return {area.left(), area.top() + (row - bar_.position) * rowHeight(), area.width(), rowHeight()};
+}
+
+int TreeView::textLeft(const Row& row) {
+    const int root = has(TVS_LINESATROOT) || has(TVS_HASBUTTONS) ? 1 : 0;
+    const int picture = images_ && find(row.item)->image >= 0 ? imageSize(images_).width() + kGap : 0;
+    return kGap + (row.level + root) * kIndent + picture;
+}
+
+QRect TreeView::labelRect(int row) {
+    const Row& entry = rows()[static_cast<std::size_t>(row)];
+    QFont face = font();
+    face.setBold((find(entry.item)->state & TVIS_BOLD) != 0);
+    const QRect line = rowRect(row);
+    const int left = textLeft(entry);
+    const int width = std::min(QFontMetrics(face).horizontalAdvance(shown(find(entry.item)->text)) + 8,
+                               line.width() - left);
+    const QRect label(line.left() + left, line.top(), width, line.height());
+    return QStyle::visualRect(rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight, line, label);
+}
+
+QRect TreeView::buttonRect(int row) {
+    const Row& entry = rows()[static_cast<std::size_t>(row)];
+    const QRect line = rowRect(row);
+    const QRect button(line.left() + kGap + entry.level * kIndent, line.top(), kIndent, line.height());
+    return QStyle::visualRect(rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight, line, button);
+}
+
+int TreeView::rowAt(QPoint place) {
+    const QRect area = rowsArea();
+    if (!area.contains(place)) return -1;
+    const int row = bar_.position + (place.y() - area.top()) / rowHeight();
+    return row < static_cast<int>(rows().size()) ? row : -1;
+}
+
+void TreeView::scrollTo(int top) {
+    const int before = bar_.position;
+    bar_.moveTo(top);
+    if (bar_.position != before) redraw();
+}
+
+void TreeView::show(HTREEITEM item) {
+    for (HTREEITEM above = find(item)->parent; above; above = find(above)->parent) {
+        if (find(above)->state & TVIS_EXPANDED) continue;
+        find(above)->state |= TVIS_EXPANDED;
+        changed();
+    }
+    const int row = rowOf(item);
+    if (row < bar_.position) scrollTo(row);
+    if (row >= bar_.position + bar_.page) scrollTo(row - bar_.page + 1);
+}
+
+void TreeView::press(UINT message, QPoint at) {
+    SetFocus(window);
+    const QStyleOption place = barPlace();
+    rows();
+    if (bar_.needed() && place.rect.contains(at)) {
+        SetCapture(window);
+        if (const auto command = bar_.press(place, at)) {
+            scrollTo(bar_.after(command->code));
+            SetTimer(window, kRepeat, 3 * kRepeatAfter, nullptr);
+        }
+        redraw();
+        return;
+    }
+    const int row = rowAt(at);
+    if (row < 0) return;
+    const HTREEITEM item = rows()[static_cast<std::size_t>(row)].item;
+    if (has(TVS_HASBUTTONS) && buttonRect(row).contains(at) && !find(item)->children.empty()) {
+        expand(item, TVE_TOGGLE, true);
+        return;
+    }
+    select(item, 1);
+    if (message == WM_LBUTTONDBLCLK) expand(item, TVE_TOGGLE, true);
+    NMHDR header{};
+    notifyParent(header, message == WM_LBUTTONDBLCLK ? NM_DBLCLK : NM_CLICK);
+}
+
+LRESULT TreeView::hitTest(TVHITTESTINFO& question) {
+    const QPoint at = seen(MAKELPARAM(static_cast<WORD>(question.pt.x), static_cast<WORD>(question.pt.y)));
+    const int row = rowAt(at);
+    question.hItem = row < 0 ? nullptr : rows()[static_cast<std::size_t>(row)].item;
+    question.flags = row < 0 ? 0 : buttonRect(row).contains(at) ? TVHT_ONITEMBUTTON : TVHT_ONITEM;
+    return reinterpret_cast<LRESULT>(question.hItem);
+}
+
+LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    const auto item = reinterpret_cast<HTREEITEM>(lParam);
+    switch (message) {
+        case TVM_INSERTITEMW:
+            return reinterpret_cast<LRESULT>(insert(*reinterpret_cast<const TVINSERTSTRUCTW*>(lParam)));
+        case TVM_DELETEITEM:
+            remove(item);
+            return TRUE;
+        case TVM_GETITEMW:
+            return get(*reinterpret_cast<TVITEMW*>(lParam));
+        case TVM_SETITEMW: {
+            const auto& wanted = *reinterpret_cast<const TVITEMW*>(lParam);
+            Node* node = wanted.hItem ? find(wanted.hItem) : nullptr;
+            if (!node) return FALSE;
+            store(*node, wanted);
+            changed();
+            return TRUE;
+        }
+        case TVM_EXPAND:
+            return expand(item, wParam, false);
+        case TVM_GETCOUNT:
+            return static_cast<LRESULT>(nodes_.size()) - 1;
+        case TVM_GETNEXTITEM:
+            return reinterpret_cast<LRESULT>(neighbour(wParam, item));
+        case TVM_SELECTITEM:
+            if (wParam != TVGN_FIRSTVISIBLE) return select(item, 0);
+            if (!item || !find(item)) return FALSE;
+            show(item);
+            scrollTo(rowOf(item));
+            return TRUE;
+        case TVM_ENSUREVISIBLE:
+            if (!item || !find(item)) return FALSE;
+            show(item);
+            return TRUE;
+        case TVM_GETITEMRECT: {
+            auto* area = reinterpret_cast<RECT*>(lParam);
+            HTREEITEM wanted = nullptr;  // the record's first bytes name the item
+            std::copy_n(reinterpret_cast<const char*>(area), sizeof wanted, reinterpret_cast<char*>(&wanted));
+            const int row = wanted ? rowOf(wanted) : -1;
+            if (row < 0) return FALSE;
+            *area = counted(wParam ? labelRect(row) : rowRect(row));
+            return TRUE;
+        }
+        case TVM_HITTEST:
+            return hitTest(*reinterpret_cast<TVHITTESTINFO*>(lParam));
+        case TVM_SETIMAGELIST: {
+            const HIMAGELIST before = std::exchange(images_, reinterpret_cast<HIMAGELIST>(lParam));
+            changed();
+            return reinterpret_cast<LRESULT>(before);
+        }
+        case TVM_SETITEMHEIGHT: {
+            const int before = rowHeight();
+            itemHeight_ = std::max(static_cast<int>(wParam), 0);
+            changed();
+            return before;
+        }
+        case WM_SIZE:
+            changed();
+            return 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_KEYDOWN:
+            return keyDown(wParam) ? 0 : Control::answer(message, wParam, lParam);
+        case WM_CHAR:
+            typed(static_cast<char16_t>(wParam));
+            return 0;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK:
+            press(message, seen(lParam));
+            return 0;
+        case WM_MOUSEMOVE:
+            if (const auto command = bar_.drag(barPlace(), seen(lParam))) scrollTo(command->position);
+            return 0;
+        case WM_TIMER:
+            if (const auto command = bar_.repeat()) scrollTo(bar_.after(command->code));
+            SetTimer(window, kRepeat, kRepeatAfter, nullptr);
+            return 0;
+        case WM_LBUTTONUP:
+            if (!bar_.pressed()) return 0;
+            KillTimer(window, kRepeat);
+            if (const auto command = bar_.release()) scrollTo(command->position);
+            if (GetCapture() == window) ReleaseCapture();
+            redraw();
+            return 0;
+        case WM_MOUSEWHEEL:
+            rows();
+            scrollTo(bar_.position - static_cast<SHORT>(HIWORD(wParam)) / 40);
+            return 0;
+        case WM_VSCROLL:
+            rows();
+            scrollTo(bar_.after(LOWORD(wParam), HIWORD(wParam)));
+            return 0;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS: {
+            redraw();
+            NMHDR header{};
+            notifyParent(header, message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
+            return 0;
+        }
+        default:
+            return Control::answer(message, wParam, lParam);
+    }
+}
+
+// --- painting
+
+void TreeView::paint(HDC context) {
+    const QColor colour = fillBackground(context, WM_CTLCOLORLISTBOX, COLOR_WINDOW);
+    const QRect area = rowsArea();
+    SaveDC(context);
+    const RECT clip = counted(area);
+    IntersectClipRect(context, clip.left, clip.top, clip.right, clip.bottom);
+    for (int row = bar_.position; row < static_cast<int>(rows_.size()) && rowRect(row).top() <= area.bottom();
+         ++row) {
+        paintRow(context, row, colour);
+    }
+    RestoreDC(context, -1);
+    paintStyled(context, [&](QPainter& painter, QStyle& style) {
+        if (bar_.needed()) bar_.paint(painter, style, barPlace());
+        if (inner() == client()) return;
+        QStyleOptionFrame frame;
+        prepare(frame, client());
+        frame.lineWidth = 1;
+        frame.frameShape = QFrame::StyledPanel;
+        style.drawPrimitive(QStyle::PE_Frame, &frame, &painter);
+    });
+}
+
+void TreeView::paintRow(HDC context, int row, const QColor& colour) {
+    const Row entry = rows_[static_cast<std::size_t>(row)];
+    const Node& node = *find(entry.item);
+    const QRect label = labelRect(row);
+    const bool selected = entry.item == selected_ && (focused() || has(TVS_SHOWSELALWAYS));
+    const QSize picture = imageSize(images_);
+    const int image = entry.item == selected_ && node.selectedImage >= 0 ? node.selectedImage : node.image;
+    const bool pictured = images_ && node.image >= 0;
+    const int pictureLeft = rightToLeft() ? label.right() + 1 + kGap : label.left() - kGap - picture.width();
+    const QRect place(pictureLeft, label.top() + (label.height() - picture.height()) / 2, picture.width(),
+                      picture.height());
+    if (pictured) {
+        const RECT at = counted(place);
+        ImageList_Draw(images_, image, context, at.left, at.top, ILD_TRANSPARENT);
+    }
+    paintStyled(context, [&](QPainter& painter, QStyle& style) {
+        if (has(TVS_HASBUTTONS) && (!node.children.empty() || node.declaredChildren > 0)) {
+            QStyleOption branch;
+            prepare(branch, buttonRect(row));
+            branch.state |= QStyle::State_Children | QStyle::State_Item;
+            if (node.state & TVIS_EXPANDED) branch.state |= QStyle::State_Open;
+            style.drawPrimitive(QStyle::PE_IndicatorBranch, &branch, &painter);
+        }
+        const auto sign = static_cast<Sign>(std::min((node.state & TVIS_OVERLAYMASK) >> 8, 3U));
+        if (pictured)
+            paintSign(
+                painter,
+                QRect(place.center().x(), place.center().y(), place.width() / 2 + 1, place.height() / 2 + 1),
+                sign);
+        const QPalette::ColorGroup group = !enabled() ? QPalette::Disabled : QPalette::Active;
+        QColor ink = enabled() ? colour : palette().color(group, QPalette::Text);
+        if (selected) {
+            painter.fillRect(label, focused() ? palette().color(group, QPalette::Highlight)
+                                              : palette().color(QPalette::Window).darker(110));
+            if (focused()) ink = palette().color(group, QPalette::HighlightedText);
+        }
+        QFont face = font();
+        face.setBold((node.state & TVIS_BOLD) != 0);
+        painter.setPen(ink);
+        drawLine(painter, label.adjusted(4, 0, -2, 0), face, node.text, rightToLeft());
+    });
+}
+
+}  // namespace
+
+void registerTreeViews() {
+    registerControl<TreeView>(WC_TREEVIEWW);
+}
+
+}  // namespace platform::controls

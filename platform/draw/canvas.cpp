@@ -1,0 +1,110 @@
+#include "draw/canvas.h"
+
+#include <cstdlib>
+#include <mutex>
+#include <unordered_map>
+
+#include <QApplication>
+#include <QImage>
+
+#include "draw/device.h"
+
+namespace platform::draw {
+
+struct Painting::Shared {
+    explicit Shared(QPaintDevice* device)
+        : canvas(device),
+          image(device->devType() == QInternal::Image ? static_cast<QImage*>(device) : nullptr) {}
+
+    QPaintDevice* canvas;
+    QImage* image;
+    std::recursive_mutex lock;
+    int users = 0;  // guarded by the table's lock
+    QPainter painter;
+};
+
+namespace {
+
+template <class Shared>
+struct Table {
+    std::mutex lock;
+    std::unordered_map<QPaintDevice*, std::shared_ptr<Shared>> canvases;
+};
+
+template <class Shared>
+Table<Shared>& table() {
+    static auto* const all = new Table<Shared>;  // contexts may close while the program ends
+    return *all;
+}
+
+}  // namespace
+
+Painting::Painting(QPaintDevice* canvas) {
+    auto& all = table<Shared>();
+    {
+        std::lock_guard guard(all.lock);
+        auto& shared = all.canvases[canvas];
+        if (!shared) shared = std::make_shared<Shared>(canvas);
+        shared_ = shared;
+        ++shared_->users;
+    }
+    shared_->lock.lock();
+}
+
+Painting::~Painting() {
+    auto& all = table<Shared>();
+    {
+        std::lock_guard guard(all.lock);
+        // A picture's painter ends with its last user, so that its owner may read, resize or drop it at any
+        // time. A document's page lives as long as its painter: finishDrawing ends that one.
+        if (--shared_->users == 0 && shared_->image) {
+            if (shared_->painter.isActive()) shared_->painter.end();
+            all.canvases.erase(shared_->canvas);
+        }
+    }
+    shared_->lock.unlock();
+}
+
+QPainter& Painting::painter() {
+    if (!shared_->painter.isActive()) {
+        shared_->painter.begin(shared_->canvas);
+        shared_->painter.setLayoutDirection(Qt::LeftToRight);
+    }
+    return shared_->painter;
+}
+
+QImage* Painting::image() const {
+    return shared_->image;
+}
+
+void finishDrawing(QPaintDevice* canvas) {
+    auto& all = table<Painting::Shared>();
+    std::shared_ptr<Painting::Shared> shared;
+    {
+        std::lock_guard guard(all.lock);
+        const auto found = all.canvases.find(canvas);
+        if (found == all.canvases.end()) return;
+        shared = found->second;
+    }
+    std::lock_guard use(shared->lock);
+    std::lock_guard guard(all.lock);
+    if (shared->users > 0 && shared->image) return;  // further up on this thread somebody is still painting
+    if (shared->painter.isActive()) shared->painter.end();
+    if (shared->users == 0) all.canvases.erase(canvas);
+}
+
+void ensureGraphics() {
+    static std::once_flag once;
+    std::call_once(once, [] {
+        if (QCoreApplication::instance()) return;
+        if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+            setenv("QT_QPA_PLATFORM", "offscreen", 0);
+        static int count = 1;
+        static char name[] = "platform";
+        static char* arguments[] = {name, nullptr};
+        static auto* const application = new QApplication(count, arguments);  // lives as long as the process
+        (void)application;
+    });
+}
+
+}  // namespace platform::draw

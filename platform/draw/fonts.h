@@ -1,0 +1,57 @@
+// Fonts: which installed one stands for a face name, its measures, and text as placed glyphs.
+#pragma once
+
+#include <wingdi.h>
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include <QFont>
+#include <QGlyphRun>
+#include <QRawFont>
+
+namespace platform::draw {
+
+/// A font as realised at a size in device pixels. Belongs to the thread that asked for it.
+struct RealFont {
+    QFont font;
+    QRawFont raw;
+    double size = 0;     // pixels of the em
+    double stretch = 1;  // width wanted against the font's own
+    int ascent = 0;      // whole pixels, as all measures below
+    int descent = 0;
+    int externalLeading = 0;
+    int averageWidth = 0;
+    int widestCharacter = 0;
+    std::u16string_view signs;  // what the letters of a sign font stand for, from the blank on
+};
+
+/// `scale`: device pixels for a logical unit; `plain`: without grey edges.
+std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, bool plain);
+
+struct PlacedText {
+    std::vector<QGlyphRun> runs;   // from (0, 0) on the baseline
+    std::vector<double> advances;  // of each character, in the font's pixels
+    double width = 0;
+};
+
+/// Lays a line of text out. `whole`: every advance is a whole number of pixels, as on a screen. With advances
+/// given, they hold.
+PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
+                     std::span<const double> advances = {});
+/// The same for numbers of glyphs in place of characters.
+PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
+                       std::span<const double> advances = {});
+
+/// The faces that programs may choose from, by name.
+struct Face {
+    std::u16string name;
+    BYTE pitchAndFamily;
+    BYTE charSet;
+};
+const std::vector<Face>& faces();
+
+}  // namespace platform::draw

@@ -1,0 +1,302 @@
+#include "draw/objects.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+#include "draw/context.h"
+#include "draw/screen.h"
+
+namespace platform::draw {
+
+int copyRecord(const void* source, int size, int bytes, void* record) {
+    if (!record) return size;
+    const int count = std::min(size, bytes);
+    if (count <= 0) return 0;
+    std::memcpy(record, source, static_cast<std::size_t>(count));
+    return count;
+}
+
+int Pen::describe(int bytes, void* record) const {
+    const LOGPEN pen = {style & PS_STYLE_MASK, {width, 0}, colour};
+    return copyRecord(&pen, sizeof pen, bytes, record);
+}
+
+int Brush::describe(int bytes, void* record) const {
+    const LOGBRUSH brush = {style, colour, static_cast<ULONG_PTR>(hatch)};
+    return copyRecord(&brush, sizeof brush, bytes, record);
+}
+
+int Font::describe(int bytes, void* record) const {
+    return copyRecord(&font, sizeof font, bytes, record);
+}
+
+int Palette::describe(int bytes, void* record) const {
+    const WORD count = static_cast<WORD>(entries.size());
+    return copyRecord(&count, sizeof count, bytes, record);
+}
+
+QRgb pixelOf(COLORREF colour) {
+    return qRgb(GetRValue(colour), GetGValue(colour), GetBValue(colour));
+}
+
+namespace {
+
+HGDIOBJ keep(std::shared_ptr<GraphicsObject> object) {
+    object->stock = true;
+    return openObject<HGDIOBJ>(std::move(object));
+}
+
+HGDIOBJ stockBrush(UINT style, COLORREF colour, bool followsContext = false) {
+    auto brush = std::make_shared<Brush>();
+    brush->style = style;
+    brush->colour = colour;
+    brush->followsContext = followsContext;
+    return keep(std::move(brush));
+}
+
+HGDIOBJ stockPen(UINT style, COLORREF colour, bool followsContext = false) {
+    auto pen = std::make_shared<Pen>();
+    pen->style = style;
+    pen->colour = colour;
+    pen->followsContext = followsContext;
+    return keep(std::move(pen));
+}
+
+HGDIOBJ stockFont(std::u16string_view face, int height, int weight, BYTE pitch) {
+    auto font = std::make_shared<Font>();
+    font->font.lfHeight = height;
+    font->font.lfWeight = weight;
+    font->font.lfPitchAndFamily = pitch;
+    std::copy(face.begin(), face.end(), font->font.lfFaceName);
+    return keep(std::move(font));
+}
+
+std::array<HGDIOBJ, 20> makeStock() {
+    std::array<HGDIOBJ, 20> all = {};
+    all[WHITE_BRUSH] = stockBrush(BS_SOLID, RGB(255, 255, 255));
+    all[LTGRAY_BRUSH] = stockBrush(BS_SOLID, RGB(192, 192, 192));
+    all[GRAY_BRUSH] = stockBrush(BS_SOLID, RGB(128, 128, 128));
+    all[DKGRAY_BRUSH] = stockBrush(BS_SOLID, RGB(64, 64, 64));
+    all[BLACK_BRUSH] = stockBrush(BS_SOLID, RGB(0, 0, 0));
+    all[NULL_BRUSH] = stockBrush(BS_NULL, 0);
+    all[DC_BRUSH] = stockBrush(BS_SOLID, RGB(255, 255, 255), true);
+    all[WHITE_PEN] = stockPen(PS_SOLID, RGB(255, 255, 255));
+    all[BLACK_PEN] = stockPen(PS_SOLID, RGB(0, 0, 0));
+    all[NULL_PEN] = stockPen(PS_NULL, 0);
+    all[DC_PEN] = stockPen(PS_SOLID, RGB(0, 0, 0), true);
+    constexpr int kOemFixedFont = 10, kSystemFixedFont = 16;
+    all[kOemFixedFont] = all[kSystemFixedFont] = all[ANSI_FIXED_FONT] =
+        stockFont(u"Courier", 12, FW_NORMAL, FIXED_PITCH | FF_MODERN);
+    all[ANSI_VAR_FONT] = stockFont(u"MS Sans Serif", 12, FW_NORMAL, VARIABLE_PITCH | FF_SWISS);
+    all[SYSTEM_FONT] = all[DEVICE_DEFAULT_FONT] =
+        stockFont(u"System", 16, FW_BOLD, VARIABLE_PITCH | FF_SWISS);
+    all[DEFAULT_GUI_FONT] = stockFont(u"MS Shell Dlg", -11, FW_NORMAL, DEFAULT_PITCH);
+    auto palette = std::make_shared<Palette>();
+    for (int i = 0; i < 20; ++i) {  // the system's own colours: eight dark, four pale, eight bright ones
+        constexpr COLORREF kColours[] = {0x000000, 0x000080, 0x008000, 0x008080, 0x800000, 0x800080, 0x808000,
+                                         0xC0C0C0, 0xC0DCC0, 0xF0CAA6, 0xF0FBFF, 0xA4A0A0, 0x808080, 0x0000FF,
+                                         0x00FF00, 0x00FFFF, 0xFF0000, 0xFF00FF, 0xFFFF00, 0xFFFFFF};
+        palette->entries.push_back(
+            {GetRValue(kColours[i]), GetGValue(kColours[i]), GetBValue(kColours[i]), 0});
+    }
+    all[DEFAULT_PALETTE] = keep(std::move(palette));
+    return all;
+}
+
+/// Puts an object in the place of the current one and gives the old one's handle.
+template <class T>
+HGDIOBJ replaceCurrent(std::shared_ptr<T>& current, std::shared_ptr<GraphicsObject> object) {
+    const HGDIOBJ old = current->handle;
+    current = std::static_pointer_cast<T>(std::move(object));
+    return old;
+}
+
+HGDIOBJ selectBitmap(Context& context, std::shared_ptr<Bitmap> bitmap) {
+    // Only memory contexts take bitmaps, and a bitmap belongs to one context at a time.
+    if (!context.inMemory()) return nullptr;
+    const HGDIOBJ old = context.state.bitmap->handle;
+    if (bitmap == context.state.bitmap) return old;
+    if (bitmap->selectedIn) return nullptr;
+    context.selectBitmap(std::move(bitmap));
+    return old;
+}
+
+}  // namespace
+}  // namespace platform::draw
+
+using namespace platform::draw;
+using platform::objectOf;
+
+HGDIOBJ GetStockObject(int index) {
+    static const auto all = makeStock();
+    return index >= 0 && index < static_cast<int>(all.size()) ? all[static_cast<std::size_t>(index)]
+                                                              : nullptr;
+}
+
+HGDIOBJ SelectObject(HDC context, HGDIOBJ handle) {
+    const auto dc = contextOf(context);
+    auto object = objectOf<GraphicsObject>(handle);
+    if (!dc || !object) return nullptr;
+    if (dc->recorder) dc->recorder->select(object);
+    switch (object->type()) {
+        case OBJ_PEN:
+            return replaceCurrent(dc->state.pen, std::move(object));
+        case OBJ_BRUSH:
+            return replaceCurrent(dc->state.brush, std::move(object));
+        case OBJ_FONT:
+            return replaceCurrent(dc->state.font, std::move(object));
+        case OBJ_BITMAP:
+            return selectBitmap(*dc, std::static_pointer_cast<Bitmap>(std::move(object)));
+        case OBJ_REGION:  // the answer is the kind of region, not an object
+            return reinterpret_cast<HGDIOBJ>(
+                static_cast<std::intptr_t>(SelectClipRgn(context, static_cast<HRGN>(handle))));
+        default:
+            return nullptr;
+    }
+}
+
+BOOL DeleteObject(HGDIOBJ handle) {
+    const auto object = objectOf<GraphicsObject>(handle);
+    if (!object) return FALSE;
+    // One that is still selected lives on until the context lets it go.
+    if (!object->stock) platform::removeObject(reinterpret_cast<std::uintptr_t>(handle));
+    return TRUE;
+}
+
+HGDIOBJ GetCurrentObject(HDC context, UINT type) {
+    const auto dc = contextOf(context);
+    if (!dc) return nullptr;
+    switch (type) {
+        case OBJ_PEN:
+            return dc->state.pen->handle;
+        case OBJ_BRUSH:
+            return dc->state.brush->handle;
+        case OBJ_FONT:
+            return dc->state.font->handle;
+        case OBJ_PAL:
+            return dc->state.palette->handle;
+        case OBJ_BITMAP:
+            return dc->state.bitmap ? dc->state.bitmap->handle : nullptr;
+        default:
+            return nullptr;
+    }
+}
+
+DWORD GetObjectType(HGDIOBJ handle) {
+    if (const auto object = objectOf<GraphicsObject>(handle)) return object->type();
+    const auto dc = objectOf<Context>(handle);
+    return !dc ? 0 : dc->recorder ? OBJ_ENHMETADC : dc->inMemory() ? OBJ_MEMDC : OBJ_DC;
+}
+
+int GetObjectW(HGDIOBJ handle, int bytes, LPVOID record) {
+    const auto object = objectOf<GraphicsObject>(handle);
+    return object ? object->describe(bytes, record) : 0;
+}
+
+COLORREF SetDCPenColor(HDC context, COLORREF colour) {
+    const auto dc = contextOf(context);
+    if (!dc) return CLR_INVALID;
+    const COLORREF old = std::exchange(dc->state.penColour, colour);
+    if (dc->recorder && dc->state.pen->followsContext) dc->recorder->select(dc->state.pen);
+    return old;
+}
+
+COLORREF SetDCBrushColor(HDC context, COLORREF colour) {
+    const auto dc = contextOf(context);
+    if (!dc) return CLR_INVALID;
+    const COLORREF old = std::exchange(dc->state.brushColour, colour);
+    if (dc->recorder && dc->state.brush->followsContext) dc->recorder->select(dc->state.brush);
+    return old;
+}
+
+HPEN CreatePen(int style, int width, COLORREF colour) {
+    auto pen = std::make_shared<Pen>();
+    pen->style = static_cast<UINT>(style) & PS_STYLE_MASK;
+    if (pen->style > PS_INSIDEFRAME) pen->style = PS_SOLID;
+    pen->width = std::abs(width);
+    pen->colour = colour;
+    return openObject<HPEN>(std::move(pen));
+}
+
+HPEN CreatePenIndirect(const LOGPEN* pen) {
+    return pen ? CreatePen(static_cast<int>(pen->lopnStyle), pen->lopnWidth.x, pen->lopnColor) : nullptr;
+}
+
+HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD count, const DWORD* lengths) {
+    const bool userStyle = (style & PS_STYLE_MASK) == PS_USERSTYLE;
+    constexpr DWORD kMostLengths = 16;
+    if (!brush || userStyle != (count > 0 && lengths) || count > kMostLengths ||
+        (style & PS_STYLE_MASK) > PS_USERSTYLE + 1)
+        return nullptr;
+    if ((style & PS_TYPE_MASK) != PS_GEOMETRIC && width != 1) return nullptr;
+    auto pen = std::make_shared<Pen>();
+    pen->style = style;
+    pen->width = static_cast<int>(std::min<DWORD>(width, INT32_MAX));
+    pen->colour = brush->lbColor;
+    if (brush->lbStyle == BS_NULL) pen->style = (style & ~PS_STYLE_MASK) | PS_NULL;
+    if (userStyle) pen->lengths.assign(lengths, lengths + count);
+    return openObject<HPEN>(std::move(pen));
+}
+
+HBRUSH CreateSolidBrush(COLORREF colour) {
+    const LOGBRUSH brush = {BS_SOLID, colour, 0};
+    return CreateBrushIndirect(&brush);
+}
+
+HBRUSH CreateHatchBrush(int hatch, COLORREF colour) {
+    const LOGBRUSH brush = {BS_HATCHED, colour, static_cast<ULONG_PTR>(hatch)};
+    return CreateBrushIndirect(&brush);
+}
+
+HBRUSH CreatePatternBrush(HBITMAP bitmap) {
+    const LOGBRUSH brush = {BS_PATTERN, 0, reinterpret_cast<ULONG_PTR>(bitmap)};
+    return CreateBrushIndirect(&brush);
+}
+
+HBRUSH CreateBrushIndirect(const LOGBRUSH* record) {
+    if (!record) return nullptr;
+    auto brush = std::make_shared<Brush>();
+    brush->style = record->lbStyle;
+    brush->colour = record->lbColor;
+    switch (record->lbStyle) {
+        case BS_SOLID:
+        case BS_NULL:
+            break;
+        case BS_HATCHED:
+            if (record->lbHatch > 5) return nullptr;
+            brush->hatch = static_cast<int>(record->lbHatch);
+            break;
+        case BS_PATTERN: {
+            const auto bitmap = objectOf<Bitmap>(reinterpret_cast<HBITMAP>(record->lbHatch));
+            if (!bitmap) return nullptr;
+            bitmap->takeFromMemory();
+            brush->pattern = bitmap->image().copy();
+            brush->monochrome = bitmap->monochrome();
+            break;
+        }
+        default:
+            return nullptr;
+    }
+    return openObject<HBRUSH>(std::move(brush));
+}
+
+HPALETTE CreatePalette(const LOGPALETTE* record) {
+    constexpr WORD kVersion = 0x300;
+    if (!record || record->palVersion != kVersion || record->palNumEntries == 0) return nullptr;
+    auto palette = std::make_shared<Palette>();
+    palette->entries.assign(record->palPalEntry, record->palPalEntry + record->palNumEntries);
+    return openObject<HPALETTE>(std::move(palette));
+}
+
+HPALETTE SelectPalette(HDC context, HPALETTE handle, BOOL) {
+    const auto dc = contextOf(context);
+    auto palette = objectOf<Palette>(handle);
+    if (!dc || !palette) return nullptr;
+    return static_cast<HPALETTE>(replaceCurrent(dc->state.palette, std::move(palette)));
+}
+
+// Every colour can be shown: there is nothing to fit into the device's own palette.
+UINT RealizePalette(HDC context) {
+    return contextOf(context) ? 0 : static_cast<UINT>(-1);
+}

@@ -1,0 +1,67 @@
+#include <winuser.h>
+
+#include <algorithm>
+
+BOOL SetRect(LPRECT area, int left, int top, int right, int bottom) {
+    if (!area) return FALSE;
+    *area = {left, top, right, bottom};
+    return TRUE;
+}
+
+BOOL SetRectEmpty(LPRECT area) {
+    return SetRect(area, 0, 0, 0, 0);
+}
+
+BOOL CopyRect(LPRECT target, const RECT* source) {
+    if (!target || !source) return FALSE;
+    *target = *source;
+    return TRUE;
+}
+
+BOOL OffsetRect(LPRECT area, int dx, int dy) {
+    if (!area) return FALSE;
+    *area = {area->left + dx, area->top + dy, area->right + dx, area->bottom + dy};
+    return TRUE;
+}
+
+BOOL InflateRect(LPRECT area, int dx, int dy) {
+    if (!area) return FALSE;
+    *area = {area->left - dx, area->top - dy, area->right + dx, area->bottom + dy};
+    return TRUE;
+}
+
+BOOL IsRectEmpty(const RECT* area) {
+    return !area || area->right <= area->left || area->bottom <= area->top;
+}
+
+BOOL IntersectRect(LPRECT result, const RECT* first, const RECT* second) {
+    if (!result || !first || !second) return FALSE;
+    const RECT common = {std::max(first->left, second->left), std::max(first->top, second->top),
+                         std::min(first->right, second->right), std::min(first->bottom, second->bottom)};
+    if (IsRectEmpty(first) || IsRectEmpty(second) || IsRectEmpty(&common)) {
+        *result = {};
+        return FALSE;
+    }
+    *result = common;
+    return TRUE;
+}
+
+BOOL UnionRect(LPRECT result, const RECT* first, const RECT* second) {
+    if (!result || !first || !second) return FALSE;
+    if (IsRectEmpty(first) || IsRectEmpty(second))
+        *result = !IsRectEmpty(first) ? *first : !IsRectEmpty(second) ? *second : RECT{};
+    else
+        *result = {std::min(first->left, second->left), std::min(first->top, second->top),
+                   std::max(first->right, second->right), std::max(first->bottom, second->bottom)};
+    return !IsRectEmpty(result);
+}
+
+BOOL EqualRect(const RECT* first, const RECT* second) {
+    return first && second && first->left == second->left && first->top == second->top &&
+           first->right == second->right && first->bottom == second->bottom;
+}
+
+BOOL PtInRect(const RECT* area, POINT point) {
+    return area && point.x >= area->left && point.x < area->right && point.y >= area->top &&
+           point.y < area->bottom;
+}

@@ -1,0 +1,181 @@
+#include "draw/regions.h"
+
+#include "draw/figures.h"
+
+namespace platform::draw {
+namespace {
+
+QRegion rectangleOf(const RECT& area) {
+    return QRect(QPoint(std::min(area.left, area.right), std::min(area.top, area.bottom)),
+                 QPoint(std::max(area.left, area.right) - 1, std::max(area.top, area.bottom) - 1));
+}
+
+/// A logical rectangle in the device's pixels, turned as it may be.
+QRegion placed(const Context& dc, const RECT& area) {
+    if (dc.upright()) return dc.mapRect(area);
+    QPainterPath path;
+    path.addRect(QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom)));
+    return regionOf(dc.toDevice().map(path), ALTERNATE);
+}
+
+}  // namespace
+
+QRegion regionOf(const QPainterPath& path, int fillMode) {
+    const Qt::FillRule rule = fillMode == WINDING ? Qt::WindingFill : Qt::OddEvenFill;
+    QRegion all;
+    if (rule == Qt::OddEvenFill) {
+        for (const QPolygonF& figure : path.toSubpathPolygons()) all ^= QRegion(figure.toPolygon(), rule);
+        return all;
+    }
+    // Windings add up over all figures: the polygons become one, joined by lines that enclose nothing.
+    QPolygon joined;
+    for (const QPolygonF& figure : path.toSubpathPolygons()) {
+        const QPolygon points = figure.toPolygon();
+        if (points.isEmpty()) continue;
+        joined += points;
+        joined.push_back(points.first());
+        joined.push_back(joined.first());
+    }
+    return QRegion(joined, rule);
+}
+
+int kindOf(const QRegion& region) {
+    return region.isEmpty() ? NULLREGION : region.rectCount() == 1 ? SIMPLEREGION : COMPLEXREGION;
+}
+
+QRegion combined(const QRegion& first, const QRegion& second, int mode) {
+    switch (mode) {
+        case RGN_AND:
+            return first & second;
+        case RGN_OR:
+            return first | second;
+        case RGN_XOR:
+            return first ^ second;
+        case RGN_DIFF:
+            return first - second;
+        default:
+            return second;
+    }
+}
+
+int combineClip(Context& context, const QRegion& region, int mode) {
+    auto& clip = context.state.clip;
+    constexpr int kFar = 1 << 24;
+    clip = combined(clip ? *clip : QRegion(-kFar, -kFar, 2 * kFar, 2 * kFar), region, mode);
+    return kindOf(*clip);
+}
+
+}  // namespace platform::draw
+
+using namespace platform::draw;
+using platform::objectOf;
+
+namespace {
+
+HRGN give(QRegion area) {
+    auto region = std::make_shared<Region>();
+    region->area = std::move(area);
+    return openObject<HRGN>(std::move(region));
+}
+
+int clipRect(HDC context, const RECT& area, int mode, Emr type) {
+    const auto dc = contextOf(context);
+    if (!dc) return ERROR_REGION;
+    dc->record(type, {area.left, area.top, area.right, area.bottom});
+    return combineClip(*dc, placed(*dc, area), mode);
+}
+
+}  // namespace
+
+HRGN CreateRectRgn(int left, int top, int right, int bottom) {
+    return give(rectangleOf({left, top, right, bottom}));
+}
+
+HRGN CreateRectRgnIndirect(const RECT* area) {
+    return area ? give(rectangleOf(*area)) : nullptr;
+}
+
+HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
+    if (!points || count < 2) return nullptr;
+    QPolygon polygon;
+    for (int i = 0; i < count; ++i) polygon.push_back({points[i].x, points[i].y});
+    return give(QRegion(polygon, mode == WINDING ? Qt::WindingFill : Qt::OddEvenFill));
+}
+
+int CombineRgn(HRGN target, HRGN first, HRGN second, int mode) {
+    const auto result = objectOf<Region>(target), a = objectOf<Region>(first), b = objectOf<Region>(second);
+    if (!result || !a || (!b && mode != RGN_COPY) || mode < RGN_AND || mode > RGN_COPY) return ERROR_REGION;
+    result->area = mode == RGN_COPY ? a->area : combined(a->area, b->area, mode);
+    return kindOf(result->area);
+}
+
+int GetRgnBox(HRGN handle, LPRECT box) {
+    const auto region = objectOf<Region>(handle);
+    if (!region || !box) return ERROR_REGION;
+    const QRect bounds = region->area.boundingRect();
+    *box = {bounds.x(), bounds.y(), bounds.x() + bounds.width(), bounds.y() + bounds.height()};
+    return kindOf(region->area);
+}
+
+BOOL PtInRegion(HRGN handle, int x, int y) {
+    const auto region = objectOf<Region>(handle);
+    return region && region->area.contains(QPoint(x, y));
+}
+
+BOOL FillRgn(HDC context, HRGN handle, HBRUSH brushHandle) {
+    const auto dc = contextOf(context);
+    const auto region = objectOf<Region>(handle);
+    const auto brush = objectOf<Brush>(brushHandle);
+    if (!dc || !region || !brush) return FALSE;
+    if (dc->recorder) dc->recorder->fillRegion(region->area, brush);
+    // The region is in logical coordinates, unlike one that clips.
+    QPainterPath path;
+    path.addRegion(region->area);
+    Drawing drawing(*dc);
+    if (drawing) fillFigure(*dc, drawing, dc->toDevice().map(path), *brush);
+    return TRUE;
+}
+
+int SelectClipRgn(HDC context, HRGN region) {
+    return ExtSelectClipRgn(context, region, RGN_COPY);
+}
+
+int ExtSelectClipRgn(HDC context, HRGN handle, int mode) {
+    const auto dc = contextOf(context);
+    const auto region = objectOf<Region>(handle);
+    if (!dc || mode < RGN_AND || mode > RGN_COPY || (!region && (handle || mode != RGN_COPY)))
+        return ERROR_REGION;
+    if (dc->recorder) dc->recorder->selectClip(region ? &region->area : nullptr, mode);
+    if (region) return combineClip(*dc, region->area, mode);
+    dc->state.clip.reset();
+    return SIMPLEREGION;
+}
+
+int IntersectClipRect(HDC context, int left, int top, int right, int bottom) {
+    return clipRect(context, {left, top, right, bottom}, RGN_AND, Emr::IntersectClipRect);
+}
+
+int ExcludeClipRect(HDC context, int left, int top, int right, int bottom) {
+    return clipRect(context, {left, top, right, bottom}, RGN_DIFF, Emr::ExcludeClipRect);
+}
+
+int GetClipBox(HDC context, LPRECT box) {
+    const auto dc = contextOf(context);
+    if (!dc || !box) return ERROR_REGION;
+    QRegion clip;
+    if (dc->device->canvas() && !dc->recorder) {
+        const Drawing drawing(*dc);
+        clip = drawing.clip().translated(-drawing.origin());
+    } else {
+        clip = QRect(0, 0, dc->device->capability(HORZRES), dc->device->capability(VERTRES));
+        if (dc->state.clip) clip &= *dc->state.clip;
+    }
+    const QRect bounds = clip.boundingRect();
+    const QPointF first = dc->toDevice().inverted().map(QPointF(bounds.topLeft()));
+    const QPointF last =
+        dc->toDevice().inverted().map(QPointF(bounds.x() + bounds.width(), bounds.y() + bounds.height()));
+    const int shift = dc->state.layout & LAYOUT_RTL ? 1 : 0;
+    *box = {qRound(std::min(first.x(), last.x())) + shift, qRound(std::min(first.y(), last.y())),
+            qRound(std::max(first.x(), last.x())) + shift, qRound(std::max(first.y(), last.y()))};
+    return kindOf(clip);
+}

@@ -1,0 +1,376 @@
+// Text: measuring and drawing it with a context's font.
+#include <winnls.h>
+#include <winuser.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "draw/context.h"
+#include "draw/fonts.h"
+
+namespace platform::draw {
+namespace {
+
+/// How text lies on the device. Glyphs are placed in the font's own pixels, then turned.
+struct TextPlace {
+    std::shared_ptr<const RealFont> font;
+    QTransform turn;       // the font's pixels to device pixels, without the place itself
+    double perUnit = 1;    // the font's pixels for one logical unit along the line
+    double perUnitUp = 1;  // and across it
+    bool whole = false;    // upright on a screen: whole pixels
+
+    double logical(double pixels) const { return pixels * font->stretch / perUnit; }
+};
+
+TextPlace textPlace(const Context& dc) {
+    const LOGFONTW& font = dc.state.font->font;
+    constexpr BYTE kNoGreyEdges = 3;
+    const bool plain = font.lfQuality == kNoGreyEdges || (dc.state.bitmap && dc.state.bitmap->monochrome());
+    const State& state = dc.state;
+    // Letters never stand on their heads because the page's units run upwards; the world may turn them.
+    const double sx = std::abs(static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx);
+    const double sy = std::abs(static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy);
+    const XFORM& w = state.world;
+    TextPlace place;
+    if (state.graphicsMode == GM_ADVANCED) {
+        const QTransform units(w.eM11 * sx, w.eM12 * sy, w.eM21 * sx, w.eM22 * sy, 0, 0);
+        place.perUnit = std::max(std::hypot(units.m21(), units.m22()), 1e-6);
+        place.perUnitUp = place.perUnit;
+        place.font = realFont(font, place.perUnit, plain);
+        place.turn = units * QTransform::fromScale(1 / place.perUnit, 1 / place.perUnit);
+    } else {
+        place.font = realFont(font, sy, plain);
+        place.perUnit = sx;
+        place.perUnitUp = sy;
+    }
+    if (font.lfEscapement != 0) place.turn = QTransform().rotate(-font.lfEscapement / 10.0) * place.turn;
+    if (place.font->stretch != 1) place.turn = QTransform::fromScale(place.font->stretch, 1) * place.turn;
+    place.whole = !dc.smooth && place.turn.type() <= QTransform::TxTranslate;
+    return place;
+}
+
+PlacedText placed(const TextPlace& place, std::u16string_view text, UINT options, const INT* advances) {
+    std::vector<double> given;
+    if (advances) {
+        const std::size_t step = options & ETO_PDY ? 2 : 1;
+        for (std::size_t i = 0; i < text.size(); ++i)
+            given.push_back(advances[i * step] * place.perUnit / place.font->stretch);
+    }
+    return options & ETO_GLYPH_INDEX ? placeGlyphs(*place.font, text, place.whole, given)
+                                     : placeText(*place.font, text, place.whole, given);
+}
+
+/// Where the line's start on the baseline lies from the reference point, in the font's pixels.
+QPointF alignment(const Context& dc, const TextPlace& place, double width) {
+    UINT mode = dc.state.textAlign;
+    QPointF start;
+    if ((mode & TA_CENTER) == TA_CENTER)
+        start.setX(-width / 2);
+    else if (((mode & TA_RIGHT) != 0) != ((dc.state.layout & LAYOUT_RTL) != 0))
+        start.setX(-width);
+    if ((mode & TA_BASELINE) == TA_BASELINE)
+        start.setY(0);
+    else
+        start.setY(mode & TA_BOTTOM ? -place.font->descent : place.font->ascent);
+    if (place.whole) start.setX(std::floor(start.x()));
+    return start;
+}
+
+void drawLineThrough(QPainter& painter, const RealFont& font, const LOGFONTW& wanted, QPointF start,
+                     double width, const QColor& colour) {
+    const double thick = std::max(std::round(font.raw.lineThickness()), 1.0);
+    if (wanted.lfUnderline)
+        painter.fillRect(
+            QRectF(start.x(), start.y() + std::max(std::round(font.raw.underlinePosition()), 1.0), width,
+                   thick),
+            colour);
+    if (wanted.lfStrikeOut)
+        painter.fillRect(QRectF(start.x(), start.y() - std::round(font.size * 0.26), width, thick), colour);
+}
+
+void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const PlacedText& text,
+                QPointF reference, const RECT* clip) {
+    const RealFont& font = *place.font;
+    const QPointF start = alignment(dc, place, text.width);
+    QPainter& painter = drawing.painter();
+    painter.save();
+    if (clip) painter.setClipRect(dc.mapRect(*clip).translated(drawing.origin()), Qt::IntersectClip);
+    QPointF at = reference + drawing.origin();
+    if (place.whole) at = QPointF(std::round(at.x()), std::round(at.y()));
+    // Mirrored contexts count pixels from the right.
+    if (dc.state.layout & LAYOUT_RTL) at.rx() += 1;
+    painter.setTransform(place.turn * QTransform::fromTranslate(at.x(), at.y()));
+    if (dc.state.backMode == OPAQUE && text.width > 0)
+        painter.fillRect(QRectF(start.x(), start.y() - font.ascent, text.width, font.ascent + font.descent),
+                         dc.paintColour(dc.state.backColour));
+    const QColor colour = dc.paintColour(dc.state.textColour);
+    painter.setPen(colour);
+    for (const QGlyphRun& run : text.runs) painter.drawGlyphRun(start, run);
+    drawLineThrough(painter, font, dc.state.font->font, start, text.width, colour);
+    painter.restore();
+}
+
+/// Where the line ends: the next text goes on there.
+void advancePosition(Context& dc, const TextPlace& place, double width) {
+    const double step = place.logical(width) * ((dc.state.textAlign & TA_CENTER) == TA_RIGHT ? -1 : 1);
+    const double angle = dc.state.font->font.lfEscapement * M_PI / 1800;
+    if ((dc.state.textAlign & TA_CENTER) == TA_CENTER) return;
+    dc.state.position.x += static_cast<LONG>(std::lround(step * std::cos(angle)));
+    dc.state.position.y -= static_cast<LONG>(std::lround(step * std::sin(angle)));
+}
+
+std::u16string fromCodePage(LPCSTR text, int bytes) {
+    std::u16string wide(static_cast<std::size_t>(bytes), u'\0');
+    wide.resize(static_cast<std::size_t>(
+        std::max(MultiByteToWideChar(CP_ACP, 0, text, bytes, wide.data(), bytes), 0)));
+    return wide;
+}
+
+TEXTMETRICW metricsOf(const RealFont& font, const LOGFONTW& wanted, double unitsX, double unitsY) {
+    const auto across = [&](double pixels) {
+        return static_cast<LONG>(std::lround(pixels * font.stretch * unitsX));
+    };
+    const auto upright = [&](double pixels) { return static_cast<LONG>(std::lround(pixels * unitsY)); };
+    TEXTMETRICW metrics = {};
+    metrics.tmAscent = upright(font.ascent);
+    metrics.tmHeight = upright(font.ascent + font.descent);
+    metrics.tmDescent = metrics.tmHeight - metrics.tmAscent;
+    metrics.tmInternalLeading = std::max(metrics.tmHeight - upright(font.size), LONG{0});
+    metrics.tmExternalLeading = upright(font.externalLeading);
+    metrics.tmAveCharWidth = std::max(across(font.averageWidth), LONG{1});
+    metrics.tmMaxCharWidth = across(font.widestCharacter);
+    metrics.tmWeight = font.font.weight() >= QFont::Bold ? FW_BOLD : FW_NORMAL;
+    metrics.tmDigitizedAspectX = metrics.tmDigitizedAspectY = 96;
+    metrics.tmFirstChar = 0x1E;
+    metrics.tmLastChar = 0xFFFC;
+    metrics.tmDefaultChar = 0x1F;
+    metrics.tmBreakChar = u' ';
+    metrics.tmItalic = wanted.lfItalic;
+    metrics.tmUnderlined = wanted.lfUnderline;
+    metrics.tmStruckOut = wanted.lfStrikeOut;
+    // The lowest bit tells the opposite of its name: widths differ. Scalable fonts have the next two set.
+    const bool fixed = font.font.family().contains(QLatin1String("Mono"));
+    metrics.tmPitchAndFamily = static_cast<BYTE>(
+        0x06 | (fixed ? FF_MODERN
+                      : 0x01 | (font.font.family().contains(QLatin1String("Serif")) ? FF_ROMAN : FF_SWISS)));
+    metrics.tmCharSet = !font.signs.empty()                   ? SYMBOL_CHARSET
+                        : wanted.lfCharSet == DEFAULT_CHARSET ? ANSI_CHARSET
+                                                              : wanted.lfCharSet;
+    return metrics;
+}
+
+}  // namespace
+}  // namespace platform::draw
+
+using namespace platform::draw;
+
+HFONT CreateFontIndirectW(const LOGFONTW* record) {
+    if (!record) return nullptr;
+    auto font = std::make_shared<Font>();
+    font->font = *record;
+    return openObject<HFONT>(std::move(font));
+}
+
+HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic,
+                  DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision,
+                  DWORD quality, DWORD pitchAndFamily, LPCWSTR face) {
+    const auto byte = [](DWORD value) { return static_cast<BYTE>(value); };
+    LOGFONTW font = {height,
+                     width,
+                     escapement,
+                     orientation,
+                     weight,
+                     byte(italic != 0),
+                     byte(underline != 0),
+                     byte(strikeOut != 0),
+                     byte(charSet),
+                     byte(outPrecision),
+                     byte(clipPrecision),
+                     byte(quality),
+                     byte(pitchAndFamily),
+                     {}};
+    for (int i = 0; face && face[i] && i < LF_FACESIZE - 1; ++i) font.lfFaceName[i] = face[i];
+    return CreateFontIndirectW(&font);
+}
+
+int EnumFontFamiliesExW(HDC context, LOGFONTW* wanted, FONTENUMPROCW visit, LPARAM parameter, DWORD) {
+    const auto dc = contextOf(context);
+    if (!dc || !visit) return 0;
+    const std::u16string_view name = wanted ? std::u16string_view(wanted->lfFaceName) : std::u16string_view();
+    int result = 1;
+    for (const Face& face : faces()) {
+        if (!name.empty() && name != face.name) continue;
+        LOGFONTW font = {};
+        font.lfHeight = 32;
+        font.lfWeight = FW_NORMAL;
+        font.lfCharSet = face.charSet;
+        font.lfPitchAndFamily = face.pitchAndFamily;
+        std::copy(face.name.begin(), face.name.end(), font.lfFaceName);
+        const auto real = realFont(font, 1, false);
+        font.lfWidth = real->averageWidth;
+        const TEXTMETRICW metrics = metricsOf(*real, font, 1, 1);
+        result = visit(&font, &metrics, TRUETYPE_FONTTYPE, parameter);
+        if (result == 0) break;
+    }
+    return result;
+}
+
+int EnumFontsW(HDC context, LPCWSTR face, FONTENUMPROCW visit, LPARAM parameter) {
+    LOGFONTW wanted = {};
+    wanted.lfCharSet = DEFAULT_CHARSET;
+    for (int i = 0; face && face[i] && i < LF_FACESIZE - 1; ++i) wanted.lfFaceName[i] = face[i];
+    return EnumFontFamiliesExW(context, &wanted, visit, parameter, 0);
+}
+
+BOOL TranslateCharsetInfo(DWORD* source, CHARSETINFO* information, DWORD flags) {
+    struct Pair {
+        UINT charSet, codePage;
+        DWORD bit;
+    };
+    static constexpr Pair kPairs[] = {{ANSI_CHARSET, 1252, 0x1},
+                                      {238, 1250, 0x2},
+                                      {204, 1251, 0x4},
+                                      {161, 1253, 0x8},
+                                      {162, 1254, 0x10},
+                                      {177, 1255, 0x20},
+                                      {178, 1256, 0x40},
+                                      {186, 1257, 0x80},
+                                      {163, 1258, 0x100},
+                                      {222, 874, 0x10000},
+                                      {SHIFTJIS_CHARSET, 932, 0x20000},
+                                      {GB2312_CHARSET, 936, 0x40000},
+                                      {HANGUL_CHARSET, 949, 0x80000},
+                                      {CHINESEBIG5_CHARSET, 950, 0x100000},
+                                      {SYMBOL_CHARSET, 42, 0x80000000}};
+    if (!information || (flags != TCI_SRCCHARSET && flags != TCI_SRCCODEPAGE)) return FALSE;
+    // The number itself comes in the place of the pointer.
+    const auto number = static_cast<UINT>(reinterpret_cast<std::uintptr_t>(source));
+    for (const Pair& pair : kPairs) {
+        if ((flags == TCI_SRCCHARSET ? pair.charSet : pair.codePage) != number) continue;
+        *information = {pair.charSet, pair.codePage, {0, 0, 0, 0, pair.bit, 0}};
+        return TRUE;
+    }
+    return FALSE;
+}
+
+BOOL GetTextMetricsW(HDC context, TEXTMETRICW* metrics) {
+    const auto dc = contextOf(context);
+    if (!dc || !metrics) return FALSE;
+    const TextPlace place = textPlace(*dc);
+    *metrics = metricsOf(*place.font, dc->state.font->font, 1 / place.perUnit, 1 / place.perUnitUp);
+    return TRUE;
+}
+
+BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE size) {
+    const auto dc = contextOf(context);
+    if (!dc || !size || characters < 0 || (!text && characters > 0)) return FALSE;
+    const TextPlace place = textPlace(*dc);
+    const double width = placed(place, {text, static_cast<std::size_t>(characters)}, 0, nullptr).width;
+    const double height = (place.font->ascent + place.font->descent) / place.perUnitUp;
+    *size = {static_cast<LONG>(std::lround(place.logical(width))), static_cast<LONG>(std::lround(height))};
+    return TRUE;
+}
+
+int GetTextFaceW(HDC context, int characters, LPWSTR face) {
+    const auto dc = contextOf(context);
+    if (!dc) return 0;
+    const std::u16string_view name(dc->state.font->font.lfFaceName);
+    const int needed = static_cast<int>(name.size()) + 1;
+    if (!face) return needed;
+    if (characters <= 0) return 0;
+    const std::size_t count = std::min(name.size(), static_cast<std::size_t>(characters - 1));
+    std::copy_n(name.begin(), count, face);
+    face[count] = 0;
+    return static_cast<int>(count) + 1;
+}
+
+BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text, UINT characters,
+                 const INT* advances) {
+    const auto dc = contextOf(context);
+    constexpr UINT kMost = 8192;
+    if (!dc || (!text && characters > 0) || characters > kMost) return FALSE;
+    const bool onwards = dc->state.textAlign & TA_UPDATECP;
+    const POINT reference = onwards ? dc->state.position : POINT{x, y};
+    const RECT* const opaque = options & ETO_OPAQUE ? area : nullptr;
+    const TextPlace place = textPlace(*dc);
+    const PlacedText line = placed(place, {text, characters}, options, advances);
+    const QPointF point = dc->map(reference.x, reference.y);
+    if (dc->recorder) {
+        std::vector<INT> steps;
+        for (const double advance : line.advances)
+            steps.push_back(static_cast<INT>(std::lround(place.logical(advance))));
+        const QPointF start = alignment(*dc, place, line.width);
+        const QRectF cell(start.x(), start.y() - place.font->ascent, line.width,
+                          place.font->ascent + place.font->descent);
+        dc->recorder->text(reference, options, area, {text, characters}, steps,
+                           (place.turn * QTransform::fromTranslate(point.x(), point.y())).mapRect(cell));
+    } else if (Drawing drawing(*dc); drawing) {
+        if (opaque)
+            drawing.painter().fillRect(dc->mapRect(*opaque).translated(drawing.origin()),
+                                       dc->paintColour(dc->state.backColour));
+        if (characters > 0)
+            drawPlaced(*dc, drawing, place, line, point, options & ETO_CLIPPED ? area : nullptr);
+    }
+    if (onwards) advancePosition(*dc, place, line.width);
+    return TRUE;
+}
+
+BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int characters) {
+    return characters >= 0 &&
+           ExtTextOutW(context, x, y, 0, nullptr, text, static_cast<UINT>(characters), nullptr);
+}
+
+BOOL TextOutA(HDC context, int x, int y, LPCSTR text, int bytes) {
+    if (!text || bytes < 0) return FALSE;
+    const std::u16string wide = fromCodePage(text, bytes);
+    return TextOutW(context, x, y, wide.data(), static_cast<int>(wide.size()));
+}
+
+UINT SetTextAlign(HDC context, UINT mode) {
+    const auto dc = contextOf(context);
+    if (!dc) return static_cast<UINT>(-1);
+    dc->record(Emr::SetTextAlign, {mode});
+    return std::exchange(dc->state.textAlign, mode);
+}
+
+UINT GetTextAlign(HDC context) {
+    const auto dc = contextOf(context);
+    return dc ? dc->state.textAlign : static_cast<UINT>(-1);
+}
+
+COLORREF SetTextColor(HDC context, COLORREF colour) {
+    const auto dc = contextOf(context);
+    if (!dc) return CLR_INVALID;
+    dc->record(Emr::SetTextColor, {colour});
+    return std::exchange(dc->state.textColour, colour);
+}
+
+COLORREF GetTextColor(HDC context) {
+    const auto dc = contextOf(context);
+    return dc ? dc->state.textColour : CLR_INVALID;
+}
+
+COLORREF SetBkColor(HDC context, COLORREF colour) {
+    const auto dc = contextOf(context);
+    if (!dc) return CLR_INVALID;
+    dc->record(Emr::SetBkColor, {colour});
+    return std::exchange(dc->state.backColour, colour);
+}
+
+COLORREF GetBkColor(HDC context) {
+    const auto dc = contextOf(context);
+    return dc ? dc->state.backColour : CLR_INVALID;
+}
+
+int SetBkMode(HDC context, int mode) {
+    const auto dc = contextOf(context);
+    if (!dc || (mode != TRANSPARENT && mode != OPAQUE)) return 0;
+    dc->record(Emr::SetBkMode, {mode});
+    return std::exchange(dc->state.backMode, mode);
+}
+
+int GetBkMode(HDC context) {
+    const auto dc = contextOf(context);
+    return dc ? dc->state.backMode : 0;
+}

@@ -1,0 +1,363 @@
+#include "draw/transfers.h"
+
+#include <cmath>
+#include <cstring>
+
+#include "draw/figures.h"
+#include "draw/raster.h"
+
+namespace platform::draw {
+namespace {
+
+/// Where a transfer goes: the rectangle's place, and how the picture's part is turned into it.
+struct Target {
+    QRect pixels;  // upright ones, in canvas pixels
+    bool mirrorX = false;
+    bool mirrorY = false;
+};
+
+Target targetOf(const Context& dc, const Drawing& drawing, const RECT& area, const QRectF& part) {
+    const QTransform& transform = dc.toDevice();
+    // A mirrored layout puts pictures in their place and leaves them as they are.
+    const bool left = transform.m11() * (area.right - area.left) * part.width() < 0;
+    const bool up = transform.m22() * (area.bottom - area.top) * part.height() < 0;
+    return {dc.mapRect(area).translated(drawing.origin()), left != ((dc.state.layout & LAYOUT_RTL) != 0), up};
+}
+
+/// The column or row of the picture for each pixel of the target; -1 outside the picture.
+std::vector<int> places(int count, double start, double length, bool mirrored, int limit) {
+    std::vector<int> all(static_cast<std::size_t>(std::max(count, 0)));
+    if (length < 0) {
+        start += length;
+        length = -length;
+    }
+    for (int i = 0; i < count; ++i) {
+        const int from = mirrored ? count - 1 - i : i;
+        const int place = static_cast<int>(std::floor(start + (from + 0.5) * length / count));
+        all[static_cast<std::size_t>(i)] = place >= 0 && place < limit ? place : -1;
+    }
+    return all;
+}
+
+/// Takes part of a picture to the size of the target; the parts that the picture doesn't reach are left out
+/// of `reached`.
+QImage sized(const Source& source, const Target& target, const QRect& wanted, QRegion& reached) {
+    const auto columns = places(target.pixels.width(), source.part.x(), source.part.width(), target.mirrorX,
+                                source.picture.width());
+    const auto rows = places(target.pixels.height(), source.part.y(), source.part.height(), target.mirrorY,
+                             source.picture.height());
+    QImage result(wanted.size(), source.picture.format());
+    const int offsetX = wanted.x() - target.pixels.x(), offsetY = wanted.y() - target.pixels.y();
+    int left = wanted.width(), right = 0, top = wanted.height(), bottom = 0;
+    for (int x = 0; x < wanted.width(); ++x)
+        if (columns[static_cast<std::size_t>(x + offsetX)] >= 0) {
+            left = std::min(left, x);
+            right = x + 1;
+        }
+    for (int y = 0; y < wanted.height(); ++y) {
+        const int row = rows[static_cast<std::size_t>(y + offsetY)];
+        if (row < 0 || left >= right) continue;
+        top = std::min(top, y);
+        bottom = y + 1;
+        const auto* from = reinterpret_cast<const QRgb*>(source.picture.constScanLine(row));
+        auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
+        const int* column = columns.data() + offsetX;
+        if (column[right - 1] - column[left] == right - 1 - left) {
+            std::memcpy(to + left, from + column[left],
+                        static_cast<std::size_t>(right - left) * sizeof(QRgb));
+            continue;
+        }
+        for (int x = left; x < right; ++x) to[x] = from[column[x]];
+    }
+    reached =
+        QRect(wanted.x() + left, wanted.y() + top, std::max(right - left, 0), std::max(bottom - top, 0));
+    return result;
+}
+
+void toTwoColours(QImage& picture, QRgb white) {
+    // Into one-bit bitmaps: what has the background's colour becomes white, all else black.
+    for (int y = 0; y < picture.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(picture.scanLine(y));
+        for (int x = 0; x < picture.width(); ++x)
+            row[x] = (row[x] & 0xFFFFFF) == (white & 0xFFFFFF) ? 0xFFFFFFFF : 0xFF000000;
+    }
+}
+
+/// The context's brush over an area, as pixels.
+QImage patternOver(const Context& dc, const Drawing& drawing, const QRect& area) {
+    QImage pattern(area.size(), QImage::Format_RGB32);
+    pattern.fill(0xFF000000);
+    if (const auto brush = dc.paintBrush(*dc.state.brush)) {
+        QPainter painter(&pattern);
+        painter.translate(-area.topLeft());
+        painter.setBrushOrigin(drawing.origin());
+        painter.fillRect(area, *brush);
+    }
+    return pattern;
+}
+
+const QRgb* rowOf(const QImage& image, int x, int y) {
+    return image.isNull() ? nullptr : reinterpret_cast<const QRgb*>(image.constScanLine(y)) + x;
+}
+
+void combineInto(Context& dc, Drawing& drawing, const QRect& area, const QRegion& reached,
+                 const QImage& source, std::uint8_t table) {
+    const QRegion parts = drawing.clip() & reached;
+    const QImage pattern = usesPattern(table) ? patternOver(dc, drawing, area) : QImage();
+    QImage& canvas = *drawing.image();
+    for (const QRect& part : parts)
+        for (int y = part.top(); y <= part.bottom(); ++y)
+            combineRow(table, reinterpret_cast<QRgb*>(canvas.scanLine(y)) + part.x(),
+                       rowOf(source, part.x() - area.x(), y - area.y()),
+                       rowOf(pattern, part.x() - area.x(), y - area.y()), part.width());
+}
+
+/// Where pixels can't be read back (a document's page, a turned picture) the usual operations are painted so
+/// that masks and the pictures belonging to them come out right.
+QImage forPainting(const Source& source, std::uint8_t table) {
+    constexpr std::uint8_t kAnd = 0x88, kOr = 0xEE, kXor = 0x66, kInverted = 0x33;
+    QImage picture = source.picture.convertToFormat(QImage::Format_ARGB32);
+    for (int y = 0; y < picture.height(); ++y) {
+        auto* row = reinterpret_cast<QRgb*>(picture.scanLine(y));
+        for (int x = 0; x < picture.width(); ++x) {
+            const QRgb colour = row[x] & 0xFFFFFF;
+            if (table == kInverted) row[x] = ~colour | 0xFF000000;
+            if ((table == kAnd && colour == 0xFFFFFF) || ((table == kOr || table == kXor) && colour == 0))
+                row[x] = 0;
+        }
+    }
+    return picture;
+}
+
+void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source& source,
+                  const QImage& picture) {
+    QPainter& painter = drawing.painter();
+    painter.save();
+    painter.setTransform(dc.toDevice() *
+                         QTransform::fromTranslate(drawing.origin().x(), drawing.origin().y()));
+    QRectF part = source.part, to(QPointF(area.left, area.top), QPointF(area.right, area.bottom));
+    const bool mirrorX = (part.width() < 0) != (to.width() < 0),
+               mirrorY = (part.height() < 0) != (to.height() < 0);
+    part = part.normalized();
+    to = to.normalized();
+    if (mirrorX || mirrorY) {
+        painter.translate(to.center());
+        painter.scale(mirrorX ? -1 : 1, mirrorY ? -1 : 1);
+        painter.translate(-to.center());
+    }
+    painter.drawImage(to, picture, part);
+    painter.restore();
+}
+
+bool paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t table) {
+    QPainterPath path;
+    path.addRect(QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom)).normalized());
+    Brush plain;
+    plain.colour = table == 0xFF ? RGB(255, 255, 255) : 0;
+    const int operation = std::exchange(dc.state.operation, table == 0x5A   ? R2_XORPEN
+                                                            : table == 0x55 ? R2_NOT
+                                                                            : R2_COPYPEN);
+    fillFigure(dc, drawing, dc.toDevice().map(path),
+               table == 0xF0 || table == 0x5A ? *dc.state.brush : plain);
+    dc.state.operation = operation;
+    return true;
+}
+
+}  // namespace
+
+bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operation) {
+    Drawing drawing(dc);
+    if (!drawing) return true;
+    const std::uint8_t table = truthTable(operation);
+    Source from = source;
+    if (from.monochrome && !(dc.state.bitmap && dc.state.bitmap->monochrome()))
+        from.picture = colouredCopy(from.picture, dc.paintColour(dc.state.textColour).rgb(),
+                                    dc.paintColour(dc.state.backColour).rgb())
+                           .convertToFormat(QImage::Format_RGB32);
+    if (!drawing.image() || !dc.upright()) {
+        if (!usesSource(table)) return paintPattern(dc, drawing, area, table);
+        paintPicture(dc, drawing, area, from, forPainting(from, table));
+        return true;
+    }
+    const Target target = targetOf(dc, drawing, area, from.part);
+    const QRect wanted = target.pixels & drawing.clip().boundingRect();
+    if (wanted.isEmpty()) return true;
+    QRegion reached = wanted;
+    QImage pixels;
+    if (usesSource(table)) {
+        const bool shrinks = target.pixels.width() < std::abs(from.part.width()) ||
+                             target.pixels.height() < std::abs(from.part.height());
+        const bool stretches = target.pixels.size() != from.part.toRect().normalized().size();
+        if (stretches && (dc.smooth || (shrinks && dc.state.stretchMode == HALFTONE)) && !from.monochrome &&
+            from.part.width() > 0 && from.part.height() > 0) {
+            from.picture = from.picture.copy(from.part.toRect())
+                               .scaled(target.pixels.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                               .convertToFormat(QImage::Format_RGB32);
+            from.part = from.picture.rect();
+        }
+        pixels = sized(from, target, wanted, reached);
+        if (dc.state.bitmap && dc.state.bitmap->monochrome() && !source.monochrome)
+            toTwoColours(pixels, source.white);
+    }
+    combineInto(dc, drawing, wanted, reached, pixels, table);
+    return true;
+}
+
+bool blend(Context& dc, const RECT& area, const Source& source) {
+    Drawing drawing(dc);
+    if (!drawing) return true;
+    if (!drawing.image() || !dc.upright() || dc.smooth) {
+        paintPicture(dc, drawing, area, source, source.picture);
+        return true;
+    }
+    const Target target = targetOf(dc, drawing, area, source.part);
+    const QRect wanted = target.pixels & drawing.clip().boundingRect();
+    if (wanted.isEmpty()) return true;
+    QRegion reached;
+    const QImage pixels = sized(source, target, wanted, reached);
+    QPainter& painter = drawing.painter();
+    for (const QRect& part : reached)
+        painter.drawImage(part.topLeft(), pixels, part.translated(-wanted.topLeft()));
+    return true;
+}
+
+QImage withAlpha(const QImage& picture, BLENDFUNCTION function) {
+    QImage result(picture.size(), QImage::Format_ARGB32_Premultiplied);
+    const int constant = function.SourceConstantAlpha;
+    const bool own = function.AlphaFormat & AC_SRC_ALPHA;
+    for (int y = 0; y < picture.height(); ++y) {
+        const auto* from = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
+        auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < picture.width(); ++x) {
+            const QRgb pixel = own ? from[x] : from[x] | 0xFF000000;
+            // The colours come multiplied with their alpha already; more than that would overflow.
+            const int alpha = qAlpha(pixel);
+            to[x] = qRgba(std::min(qRed(pixel), alpha) * constant / 255,
+                          std::min(qGreen(pixel), alpha) * constant / 255,
+                          std::min(qBlue(pixel), alpha) * constant / 255, alpha * constant / 255);
+        }
+    }
+    return result;
+}
+
+int stretchPicture(Context& dc, const RECT& area, const QRect& part, const DibFormat& format,
+                   std::span<const BYTE> bits, DWORD operation) {
+    Source source;
+    source.picture = readDibPixels(format, bits);
+    if (source.picture.isNull()) return 0;
+    const int top = format.topDown ? part.y() : format.height - part.y() - part.height();
+    source.part = QRectF(part.x(), top, part.width(), part.height());
+    if (dc.recorder) dc.recorder->picture(area, source, operation);
+    return transfer(dc, area, source, operation) ? format.height : 0;
+}
+
+std::optional<Source> sourceOf(Context& context, int x, int y, int width, int height) {
+    Drawing drawing(context);
+    QImage* const pixels = drawing.image();
+    if (!pixels) return std::nullopt;
+    const QRectF mapped =
+        context.toDevice().mapRect(QRectF(x, y, width, height).normalized()).translated(drawing.origin());
+    // One pixel more on each side, where the part ends between pixels.
+    const int shift = context.state.layout & LAYOUT_RTL ? 1 : 0;
+    const QRect needed = mapped.translated(shift, 0).toAlignedRect() & pixels->rect();
+    Source source;
+    source.part = mapped.translated(shift - needed.x(), -needed.y());
+    if (width < 0)
+        source.part =
+            QRectF(source.part.right(), source.part.y(), -source.part.width(), source.part.height());
+    if (height < 0)
+        source.part =
+            QRectF(source.part.x(), source.part.bottom(), source.part.width(), -source.part.height());
+    source.picture = pixels->copy(needed);
+    source.monochrome = context.state.bitmap && context.state.bitmap->monochrome();
+    source.white = pixelOf(context.state.backColour);
+    return source;
+}
+
+}  // namespace platform::draw
+
+using namespace platform::draw;
+
+namespace {
+
+RECT boxOf(int x, int y, int width, int height) {
+    return {x, y, x + width, y + height};
+}
+
+}  // namespace
+
+BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+            DWORD operation) {
+    return StretchBlt(target, x, y, width, height, source, sourceX, sourceY, width, height, operation);
+}
+
+BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+                int sourceWidth, int sourceHeight, DWORD operation) {
+    if (!usesSource(truthTable(operation))) return PatBlt(target, x, y, width, height, operation);
+    const auto dc = contextOf(target), from = contextOf(source);
+    if (!dc || !from) return FALSE;
+    const auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
+    if (!pixels) return FALSE;
+    if (dc->recorder) dc->recorder->picture(boxOf(x, y, width, height), *pixels, operation);
+    return transfer(*dc, boxOf(x, y, width, height), *pixels, operation);
+}
+
+BOOL PatBlt(HDC context, int x, int y, int width, int height, DWORD operation) {
+    const auto dc = contextOf(context);
+    if (!dc || usesSource(truthTable(operation))) return FALSE;
+    if (dc->recorder) dc->recorder->pattern(boxOf(x, y, width, height), operation);
+    return transfer(*dc, boxOf(x, y, width, height), {}, operation);
+}
+
+int SetStretchBltMode(HDC context, int mode) {
+    const auto dc = contextOf(context);
+    if (!dc || mode < STRETCH_ANDSCANS || mode > HALFTONE) return 0;
+    dc->record(Emr::SetStretchBltMode, {mode});
+    return std::exchange(dc->state.stretchMode, mode);
+}
+
+int StretchDIBits(HDC context, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
+                  int sourceHeight, LPCVOID bits, const BITMAPINFO* information, UINT usage,
+                  DWORD operation) {
+    const auto dc = contextOf(context);
+    if (!dc) return 0;
+    if (!usesSource(truthTable(operation))) return PatBlt(context, x, y, width, height, operation);
+    const auto format = readDibFormat(information, usage, dc->state.palette->entries);
+    if (!format || !bits) return 0;
+    const bool runs = format->compression == BI_RLE4 || format->compression == BI_RLE8;
+    const std::size_t bytes = runs ? information->bmiHeader.biSizeImage : format->imageBytes();
+    return stretchPicture(*dc, boxOf(x, y, width, height), {sourceX, sourceY, sourceWidth, sourceHeight},
+                          *format, {static_cast<const BYTE*>(bits), bytes}, operation);
+}
+
+BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+                    int sourceWidth, int sourceHeight, UINT transparentColour) {
+    const auto dc = contextOf(target), from = contextOf(source);
+    if (!dc || !from || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0) return FALSE;
+    auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
+    if (!pixels) return FALSE;
+    const QRgb away = pixelOf(transparentColour) & 0xFFFFFF;
+    pixels->picture = pixels->picture.convertToFormat(QImage::Format_RGB32);
+    QImage shaped(pixels->picture.size(), QImage::Format_ARGB32_Premultiplied);
+    for (int row = 0; row < shaped.height(); ++row) {
+        const auto* in = reinterpret_cast<const QRgb*>(pixels->picture.constScanLine(row));
+        auto* out = reinterpret_cast<QRgb*>(shaped.scanLine(row));
+        for (int i = 0; i < shaped.width(); ++i) out[i] = (in[i] & 0xFFFFFF) == away ? 0 : in[i] | 0xFF000000;
+    }
+    pixels->picture = shaped;
+    if (dc->recorder) dc->recorder->blended(boxOf(x, y, width, height), *pixels);
+    return blend(*dc, boxOf(x, y, width, height), *pixels);
+}
+
+BOOL AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
+                int sourceWidth, int sourceHeight, BLENDFUNCTION function) {
+    const auto dc = contextOf(target), from = contextOf(source);
+    if (!dc || !from || function.BlendOp != AC_SRC_OVER || width < 0 || height < 0 || sourceWidth < 0 ||
+        sourceHeight < 0)
+        return FALSE;
+    auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
+    if (!pixels) return FALSE;
+    pixels->picture = withAlpha(pixels->picture, function);
+    if (dc->recorder) dc->recorder->blended(boxOf(x, y, width, height), *pixels);
+    return blend(*dc, boxOf(x, y, width, height), *pixels);
+}

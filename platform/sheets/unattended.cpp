@@ -1,0 +1,21 @@
+#include "sheets/unattended.h"
+
+namespace platform::sheets {
+
+namespace {
+
+thread_local int unattended = 0;
+
+}  // namespace
+
+Unattended::Unattended() {
+    ++unattended;
+}
+Unattended::~Unattended() {
+    --unattended;
+}
+bool isUnattended() {
+    return unattended > 0;
+}
+
+}  // namespace platform::sheets

@@ -1,0 +1,68 @@
+#include "spooler/job_output.h"
+
+#include <winerror.h>
+
+#include <fcntl.h>
+#include <unistd.h>
+#include <atomic>
+
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "spooler/printers.h"
+
+namespace fs = std::filesystem;
+
+namespace platform::spooler {
+namespace {
+
+fs::path portFile(std::u16string_view port, std::string_view extension) {
+    if (port.size() > 2 && port.find_first_of(u"\\/") != port.npos) return hostPath(port);
+    std::u16string name(port.substr(0, port.find(u':')));
+    if (!isPlainFileName(name)) name = u"port";
+    return hostPath(u"C:\\WINDOWS\\system32\\spool\\PORTS\\" + name + u'.' + toUtf16(extension));
+}
+
+}  // namespace
+
+JobOutput::JobOutput(std::u16string_view outputFile, std::u16string_view port, std::string_view extension)
+    : final_(outputFile.empty() ? portFile(port, extension) : hostPath(outputFile)) {
+    std::error_code ignored;
+    fs::create_directories(final_.parent_path(), ignored);
+    static std::atomic<unsigned> count = 0;
+    partial_ = final_;
+    partial_ += ".partial-" + std::to_string(::getpid()) + '-' + std::to_string(++count);
+    file_ = ::open(partial_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    if (file_ < 0) error_ = ERROR_PATH_NOT_FOUND;
+}
+
+JobOutput::~JobOutput() {
+    if (file_ >= 0) ::close(file_);
+    std::error_code ignored;
+    if (!partial_.empty()) fs::remove(partial_, ignored);
+}
+
+DWORD JobOutput::write(const void* data, std::size_t bytes) {
+    const char* next = static_cast<const char*>(data);
+    while (error_ == ERROR_SUCCESS && bytes != 0) {
+        const ssize_t written = ::write(file_, next, bytes);
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) {
+            error_ = ERROR_WRITE_FAULT;
+            break;
+        }
+        next += written;
+        bytes -= static_cast<std::size_t>(written);
+    }
+    return error_;
+}
+
+DWORD JobOutput::complete() {
+    if (error_ != ERROR_SUCCESS) return error_;
+    std::error_code error;
+    fs::rename(partial_, final_, error);
+    if (error) return error_ = ERROR_WRITE_FAULT;
+    partial_.clear();
+    return ERROR_SUCCESS;
+}
+
+}  // namespace platform::spooler

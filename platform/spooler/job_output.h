@@ -1,0 +1,34 @@
+// The file that receives what a job prints. It appears under its name when the job is done, never half.
+#pragma once
+
+#include <windef.h>
+
+#include <filesystem>
+#include <string_view>
+
+namespace platform::spooler {
+
+class JobOutput {
+public:
+    /// `outputFile` may be empty, then the port decides: one that names a file is that file, any other port
+    /// keeps what it received last in the spool folder.
+    JobOutput(std::u16string_view outputFile, std::u16string_view port, std::string_view extension);
+    ~JobOutput();
+    JobOutput(const JobOutput&) = delete;
+    JobOutput& operator=(const JobOutput&) = delete;
+
+    /// Answers a system error code.
+    DWORD write(const void* data, std::size_t bytes);
+    /// For writers that want a file: it exists, and may be replaced until the job is done.
+    const std::filesystem::path& partialFile() const { return partial_; }
+    const std::filesystem::path& finalFile() const { return final_; }
+    DWORD complete();
+
+private:
+    std::filesystem::path final_;
+    std::filesystem::path partial_;
+    int file_ = -1;
+    DWORD error_ = 0;
+};
+
+}  // namespace platform::spooler

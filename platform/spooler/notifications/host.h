@@ -1,0 +1,21 @@
+// The user's desktop: shows what requests ask for and answers them.
+#pragma once
+
+#include <prnasnot.h>
+
+#include "spooler/notifications/component.h"
+#include "spooler/notifications/request.h"
+
+namespace platform::spooler {
+
+/// One conversation, as the host needs it.
+struct Conversation {
+    Reference<IPrintAsyncNotifyChannel> channel;
+    Reference<IPrintAsyncNotifyCallback> callback;
+    bool answers = true;  // false: the sender only wants to know when it is over
+};
+
+/// Begins to show the request on a thread of its own. The answer comes from another one.
+HRESULT showRequest(const Conversation& conversation, NotificationRequest request);
+
+}  // namespace platform::spooler

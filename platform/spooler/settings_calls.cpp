@@ -1,0 +1,136 @@
+// Printing preferences, printer properties and capabilities: the spooler's way into the printer's driver.
+#include <compstui.h>
+#include <winddiui.h>
+
+#include <algorithm>
+#include <optional>
+
+#include "kernel/text.h"
+#include "sheets/unattended.h"
+#include "spooler/answer.h"
+#include "spooler/opened_printer.h"
+#include "testing/printers.h"
+
+namespace platform::spooler {
+namespace {
+
+constexpr LONG kFailed = -1;
+constexpr LONG kOk = 1;  // as the buttons of that name
+constexpr LONG kCancel = 2;
+
+LONG documentSheets(PPROPSHEETUI_INFO information, LPARAM header) {
+    return DrvDocumentPropertySheets(information, header);
+}
+LONG deviceSheets(PPROPSHEETUI_INFO information, LPARAM header) {
+    return DrvDevicePropertySheets(information, header);
+}
+
+/// Shows property sheets; without an owner nobody sits before them, and they confirm themselves.
+LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
+    std::optional<sheets::Unattended> nobody;
+    if (!owner) nobody.emplace();
+    DWORD result = 0;
+    if (CommonPropertySheetUIW(owner, sheets, reinterpret_cast<LPARAM>(header), &result) < 0) return kFailed;
+    return result == static_cast<DWORD>(CPSUI_CANCEL) ? kCancel : kOk;
+}
+
+/// A printer without a driver keeps what it is given.
+LONG plainProperties(const Printer& printer, PDEVMODEW out, PDEVMODEW in, DWORD mode) {
+    const LONG size = static_cast<LONG>(printer.devmode.size());
+    if (mode == 0 || !out) return size;
+    const std::vector<BYTE> chosen = mode & DM_IN_BUFFER && in ? copyDevmode(in) : printer.devmode;
+    std::memmove(out, chosen.data(), std::min(chosen.size(), printer.devmode.size()));
+    return kOk;
+}
+
+LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW out, PDEVMODEW in,
+                      DWORD mode) {
+    DOCUMENTPROPERTYHEADER header{};
+    header.cbSize = sizeof header;
+    header.hPrinter = handle;
+    header.pszPrinterName = name.data();
+    const LONG answer = DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header));
+    const LONG size = header.cbOut != 0 ? static_cast<LONG>(header.cbOut) : answer;
+    if (answer < 0 || mode == 0 || !out) return answer < 0 ? kFailed : size;
+
+    header.pdmIn = mode & DM_IN_BUFFER ? in : nullptr;
+    header.pdmOut = out;
+    header.cbOut = static_cast<DWORD>(size);
+    header.fMode = mode;
+    if (mode & DM_IN_PROMPT) return showSheets(owner, documentSheets, &header);
+    return DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0 ? kFailed : kOk;
+}
+
+/// The caller's handle, or one of our own for the length of the call.
+class HandleFor {
+public:
+    HandleFor(HANDLE given, LPCWSTR name) : handle_(given) {
+        std::u16string text(viewOf(name));
+        if (!given && OpenPrinterW(text.data(), &own_, nullptr)) handle_ = own_;
+    }
+    ~HandleFor() {
+        if (own_) ClosePrinter(own_);
+    }
+    HandleFor(const HandleFor&) = delete;
+    HandleFor& operator=(const HandleFor&) = delete;
+    HANDLE get() const { return handle_; }
+
+private:
+    HANDLE handle_;
+    HANDLE own_ = nullptr;
+};
+
+}  // namespace
+}  // namespace platform::spooler
+
+using namespace platform;
+using namespace platform::spooler;
+
+LONG DocumentPropertiesW(HWND owner, HANDLE printer, LPWSTR device, PDEVMODEW out, PDEVMODEW in, DWORD mode) {
+    LONG result = kFailed;
+    answer([&]() -> DWORD {
+        const HandleFor handle(printer, device);
+        const auto opened = openedPrinter(handle.get());
+        const auto found = opened ? findPrinter(opened->printer) : std::nullopt;
+        if (!found) return GetLastError();
+        result = findDriver(found->driver) ? driverProperties(owner, handle.get(), found->name, out, in, mode)
+                                           : plainProperties(*found, out, in, mode);
+        return ERROR_SUCCESS;
+    });
+    return result;
+}
+
+BOOL PrinterProperties(HWND owner, HANDLE printer) {
+    bool shown = false;
+    const BOOL found = answer([&]() -> DWORD {
+        const auto opened = openedPrinter(printer);
+        if (!opened) return ERROR_INVALID_HANDLE;
+        const auto known = findPrinter(opened->printer);
+        if (!known || !findDriver(known->driver)) return ERROR_UNKNOWN_PRINTER_DRIVER;
+        std::u16string name = known->name;
+        DEVICEPROPERTYHEADER header{};
+        header.cbSize = sizeof header;
+        header.Flags = mayChange(*opened) == ERROR_SUCCESS ? 0 : DPS_NOPERMISSION;
+        header.hPrinter = printer;
+        header.pszPrinterName = name.data();
+        shown = showSheets(owner, deviceSheets, &header) != kFailed;
+        return ERROR_SUCCESS;
+    });
+    return found && shown;
+}
+
+int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR, WORD capability, LPWSTR output, const DEVMODEW* devmode) {
+    int result = -1;
+    answer([&]() -> DWORD {
+        const HandleFor handle(nullptr, device);
+        const auto opened = handle.get() ? openedPrinter(handle.get()) : nullptr;
+        if (!opened) return GetLastError();
+        if (scriptedCapability(opened->printer, capability, output, result)) return ERROR_SUCCESS;
+        const auto found = findPrinter(opened->printer);
+        if (!found || !findDriver(found->driver)) return ERROR_UNKNOWN_PRINTER_DRIVER;
+        result = static_cast<int>(
+            DrvDeviceCapabilities(handle.get(), found->name.c_str(), capability, output, devmode));
+        return ERROR_SUCCESS;
+    });
+    return result;
+}

@@ -1,0 +1,115 @@
+#include "testing/printers.h"
+
+#include <cstring>
+#include <deque>
+#include <mutex>
+
+#include "kernel/machine.h"
+#include "spooler/opened_printer.h"
+
+namespace platform {
+namespace {
+
+struct CapabilityScript {
+    std::deque<int> counts;
+    std::deque<int> data;
+    int calls = 0;
+};
+struct Script {
+    bool withoutDriver = false;
+    std::map<WORD, Capability> capabilities;
+    std::map<WORD, CapabilityScript> next;
+    ACCESS_MASK refused = 0;
+};
+
+std::mutex lock;
+std::map<std::u16string, Script> scripts;
+const bool registered = onReset([] {
+    std::lock_guard guard(lock);
+    scripts.clear();
+});
+
+std::vector<BYTE> plainDevmode(const std::u16string& printer) {
+    DEVMODEW devmode{};
+    printer.copy(devmode.dmDeviceName, CCHDEVICENAME - 1);
+    devmode.dmSpecVersion = DM_SPECVERSION;
+    devmode.dmSize = sizeof devmode;
+    devmode.dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES;
+    devmode.dmOrientation = DMORIENT_PORTRAIT;
+    devmode.dmPaperSize = DMPAPER_A4;
+    devmode.dmCopies = 1;
+    return spooler::copyDevmode(&devmode);
+}
+
+}  // namespace
+
+Capability capabilityNames(const std::vector<std::u16string>& names, std::size_t slot) {
+    std::u16string all;
+    for (std::u16string name : names) {
+        name.resize(slot);
+        all += name;
+    }
+    Capability answer{static_cast<int>(names.size()), std::vector<BYTE>(all.size() * 2)};
+    std::memcpy(answer.data.data(), all.data(), answer.data.size());
+    return answer;
+}
+
+void addPrinter(TestPrinter wanted) {
+    if (!wanted.driver.name.empty()) {
+        spooler::storeDriver(wanted.driver);
+        wanted.printer.driver = wanted.driver.name;
+    }
+    if (wanted.printer.devmode.empty()) wanted.printer.devmode = plainDevmode(wanted.printer.name);
+    spooler::storePrinter(wanted.printer);
+    spooler::storeUsualData(wanted.printer.name);
+    std::lock_guard guard(lock);
+    Script& script = scripts[wanted.printer.name];
+    script.withoutDriver = true;
+    script.capabilities = std::move(wanted.capabilities);
+}
+
+void scriptCapability(const std::u16string& printer, WORD capability, std::vector<int> countAnswers,
+                      std::vector<int> dataAnswers) {
+    std::lock_guard guard(lock);
+    CapabilityScript& next = scripts[printer].next[capability];
+    next.counts.assign(countAnswers.begin(), countAnswers.end());
+    next.data.assign(dataAnswers.begin(), dataAnswers.end());
+}
+
+int capabilityCalls(const std::u16string& printer, WORD capability) {
+    std::lock_guard guard(lock);
+    return scripts[printer].next[capability].calls;
+}
+
+void refuseOpening(const std::u16string& printer, ACCESS_MASK rights) {
+    std::lock_guard guard(lock);
+    scripts[printer].refused = rights;
+}
+
+bool openingRefused(const std::u16string& printer, ACCESS_MASK wanted) {
+    std::lock_guard guard(lock);
+    const auto script = scripts.find(printer);
+    return script != scripts.end() && (script->second.refused & wanted) != 0;
+}
+
+bool scriptedCapability(const std::u16string& printer, WORD capability, LPWSTR output, int& answer) {
+    std::lock_guard guard(lock);
+    const auto found = scripts.find(printer);
+    if (found == scripts.end()) return false;
+    Script& script = found->second;
+    CapabilityScript& next = script.next[capability];
+    ++next.calls;
+    std::deque<int>& row = output ? next.data : next.counts;
+    if (!row.empty()) {
+        answer = row.front();
+        row.pop_front();
+        return true;
+    }
+    if (!script.withoutDriver) return false;
+    const auto known = script.capabilities.find(capability);
+    answer = known == script.capabilities.end() ? -1 : known->second.count;
+    if (output && answer > 0) std::memcpy(output, known->second.data.data(), known->second.data.size());
+    return true;
+}
+
+}  // namespace platform

@@ -1,0 +1,184 @@
+#include "window/display.h"
+
+#include <atomic>
+#include <cstdlib>
+#include <map>
+#include <thread>
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QRasterWindow>
+#include <QWheelEvent>
+
+#include "draw/device.h"
+#include "window/queue.h"
+
+namespace platform::window {
+namespace {
+
+std::atomic<bool> displayRuns = false;
+
+struct KeyPair {
+    int theirs;
+    int ours;
+};
+constexpr KeyPair kKeys[] = {
+    {Qt::Key_Backspace, VK_BACK}, {Qt::Key_Tab, VK_TAB},       {Qt::Key_Backtab, VK_TAB},  {Qt::Key_Return, VK_RETURN},
+    {Qt::Key_Enter, VK_RETURN},   {Qt::Key_Shift, VK_SHIFT},   {Qt::Key_Control, VK_CONTROL}, {Qt::Key_Alt, VK_MENU},
+    {Qt::Key_Escape, VK_ESCAPE},  {Qt::Key_Space, VK_SPACE},   {Qt::Key_PageUp, VK_PRIOR}, {Qt::Key_PageDown, VK_NEXT},
+    {Qt::Key_End, VK_END},        {Qt::Key_Home, VK_HOME},     {Qt::Key_Left, VK_LEFT},    {Qt::Key_Up, VK_UP},
+    {Qt::Key_Right, VK_RIGHT},    {Qt::Key_Down, VK_DOWN},     {Qt::Key_Insert, VK_INSERT}, {Qt::Key_Delete, VK_DELETE},
+};
+
+int virtualKey(int key) {
+    for (const KeyPair& pair : kKeys)
+        if (pair.theirs == key) return pair.ours;
+    if ((key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9)) return key;
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return VK_F1 + key - Qt::Key_F1;
+    constexpr int other = 0xE8;  // some key that only matters for what it writes
+    return other;
+}
+
+/// One top-level window of the platform in a real window. It lives on the display's thread.
+class Pane : public QRasterWindow {
+public:
+    explicit Pane(HWND window, bool popup) : window_(window) {
+        setFlags(Qt::FramelessWindowHint | (popup ? Qt::ToolTip | Qt::WindowDoesNotAcceptFocus : Qt::Window));
+    }
+
+    void show(const Shown& shown, QWindow* owner) {
+        picture_ = shown.picture;
+        if (title() != shown.title) setTitle(shown.title);
+        if (owner != this && transientParent() != owner) setTransientParent(owner);
+        if (geometry() != shown.area) setGeometry(shown.area);
+        const bool opens = !isVisible();
+        if (opens) setVisible(true);
+        if (shown.active && !shown.popup && QGuiApplication::focusWindow() != this) {
+            raise();
+            requestActivate();
+        }
+        update();
+    }
+
+protected:
+    void paintEvent(QPaintEvent*) override { QPainter(this).drawImage(QRect({0, 0}, size()), picture_); }
+    void mouseMoveEvent(QMouseEvent* event) override { mouse(Input::Move, *event); }
+    void mousePressEvent(QMouseEvent* event) override { mouse(Input::ButtonDown, *event); }
+    void mouseDoubleClickEvent(QMouseEvent* event) override { mouse(Input::ButtonDown, *event); }
+    void mouseReleaseEvent(QMouseEvent* event) override { mouse(Input::ButtonUp, *event); }
+    void wheelEvent(QWheelEvent* event) override {
+        postInput(window_, {Input::Wheel, onScreen(event->position()), 0, event->angleDelta().y(), {}});
+    }
+    void keyPressEvent(QKeyEvent* event) override { key(Input::KeyDown, *event); }
+    void keyReleaseEvent(QKeyEvent* event) override {
+        if (!event->isAutoRepeat()) key(Input::KeyUp, *event);
+    }
+    void focusInEvent(QFocusEvent*) override {
+        postWork(window_, [window = window_] { activate(window, WA_ACTIVE); });
+    }
+    void focusOutEvent(QFocusEvent*) override {
+        if (QGuiApplication::focusWindow()) return;
+        postWork(window_, [] {  // the user went to another program: an open list closes
+            if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE, 0, 0);
+        });
+    }
+    bool event(QEvent* event) override {
+        if (event->type() == QEvent::Leave) postInput(window_, {Input::Move, {-1, -1}, 0, 0, {}});
+        if (event->type() == QEvent::Close) {
+            PostMessageW(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
+            event->ignore();  // the platform's window decides
+            return true;
+        }
+        return QRasterWindow::event(event);
+    }
+
+private:
+    POINT onScreen(const QPointF& at) const {
+        const QPoint point = geometry().topLeft() + at.toPoint();
+        return {point.x(), point.y()};
+    }
+    void mouse(Input::Kind kind, const QMouseEvent& event) {
+        const int button = event.button() == Qt::RightButton ? VK_RBUTTON : VK_LBUTTON;
+        if (kind != Input::Move && event.button() != Qt::LeftButton && event.button() != Qt::RightButton) return;
+        postInput(window_, {kind, onScreen(event.position()), kind == Input::Move ? 0 : button, 0, {}});
+    }
+    void key(Input::Kind kind, const QKeyEvent& event) {
+        std::u16string text = event.text().toStdU16String();
+        if (text == u"\x7F") text.clear();
+        postInput(window_, {kind, {}, virtualKey(event.key()), 0, std::move(text)});
+    }
+
+    HWND window_;
+    QImage picture_;
+};
+
+std::map<HWND, std::unique_ptr<Pane>>& panes() {
+    static std::map<HWND, std::unique_ptr<Pane>> all;  // of the display's thread alone
+    return all;
+}
+
+Pane* paneOf(HWND window) {
+    const auto found = panes().find(window);
+    return found == panes().end() ? nullptr : found->second.get();
+}
+
+void onDisplay(std::function<void()> work) {
+    if (displayRuns) QMetaObject::invokeMethod(qApp, std::move(work), Qt::QueuedConnection);
+}
+
+bool displayIsThere() {
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
+    draw::ensureGraphics();
+    return QGuiApplication::platformName() != QLatin1String("offscreen") && QGuiApplication::platformName() != QLatin1String("minimal");
+}
+
+Qt::CursorShape shapeOf(HCURSOR cursor) {
+    if (!cursor) return Qt::BlankCursor;
+    if (cursor == LoadCursorW(nullptr, IDC_HAND)) return Qt::PointingHandCursor;
+    if (cursor == LoadCursorW(nullptr, IDC_WAIT)) return Qt::WaitCursor;
+    if (cursor == LoadCursorW(nullptr, IDC_IBEAM)) return Qt::IBeamCursor;
+    return Qt::ArrowCursor;
+}
+
+}  // namespace
+
+bool hasDisplay() { return displayRuns; }
+
+int runWithDisplay(std::function<int()> program) {
+    if (!displayIsThere()) return program();
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    displayRuns = true;
+    int result = 0;
+    std::thread worker([&] {
+        result = program();
+        onDisplay([] { QCoreApplication::quit(); });
+    });
+    QCoreApplication::exec();
+    worker.join();
+    displayRuns = false;
+    panes().clear();
+    return result;
+}
+
+void showOnDisplay(Shown shown) {
+    onDisplay([shown = std::move(shown)] {
+        auto& pane = panes()[shown.window];
+        if (!pane) pane = std::make_unique<Pane>(shown.window, shown.popup);
+        pane->show(shown, paneOf(shown.owner));
+    });
+}
+
+void hideOnDisplay(HWND window) {
+    onDisplay([=] { panes().erase(window); });
+}
+
+void setDisplayCursor(HCURSOR cursor) {
+    if (!displayRuns) return;
+    onDisplay([shape = shapeOf(cursor)] {
+        for (const auto& [window, pane] : panes()) pane->setCursor(shape);
+    });
+}
+
+}  // namespace platform::window

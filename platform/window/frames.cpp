@@ -1,0 +1,419 @@
+// What surrounds a client area: borders, the caption with its buttons, scroll bars.
+#include <algorithm>
+
+#include <QPainter>
+#include <QPainterPath>
+
+#include "draw/device.h"
+#include "window/core.h"
+#include "window/queue.h"
+
+namespace platform::window {
+namespace {
+
+constexpr int kCaption = 28;
+constexpr int kButton = 34;
+
+bool hasCaption(DWORD style) { return (style & WS_CAPTION) == WS_CAPTION; }
+
+QMargins borderOf(DWORD style, DWORD extendedStyle) {
+    int line = 0;
+    if (hasCaption(style) || (style & (WS_BORDER | WS_THICKFRAME)) != 0)
+        line = 1;
+    else if ((style & WS_DLGFRAME) != 0 || (extendedStyle & WS_EX_DLGMODALFRAME) != 0)
+        line = 2;
+    if ((extendedStyle & WS_EX_CLIENTEDGE) != 0) line += 2;
+    if ((extendedStyle & WS_EX_STATICEDGE) != 0) line += 1;
+    return {line, line + (hasCaption(style) ? kCaption : 0), line, line};
+}
+
+bool barOnLeft(const Window& window) {
+    return window.isMirrored() != ((window.extendedStyle & WS_EX_LEFTSCROLLBAR) != 0);
+}
+
+/// The parts of a frame, in pixels of the whole window from its left upper corner.
+struct Parts {
+    QRect window;
+    QRect caption;
+    QRect close;
+    QRect help;
+    QRect horizontal;
+    QRect vertical;
+};
+
+Parts partsOf(const Window& window) {
+    Parts parts;
+    parts.window = {{0, 0}, window.area.size()};
+    const QMargins border = borderOf(window.style, window.extendedStyle);
+    QRect inner = parts.window.marginsRemoved(border);
+    if (hasCaption(window.style)) {
+        parts.caption = {1, 1, parts.window.width() - 2, kCaption};
+        QRect button(parts.caption.right() + 1 - kButton, 1, kButton, kCaption);
+        const int step = window.isMirrored() ? kButton : -kButton;
+        if (window.isMirrored()) button.moveLeft(1);
+        if ((window.style & WS_SYSMENU) != 0) {
+            parts.close = button;
+            if ((window.extendedStyle & WS_EX_CONTEXTHELP) != 0) parts.help = button.translated(step, 0);
+        }
+    }
+    const int across = (window.style & WS_VSCROLL) != 0 ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+    const int down = (window.style & WS_HSCROLL) != 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
+    if (across > 0) {
+        const int x = barOnLeft(window) ? inner.x() : inner.x() + inner.width() - across;
+        parts.vertical = {x, inner.y(), across, std::max(0, inner.height() - down)};
+    }
+    if (down > 0) {
+        const int x = inner.x() + (barOnLeft(window) ? across : 0);
+        parts.horizontal = {x, inner.y() + inner.height() - down, std::max(0, inner.width() - across), down};
+    }
+    return parts;
+}
+
+QColor colour(int index) {
+    const COLORREF value = GetSysColor(index);
+    return {static_cast<int>(value & 0xFF), static_cast<int>(value >> 8 & 0xFF), static_cast<int>(value >> 16 & 0xFF)};
+}
+
+// --- scroll bars: an arrow at each end, between them the thumb
+
+struct Track {
+    QRect first;
+    QRect last;
+    QRect between;
+    QRect thumb;
+};
+
+int lastPosition(const ScrollState& state) {
+    return std::max(state.minimum, state.maximum - std::max(static_cast<int>(state.page) - 1, 0));
+}
+
+Track trackOf(const QRect& bar, const ScrollState& state, bool vertical) {
+    const auto along = [&](int from, int length) {
+        return vertical ? QRect(bar.x(), bar.y() + from, bar.width(), length) : QRect(bar.x() + from, bar.y(), length, bar.height());
+    };
+    const int length = vertical ? bar.height() : bar.width();
+    const int arrow = std::min(vertical ? bar.width() : bar.height(), length / 2);
+    const int room = length - 2 * arrow;
+    Track track{along(0, arrow), along(length - arrow, arrow), along(arrow, room), {}};
+    const int range = state.maximum - state.minimum + 1;
+    if (state.disabled || room < 8 || range <= static_cast<int>(state.page) || range <= 1) return track;
+    const int size = std::clamp(MulDiv(room, static_cast<int>(std::max(state.page, 1u)), range), 8, room);
+    const int travel = std::max(1, lastPosition(state) - state.minimum);
+    track.thumb = along(arrow + MulDiv(room - size, state.position - state.minimum, travel), size);
+    return track;
+}
+
+void paintArrow(QPainter& painter, const QRect& box, int dx, int dy, bool enabled) {
+    const QPointF centre = QRectF(box).center();
+    const auto at = [&](double along, double across) {
+        return centre + QPointF(dx * along + dy * across, dy * along + dx * across);
+    };
+    painter.setBrush(Qt::NoBrush);
+    painter.setPen(QPen(colour(enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT), 1.4));
+    painter.drawPolyline(QPolygonF{at(-1.5, -3.5), at(2, 0), at(-1.5, 3.5)});
+}
+
+void paintBar(QPainter& painter, const QRect& bar, const ScrollState& state, bool vertical) {
+    if (bar.isEmpty()) return;
+    const Track track = trackOf(bar, state, vertical);
+    painter.fillRect(bar, colour(COLOR_BTNFACE).darker(104));
+    painter.setRenderHint(QPainter::Antialiasing);
+    const bool enabled = !track.thumb.isEmpty();
+    paintArrow(painter, track.first, vertical ? 0 : -1, vertical ? -1 : 0, enabled);
+    paintArrow(painter, track.last, vertical ? 0 : 1, vertical ? 1 : 0, enabled);
+    if (enabled) {
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(colour(COLOR_BTNSHADOW).lighter(115));
+        painter.drawRoundedRect(QRectF(track.thumb).adjusted(3, 3, -3, -3), 3, 3);
+    }
+    painter.setRenderHint(QPainter::Antialiasing, false);
+}
+
+void paintCaption(QPainter& painter, const Window& window, const Parts& parts, bool active) {
+    const QColor back = colour(COLOR_BTNFACE);
+    painter.fillRect(parts.caption, active ? back.darker(108) : back.lighter(102));
+    painter.setPen(colour(COLOR_BTNSHADOW).lighter(120));
+    painter.drawLine(parts.caption.bottomLeft(), parts.caption.bottomRight());
+    const QColor ink = colour(active ? COLOR_BTNTEXT : COLOR_GRAYTEXT);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(ink, 1.3));
+    if (!parts.close.isEmpty()) {
+        const QRectF cross = QRectF(parts.close.center().x() - 4.5, parts.close.center().y() - 4, 9, 9);
+        painter.drawLine(cross.topLeft(), cross.bottomRight());
+        painter.drawLine(cross.topRight(), cross.bottomLeft());
+    }
+    painter.setRenderHint(QPainter::Antialiasing, false);
+    painter.setPen(ink);
+    QFont font = painter.font();
+    font.setPixelSize(12);
+    painter.setFont(font);
+    if (!parts.help.isEmpty()) painter.drawText(parts.help, Qt::AlignCenter, QStringLiteral("?"));
+    const int buttons = (parts.close.isEmpty() ? 0 : kButton) + (parts.help.isEmpty() ? 0 : kButton);
+    const bool mirrored = window.isMirrored();
+    const QRect room = parts.caption.adjusted(mirrored ? buttons + 4 : 10, 0, mirrored ? -10 : -buttons - 4, -1);
+    const QString title = QString::fromUtf16(window.text.data(), static_cast<qsizetype>(window.text.size()));
+    painter.setLayoutDirection(mirrored ? Qt::RightToLeft : Qt::LeftToRight);
+    painter.drawText(room, Qt::AlignVCenter | (mirrored ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute | Qt::TextSingleLine,
+                     painter.fontMetrics().elidedText(title, Qt::ElideRight, room.width()));
+}
+
+void paintParts(QPainter& painter, const Window& window, const Parts& parts, bool active) {
+    const QMargins border = borderOf(window.style, window.extendedStyle);
+    painter.setBrush(Qt::NoBrush);
+    for (int line = 0; line < border.left(); ++line) {
+        const bool outline = line == 0;
+        painter.setPen(outline ? colour(COLOR_BTNSHADOW) : colour((window.extendedStyle & WS_EX_CLIENTEDGE) != 0 ? COLOR_WINDOW : COLOR_BTNFACE));
+        QRect at = parts.window.adjusted(line, line, -line - 1, -line - 1);
+        if (!outline) at.setTop(border.top() - border.left() + line);
+        painter.drawRect(at);
+    }
+    if (!parts.caption.isEmpty()) paintCaption(painter, window, parts, active);
+    paintBar(painter, parts.horizontal, window.scroll[SB_HORZ], false);
+    paintBar(painter, parts.vertical, window.scroll[SB_VERT], true);
+    if (!parts.horizontal.isEmpty() && !parts.vertical.isEmpty())
+        painter.fillRect(QRect(parts.vertical.x(), parts.horizontal.y(), parts.vertical.width(), parts.horizontal.height()),
+                         colour(COLOR_BTNFACE));
+}
+
+// --- the mouse
+
+bool scrollTo(HWND handle, int bar, QPoint at, bool pressed) {
+    const WindowPtr window = windowOf(handle);
+    if (!window) return false;
+    const bool vertical = bar == SB_VERT;
+    WORD code = SB_ENDSCROLL;
+    int position = 0;
+    {
+        Guard guard(lock());
+        const Parts parts = partsOf(*window);
+        ScrollState& state = window->scroll[static_cast<std::size_t>(bar)];
+        const Track track = trackOf(vertical ? parts.vertical : parts.horizontal, state, vertical);
+        if (track.thumb.isEmpty()) return false;
+        const auto pick = [&](const QPoint& point) { return vertical ? point.y() : point.x(); };
+        if (pressed && track.first.contains(at)) {
+            code = SB_LINEUP;
+        } else if (pressed && track.last.contains(at)) {
+            code = SB_LINEDOWN;
+        } else if (pressed && !track.thumb.contains(at)) {
+            code = pick(at) < pick(track.thumb.topLeft()) ? SB_PAGEUP : SB_PAGEDOWN;
+        } else {
+            const int half = (vertical ? track.thumb.height() : track.thumb.width()) / 2;
+            const int room = std::max(1, (vertical ? track.between.height() : track.between.width()) - 2 * half);
+            const int moved = std::clamp(pick(at) - pick(track.between.topLeft()) - half, 0, room);
+            position = state.minimum + MulDiv(moved, lastPosition(state) - state.minimum, room);
+            state.trackPosition = position;
+            code = SB_THUMBTRACK;
+        }
+    }
+    SendMessageW(handle, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, static_cast<WORD>(position)), 0);
+    return code == SB_THUMBTRACK;
+}
+
+/// Follows the pointer until the button is up; messages go on meanwhile.
+void follow(HWND handle, const std::function<void(POINT)>& moved) {
+    SetCapture(handle);
+    MSG message;
+    while (GetCapture() == handle && GetMessageW(&message, nullptr, 0, 0)) {
+        const bool mouse = message.hwnd == handle && message.message >= WM_MOUSEMOVE && message.message <= WM_RBUTTONUP;
+        if (!mouse) {
+            TranslateMessage(&message);
+            DispatchMessageW(&message);
+        } else if (message.message == WM_LBUTTONUP) {
+            break;
+        } else if (message.message == WM_MOUSEMOVE) {
+            moved(message.pt);
+        }
+    }
+    if (GetCapture() == handle) ReleaseCapture();
+}
+
+void dragBar(HWND handle, int bar, POINT start) {
+    const auto inWindow = [&](POINT point) {
+        RECT area{};
+        GetWindowRect(handle, &area);
+        return QPoint(point.x - area.left, point.y - area.top);
+    };
+    const bool thumb = scrollTo(handle, bar, inWindow(start), true);
+    follow(handle, [&](POINT point) {
+        if (thumb) scrollTo(handle, bar, inWindow(point), false);
+    });
+    if (!IsWindow(handle)) return;
+    const UINT message = bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL;
+    SCROLLINFO information{sizeof(SCROLLINFO), SIF_TRACKPOS, 0, 0, 0, 0, 0};
+    GetScrollInfo(handle, bar, &information);
+    if (thumb) SendMessageW(handle, message, MAKEWPARAM(SB_THUMBPOSITION, static_cast<WORD>(information.nTrackPos)), 0);
+    SendMessageW(handle, message, SB_ENDSCROLL, 0);
+}
+
+void dragWindow(HWND handle, WPARAM hit, POINT start) {
+    RECT first{};
+    GetWindowRect(handle, &first);
+    follow(handle, [&](POINT point) {
+        const int dx = point.x - start.x;
+        const int dy = point.y - start.y;
+        if (hit == static_cast<WPARAM>(HTCAPTION))
+            SetWindowPos(handle, nullptr, first.left + dx, first.top + dy, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        else
+            SetWindowPos(handle, nullptr, 0, 0, std::max(120L + 0, static_cast<long>(first.right - first.left + (hit == static_cast<WPARAM>(HTBOTTOM) ? 0 : dx))),
+                         std::max(60L + 0, static_cast<long>(first.bottom - first.top + (hit == static_cast<WPARAM>(HTRIGHT) ? 0 : dy))),
+                         SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    });
+}
+
+ScrollState* barOf(Window& window, int bar) {
+    return bar == SB_HORZ || bar == SB_VERT ? &window.scroll[static_cast<std::size_t>(bar)] : nullptr;
+}
+
+void applyScroll(ScrollState& state, const SCROLLINFO& wanted) {
+    if ((wanted.fMask & SIF_RANGE) != 0) {
+        state.minimum = wanted.nMin;
+        state.maximum = std::max(wanted.nMin, wanted.nMax);
+    }
+    if ((wanted.fMask & SIF_PAGE) != 0) state.page = wanted.nPage;
+    state.page = std::min(state.page, static_cast<UINT>(state.maximum - state.minimum + 1));
+    if ((wanted.fMask & SIF_POS) != 0) state.position = wanted.nPos;
+    state.position = std::clamp(state.position, state.minimum, lastPosition(state));
+    state.disabled = state.maximum - state.minimum + 1 <= static_cast<int>(state.page);
+}
+
+}  // namespace
+
+QMargins frameOf(const Window& window) {
+    QMargins frame = borderOf(window.style, window.extendedStyle);
+    if ((window.style & WS_VSCROLL) != 0) {
+        const int bar = GetSystemMetrics(SM_CXVSCROLL);
+        barOnLeft(window) ? frame.setLeft(frame.left() + bar) : frame.setRight(frame.right() + bar);
+    }
+    if ((window.style & WS_HSCROLL) != 0) frame.setBottom(frame.bottom() + GetSystemMetrics(SM_CYHSCROLL));
+    return frame;
+}
+
+int hitFrame(const Window& window, POINT screen) {
+    Guard guard(lock());
+    const QRect area = screenArea(window);
+    const QPoint point(screen.x - area.x(), screen.y - area.y());
+    const Parts parts = partsOf(window);
+    if (!parts.window.contains(point)) return HTNOWHERE;
+    if (clientOnScreen(window).contains(screen.x, screen.y)) return HTCLIENT;
+    if (parts.close.contains(point)) return HTCLOSE;
+    if (parts.help.contains(point)) return HTHELP;
+    if (parts.vertical.contains(point)) return HTVSCROLL;
+    if (parts.horizontal.contains(point)) return HTHSCROLL;
+    if ((window.style & WS_THICKFRAME) != 0) {
+        const bool right = point.x() >= parts.window.width() - 4;
+        const bool bottom = point.y() >= parts.window.height() - 4;
+        if (right || bottom) return right && bottom ? HTBOTTOMRIGHT : right ? HTRIGHT : HTBOTTOM;
+    }
+    return parts.caption.contains(point) ? HTCAPTION : HTBORDER;
+}
+
+void paintFrame(HWND handle) {
+    const WindowPtr window = windowOf(handle);
+    if (!window || frameOf(*window).isNull()) return;
+    const HDC context = GetWindowDC(handle);
+    if (!context) return;
+    SetLayout(context, 0);
+    const QRect client = clientOnScreen(*window).translated(-screenArea(*window).topLeft());
+    const Parts parts = partsOf(*window);
+    const bool active = GetActiveWindow() == handle || GetForegroundWindow() == handle;
+    draw::paintWith(context, [&](QPainter& painter) {
+        painter.setClipRegion(QRegion(parts.window) - client, Qt::IntersectClip);
+        paintParts(painter, *window, parts, active);
+    });
+    ReleaseDC(handle, context);
+}
+
+LRESULT mouseOnFrame(HWND window, UINT message, WPARAM hit, LPARAM position) {
+    const POINT point{GET_X_LPARAM(position), GET_Y_LPARAM(position)};
+    const auto part = static_cast<int>(hit);
+    if (message == WM_NCLBUTTONDOWN) {
+        if (part == HTVSCROLL || part == HTHSCROLL)
+            dragBar(window, part == HTVSCROLL ? SB_VERT : SB_HORZ, point);
+        else if (part == HTCAPTION || part == HTRIGHT || part == HTBOTTOM || part == HTBOTTOMRIGHT)
+            dragWindow(window, hit, point);
+    }
+    if (message == WM_NCLBUTTONUP) {
+        if (part == HTCLOSE) PostMessageW(window, WM_SYSCOMMAND, SC_CLOSE, position);
+        if (part == HTHELP) PostMessageW(window, WM_SYSCOMMAND, SC_CONTEXTHELP, position);
+    }
+    return 0;
+}
+
+}  // namespace platform::window
+
+using namespace platform;
+using namespace platform::window;
+
+BOOL AdjustWindowRectEx(LPRECT area, DWORD style, BOOL, DWORD extendedStyle) {
+    if (!area) return FALSE;
+    *area = fromRect(toRect(*area).marginsAdded(borderOf(style, extendedStyle)));
+    return TRUE;
+}
+
+int SetScrollInfo(HWND handle, int bar, const SCROLLINFO* information, BOOL redraw) {
+    const WindowPtr window = windowOf(handle);
+    if (!window || !information) return 0;
+    if (bar == SB_CTL)
+        return static_cast<int>(SendMessageW(handle, SBM_SETSCROLLINFO, redraw, reinterpret_cast<LPARAM>(information)));
+    ScrollState* state = barOf(*window, bar);
+    if (!state) return 0;
+    Guard guard(lock());
+    applyScroll(*state, *information);
+    const DWORD style = bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
+    // A bar with nothing to scroll goes, unless it was asked to stay and be grey.
+    const bool shown = !state->disabled || (information->fMask & SIF_DISABLENOSCROLL) != 0;
+    const bool wasShown = (window->style & style) != 0;
+    const int position = state->position;
+    if ((information->fMask & (SIF_RANGE | SIF_PAGE)) != 0 && shown != wasShown) {
+        window->style ^= style;
+        guard.unlock();
+        SetWindowPos(handle, nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+        return position;
+    }
+    if (redraw) {
+        window->frameDirty = true;
+        if (window->queue) window->queue->wakeUp();
+    }
+    return position;
+}
+
+BOOL GetScrollInfo(HWND handle, int bar, SCROLLINFO* information) {
+    const WindowPtr window = windowOf(handle);
+    if (!window || !information) return FALSE;
+    if (bar == SB_CTL) return static_cast<BOOL>(SendMessageW(handle, SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(information)));
+    const ScrollState* state = barOf(*window, bar);
+    if (!state) return FALSE;
+    Guard guard(lock());
+    const UINT mask = information->fMask;
+    if ((mask & SIF_RANGE) != 0) information->nMin = state->minimum, information->nMax = state->maximum;
+    if ((mask & SIF_PAGE) != 0) information->nPage = state->page;
+    if ((mask & SIF_POS) != 0) information->nPos = state->position;
+    if ((mask & SIF_TRACKPOS) != 0) information->nTrackPos = state->trackPosition;
+    return TRUE;
+}
+
+BOOL GetScrollRange(HWND window, int bar, LPINT minimum, LPINT maximum) {
+    SCROLLINFO information{sizeof(SCROLLINFO), SIF_RANGE, 0, 0, 0, 0, 0};
+    if (!GetScrollInfo(window, bar, &information)) return FALSE;
+    if (minimum) *minimum = information.nMin;
+    if (maximum) *maximum = information.nMax;
+    return TRUE;
+}
+
+int GetScrollPos(HWND window, int bar) {
+    SCROLLINFO information{sizeof(SCROLLINFO), SIF_POS, 0, 0, 0, 0, 0};
+    return GetScrollInfo(window, bar, &information) ? information.nPos : 0;
+}
+
+int SetScrollPos(HWND window, int bar, int position, BOOL redraw) {
+    const int before = GetScrollPos(window, bar);
+    const SCROLLINFO information{sizeof(SCROLLINFO), SIF_POS, 0, 0, 0, position, 0};
+    SetScrollInfo(window, bar, &information, redraw);
+    return before;
+}
+
+BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw) {
+    const SCROLLINFO information{sizeof(SCROLLINFO), SIF_RANGE, minimum, maximum, 0, 0, 0};
+    SetScrollInfo(window, bar, &information, redraw);
+    return windowOf(window) != nullptr;
+}

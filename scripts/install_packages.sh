@@ -1,0 +1,18 @@
+# Installs the Debian packages that are missing; nothing happens when all are there.
+# Usage: . scripts/install_packages.sh; install_packages NAME...
+build_packages="cmake ninja-build g++ qt6-base-dev libpugixml-dev libsqlite3-dev zlib1g-dev fonts-liberation2 fonts-dejavu-core"
+test_packages="libgtest-dev libgmock-dev"
+
+install_packages() {
+    missing=
+    for package in "$@"; do
+        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
+    done
+    [ -z "$missing" ] && return 0
+    as_root=
+    [ "$(id -u)" = 0 ] || as_root=sudo
+    echo "Installing$missing"
+    $as_root apt-get update -qq
+    # shellcheck disable=SC2086
+    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing
+}

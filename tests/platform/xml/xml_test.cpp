@@ -1,0 +1,200 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <msxml.h>
+
+#include <fstream>
+#include <memory>
+
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "xml/read.h"
+
+using namespace platform;
+using ::testing::ElementsAre;
+
+namespace {
+
+template <class Interface>
+struct Releaser {
+    void operator()(Interface* object) const { object->Release(); }
+};
+template <class Interface>
+using Owned = std::unique_ptr<Interface, Releaser<Interface>>;
+
+/// A counted text as an argument, or taken from a result.
+class Text {
+public:
+    explicit Text(std::u16string_view text)
+        : text_(SysAllocStringLen(text.data(), static_cast<UINT>(text.size()))) {}
+    Text() = default;
+    Text(const Text&) = delete;
+    ~Text() { SysFreeString(text_); }
+    operator BSTR() const { return text_; }
+    BSTR* out() { return &text_; }
+    std::string get() const { return text_ ? toUtf8({text_, SysStringLen(text_)}) : "(none)"; }
+
+private:
+    BSTR text_ = nullptr;
+};
+
+std::string textOf(IXMLDOMNode* node) {
+    Text text;
+    return node && node->get_text(text.out()) == S_OK ? text.get() : "(none)";
+}
+std::string nameOf(IXMLDOMNode* node) {
+    Text text;
+    return node && node->get_nodeName(text.out()) == S_OK ? text.get() : "(none)";
+}
+std::vector<std::string> textsOf(IXMLDOMNodeList* list) {
+    std::vector<std::string> texts;
+    for (IXMLDOMNode* node = nullptr; list->nextNode(&node) == S_OK; node->Release())
+        texts.push_back(textOf(node));
+    return texts;
+}
+
+constexpr std::u16string_view kHelper =
+    uR"(<?xml version="1.0" encoding="UTF-8"?>
+<!-- who speaks -->
+<device>
+  <software>
+    <component><name>Other</name></component>
+    <component kind="x" empty=""><!-- first --> <name> TELRO </name>
+      <helper>
+        <events><event>a</event><event>b</event></events>
+        <group><name>outer</name><group><name>in<b>n</b>er &amp; <![CDATA[<x>]]></name></group></group>
+      </helper>
+    </component>
+  </software>
+</device>)";
+
+class Xml : public ::testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_GE(CoInitialize(nullptr), 0);
+        IXMLDOMDocument* made = nullptr;
+        ASSERT_EQ(CoCreateInstance(CLSID_DOMDocument, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument,
+                                   reinterpret_cast<void**>(&made)),
+                  S_OK);
+        document.reset(made);
+    }
+    void TearDown() override {
+        document.reset();
+        CoUninitialize();
+    }
+
+    HRESULT load(const std::string& bytes) {
+        std::ofstream(hostPath(u"C:\\helper.xml"), std::ios::binary) << bytes;
+        return loadPath(u"C:\\HELPER.xml");
+    }
+    HRESULT loadPath(std::u16string_view path) {
+        const Text text(path);
+        VARIANT source{.vt = VT_BSTR};
+        source.bstrVal = text;
+        VARIANT_BOOL loaded = VARIANT_FALSE;
+        const HRESULT result = document->load(source, &loaded);
+        EXPECT_EQ(loaded == VARIANT_TRUE, result == S_OK);
+        return result;
+    }
+    static Owned<IXMLDOMNode> single(IXMLDOMNode* from, std::u16string_view query) {
+        IXMLDOMNode* node = nullptr;
+        const HRESULT result = from->selectSingleNode(Text(query), &node);
+        EXPECT_EQ(result, node ? S_OK : S_FALSE);
+        return Owned<IXMLDOMNode>(node);
+    }
+    static std::vector<std::string> all(IXMLDOMNode* from, std::u16string_view query) {
+        IXMLDOMNodeList* list = nullptr;
+        if (from->selectNodes(Text(query), &list) != S_OK) return {"(failed)"};
+        return textsOf(Owned<IXMLDOMNodeList>(list).get());
+    }
+
+    Owned<IXMLDOMDocument> document;
+};
+
+}  // namespace
+
+TEST_F(Xml, PatternsSelectInTheDocumentsOrder) {
+    std::filesystem::create_directories(hostPath(u"C:\\"));
+    ASSERT_EQ(load(toUtf8(kHelper)), S_OK);
+    const auto component = single(document.get(), u"device/software/component[name $ieq$ \"Telro\"]");
+    ASSERT_TRUE(component);
+    EXPECT_FALSE(single(document.get(), u"device/software/component[name = 'Telro']"));
+    EXPECT_THAT(all(component.get(), u"//helper/events/event"), ElementsAre("a", "b"));
+    EXPECT_THAT(all(component.get(), u"helper//name"), ElementsAre("outer", "inner & <x>"));
+    EXPECT_THAT(all(component.get(), u"helper//group//name"), ElementsAre("outer", "inner & <x>"));
+    EXPECT_THAT(all(component.get(), u"name"), ElementsAre("TELRO"));
+    EXPECT_THAT(all(component.get(), u"Name"), ElementsAre());
+    for (const char16_t* bad : {u"", u"a[", u"a[b $ieq$ c]", u"a/", u"a|b", u"a()"})
+        EXPECT_THAT(all(component.get(), bad), ElementsAre("(failed)")) << toUtf8(bad);
+}
+
+TEST_F(Xml, BlanksAndCommentsAreNoNodes) {
+    ASSERT_EQ(load(toUtf8(kHelper)), S_OK);
+    const auto component = single(document.get(), u"//component[name $ieq$ 'telro']");
+    IXMLDOMNode* child = nullptr;
+    ASSERT_EQ(component->get_firstChild(&child), S_OK);
+    const Owned<IXMLDOMNode> name(child);
+    EXPECT_EQ(nameOf(name.get()), "name");
+    VARIANT value;
+    EXPECT_EQ(name->get_nodeValue(&value), S_FALSE);
+    EXPECT_EQ(value.vt, VT_NULL);
+    ASSERT_EQ(name->get_nextSibling(&child), S_OK);
+    const Owned<IXMLDOMNode> helper(child);
+    EXPECT_EQ(nameOf(helper.get()), "helper");
+    EXPECT_EQ(helper->get_nextSibling(&child), S_FALSE);
+    EXPECT_EQ(child, nullptr);
+
+    IXMLDOMNamedNodeMap* map = nullptr;
+    ASSERT_EQ(component->get_attributes(&map), S_OK);
+    const Owned<IXMLDOMNamedNodeMap> attributes(map);
+    ASSERT_EQ(attributes->getNamedItem(Text(u"kind"), &child), S_OK);
+    EXPECT_EQ(textOf(Owned<IXMLDOMNode>(child).get()), "x");
+    EXPECT_EQ(attributes->getNamedItem(Text(u"Kind"), &child), S_FALSE);
+}
+
+TEST_F(Xml, NodesOutliveTheirDocument) {
+    ASSERT_EQ(load(toUtf8(kHelper)), S_OK);
+    IXMLDOMElement* root = nullptr;
+    ASSERT_EQ(document->get_documentElement(&root), S_OK);
+    const Owned<IXMLDOMElement> device(root);
+    IXMLDOMNodeList* list = nullptr;
+    ASSERT_EQ(device->getElementsByTagName(Text(u"name"), &list), S_OK);
+    const Owned<IXMLDOMNodeList> names(list);
+    ASSERT_EQ(load("<other/>"), S_OK);
+    document.reset();
+    EXPECT_THAT(textsOf(names.get()), ElementsAre("Other", "TELRO", "outer", "inner & <x>"));
+    names->reset();
+    EXPECT_EQ(textsOf(names.get()).size(), 4u);
+}
+
+TEST_F(Xml, OnlyWellFormedDocumentsLoad) {
+    std::string wide = "\xFF\xFE";
+    const std::u16string text = u"<?xml version=\"1.0\" encoding=\"UTF-16\"?><a>ü</a>";
+    wide.append(reinterpret_cast<const char*>(text.data()), text.size() * 2);
+    ASSERT_EQ(load(wide), S_OK);
+    EXPECT_THAT(all(document.get(), u"a"), ElementsAre("ü"));
+    EXPECT_EQ(loadPath(u"C:\\missing.xml"), S_FALSE);
+    EXPECT_THAT(all(document.get(), u"a"), ElementsAre());
+
+    std::string deep;
+    for (int level = 0; level < 100'000; ++level) deep += "<a>";
+    for (int level = 0; level < 100'000; ++level) deep += "</a>";
+    const struct {
+        std::string text;
+        const char* message;
+    } cases[] = {
+        {"", "1:1: "},
+        {"<a>\n <b></a>", "2:"},
+        {"<a/>\n<b/>", "2:2: a document has one outermost element"},
+        {"<a/> more", "there is text outside the document's element"},
+        {"<a>\n<b x='1' x='2'/></a>", "2:2: an attribute is given twice"},
+        {deep, "nested too deep"},
+    };
+    for (const auto& one : cases) {
+        std::string message;
+        EXPECT_FALSE(readXml(one.text, message)) << one.text.substr(0, 40);
+        EXPECT_THAT(message, ::testing::HasSubstr(one.message));
+    }
+    // Nothing is fetched or multiplied.
+    std::string message;
+    EXPECT_TRUE(readXml("<!DOCTYPE a [<!ENTITY x SYSTEM 'file:///etc/passwd'>]><a>&x;</a>", message));
+}
