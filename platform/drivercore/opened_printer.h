@@ -10,8 +10,10 @@ namespace platform::drivercore {
 
 class OpenedPrinter {
 public:
+    /// With the right to store settings, if the user has it.
     explicit OpenedPrinter(std::u16string name) {
-        if (!OpenPrinterW(name.data(), &handle_, nullptr))
+        PRINTER_DEFAULTSW wanted{nullptr, nullptr, PRINTER_ALL_ACCESS};
+        if (!OpenPrinterW(name.data(), &handle_, &wanted) && !OpenPrinterW(name.data(), &handle_, nullptr))
             throw std::runtime_error("there is no such printer");
     }
     ~OpenedPrinter() { ClosePrinter(handle_); }
