@@ -1,7 +1,7 @@
 #include "spooler/driver_files.h"
 
-#include <stdexcept>
 #include <unistd.h>
+#include <stdexcept>
 #include <vector>
 
 #include "kernel/machine.h"
@@ -25,7 +25,8 @@ std::vector<fs::path> filesOn(const fs::path& disk) {
     std::vector<fs::path> files;
     for (fs::directory_iterator entry(disk, error), end; !error && entry != end; entry.increment(error))
         if (entry->is_regular_file()) files.push_back(entry->path());
-    if (error) throw std::runtime_error("The driver disk can't be read: " + disk.string() + ": " + error.message());
+    if (error)
+        throw std::runtime_error("The driver disk can't be read: " + disk.string() + ": " + error.message());
     return files;
 }
 
@@ -82,10 +83,11 @@ void copyDriverFiles(const fs::path& disk) {
     linkAliases(folder);
 }
 
-void copyProcessor(const fs::path& disk, const std::u16string& fileName) {
+bool copyProcessor(const fs::path& disk, const std::u16string& fileName) {
     const fs::path original = disk / toUtf8(fileName);
-    if (!fs::is_regular_file(original)) throw std::runtime_error("The driver disk lacks the print processor " + original.string());
+    if (!isPlainFileName(fileName) || !fs::is_regular_file(original)) return false;
     copyWhole(original, folderFor(kProcessorFolder) / original.filename());
+    return true;
 }
 
 }  // namespace platform::spooler

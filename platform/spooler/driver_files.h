@@ -11,7 +11,7 @@ bool filesChanged(const std::filesystem::path& disk);
 /// Copies what has changed to the driver folder. A file appears there whole, and one in use stays as it is
 /// for those who use it.
 void copyDriverFiles(const std::filesystem::path& disk);
-/// The same for one print processor's library. Throws std::runtime_error when the disk lacks it.
-void copyProcessor(const std::filesystem::path& disk, const std::u16string& fileName);
+/// The same for one print processor's library. False when the disk has none.
+bool copyProcessor(const std::filesystem::path& disk, const std::u16string& fileName);
 
 }  // namespace platform::spooler

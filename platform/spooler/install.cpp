@@ -1,10 +1,10 @@
 #include "spooler/install.h"
 
 #include <fcntl.h>
-#include <stdexcept>
 #include <sys/file.h>
 #include <unistd.h>
 #include <winddiui.h>
+#include <stdexcept>
 
 #include "drivercore/packages.h"
 #include "kernel/machine.h"
@@ -51,22 +51,31 @@ Driver driverOf(const DriverPackage& package) {
     return driver;
 }
 
+/// The printer's own print processor when the disk has it; the built-in one serves it else.
+std::u16string installProcessor(const std::filesystem::path& disk, const std::u16string& processor) {
+    const std::u16string file = processor + u".dll";
+    if (!copyProcessor(disk, file)) return kPlainProcessor;
+    if (!processorFile(processor)) storeProcessor(processor, file);
+    return processor;
+}
+
 /// The printer is in the store at once and whole, but marked until its driver has set it up.
-void registerPackage(const DriverPackage& package, bool isDefault) {
+void registerPackage(const std::filesystem::path& disk, const DriverPackage& package, bool isDefault) {
     StoreChange change;
     storeDriver(driverOf(package));
-    if (!equalNoCase(package.printProcessor, kPlainProcessor))
-        storeProcessor(package.printProcessor, package.printProcessor + u".dll");
-    if (!findPrinter(package.printerName)) {
-        Printer printer;
-        printer.name = package.printerName;
-        printer.driver = package.driverName;
-        printer.port = package.port;
-        printer.processor = package.printProcessor;
-        if (isDefault) printer.attributes |= PRINTER_ATTRIBUTE_DEFAULT;
-        printer.status = PRINTER_STATUS_INITIALIZING;
-        storePrinter(printer);
-        storeUsualData(printer.name);
+    const bool hadProcessor = processorFile(package.printProcessor).has_value();
+    const std::u16string processor = installProcessor(disk, package.printProcessor);
+    auto printer = findPrinter(package.printerName);
+    if (!printer) {
+        printer = Printer{.name = package.printerName, .port = package.port, .driver = package.driverName};
+        printer->processor = processor;
+        if (isDefault) printer->attributes |= PRINTER_ATTRIBUTE_DEFAULT;
+        printer->status = PRINTER_STATUS_INITIALIZING;
+        storePrinter(*printer);
+        storeUsualData(printer->name);
+    } else if (!hadProcessor && printer->processor != processor) {
+        printer->processor = processor;  // it came with a later disk
+        storePrinter(*printer);
     }
     change.commit();
 }
@@ -90,8 +99,9 @@ std::vector<BYTE> defaultDevmode(const std::u16string& printer) {
     DWORD bytes = 0;
     DrvConvertDevMode(printer.c_str(), nullptr, nullptr, &bytes, CDM_DRIVER_DEFAULT);
     std::vector<BYTE> devmode(bytes);
-    if (bytes == 0 || !DrvConvertDevMode(printer.c_str(), nullptr, reinterpret_cast<PDEVMODEW>(devmode.data()), &bytes,
-                                         CDM_DRIVER_DEFAULT))
+    if (bytes == 0 ||
+        !DrvConvertDevMode(printer.c_str(), nullptr, reinterpret_cast<PDEVMODEW>(devmode.data()), &bytes,
+                           CDM_DRIVER_DEFAULT))
         throw std::runtime_error("The driver of \"" + toUtf8(printer) + "\" gives no default settings");
     return devmode;
 }
@@ -120,7 +130,9 @@ void initialiseNewPrinters() {
 
 bool hasUnfinishedPrinters() {
     for (const std::u16string& name : printerNames())
-        if (const auto printer = findPrinter(name); printer && (printer->status & PRINTER_STATUS_INITIALIZING)) return true;
+        if (const auto printer = findPrinter(name);
+            printer && (printer->status & PRINTER_STATUS_INITIALIZING))
+            return true;
     return false;
 }
 
@@ -128,11 +140,10 @@ void install() {
     const std::filesystem::path disk = driverDisk();
     const std::vector<DriverPackage> packages = drivercore::packagesIn(disk);  // damaged ones stop here
     if (packages.empty()) throw std::runtime_error("There is no printer on the driver disk " + disk.string());
-    for (const DriverPackage& package : packages)
-        if (!equalNoCase(package.printProcessor, kPlainProcessor)) copyProcessor(disk, package.printProcessor + u".dll");
     copyDriverFiles(disk);
     const bool isFirst = printerNames().empty();
-    for (const DriverPackage& package : packages) registerPackage(package, isFirst && &package == &packages.front());
+    for (const DriverPackage& package : packages)
+        registerPackage(disk, package, isFirst && &package == &packages.front());
     initialiseNewPrinters();
 }
 
