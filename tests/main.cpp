@@ -4,6 +4,9 @@
 
 #include "kernel/machine.h"
 
+// The font library keeps what it has read until the process ends.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+
 int main(int count, char** arguments) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     testing::InitGoogleTest(&count, arguments);

@@ -16,12 +16,18 @@ struct Target {
     bool mirrorY = false;
 };
 
+/// Whether pictures run backwards: in a mirrored layout they do, unless it keeps them as they are.
+bool backwards(const Context& dc) {
+    constexpr DWORD kKeepBitmaps = 8;
+    const bool kept = (dc.state.layout & LAYOUT_RTL) && (dc.state.layout & kKeepBitmaps);
+    return (dc.toDevice().m11() < 0) != kept;
+}
+
 Target targetOf(const Context& dc, const Drawing& drawing, const RECT& area, const QRectF& part) {
-    const QTransform& transform = dc.toDevice();
-    // A mirrored layout puts pictures in their place and leaves them as they are.
-    const bool left = transform.m11() * (area.right - area.left) * part.width() < 0;
-    const bool up = transform.m22() * (area.bottom - area.top) * part.height() < 0;
-    return {dc.mapRect(area).translated(drawing.origin()), left != ((dc.state.layout & LAYOUT_RTL) != 0), up};
+    const bool left = (area.right < area.left) != (part.width() < 0);
+    const bool up = (area.bottom < area.top) != (part.height() < 0);
+    return {dc.mapRect(area).translated(drawing.origin()), left != backwards(dc),
+            up != (dc.toDevice().m22() < 0)};
 }
 
 /// The column or row of the picture for each pixel of the target; -1 outside the picture.
@@ -262,10 +268,10 @@ std::optional<Source> sourceOf(Context& context, int x, int y, int width, int he
     const QRect needed = mapped.translated(shift, 0).toAlignedRect() & pixels->rect();
     Source source;
     source.part = mapped.translated(shift - needed.x(), -needed.y());
-    if (width < 0)
+    if ((width < 0) != backwards(context))
         source.part =
             QRectF(source.part.right(), source.part.y(), -source.part.width(), source.part.height());
-    if (height < 0)
+    if ((height < 0) != (context.toDevice().m22() < 0))
         source.part =
             QRectF(source.part.x(), source.part.bottom(), source.part.width(), -source.part.height());
     source.picture = pixels->copy(needed);
