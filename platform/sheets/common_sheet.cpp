@@ -56,8 +56,9 @@ bool startGroup(Node& group, PFNPROPSHEETUI callback, LPARAM parameter) {
     information.hComPropSheet = group.handle;
     information.pfnComPropSheet = &sheetFunction;
     information.lParamInit = parameter;
-    group.initialised = true;
-    return callGroup(group, PROPSHEETUI_REASON_INIT, parameter) > 0;
+    // Who refuses has cleaned up and hears no more.
+    group.initialised = callGroup(group, PROPSHEETUI_REASON_INIT, parameter) > 0;
+    return group.initialised;
 }
 
 void endNode(Node& node, bool confirmed) {
