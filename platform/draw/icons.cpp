@@ -140,26 +140,6 @@ HICON loadShared(HINSTANCE module, LPCWSTR name, bool cursor) {
 
 }  // namespace
 
-QImage withMask(const QImage& colours, const QImage& mask, bool mayHaveAlpha) {
-    QImage result(colours.size(), QImage::Format_ARGB32);
-    bool alpha = false;
-    for (int y = 0; mayHaveAlpha && !alpha && y < colours.height(); ++y) {
-        const auto* row = reinterpret_cast<const QRgb*>(colours.constScanLine(y));
-        alpha = std::any_of(row, row + colours.width(),
-                            [](QRgb pixel) { return qAlpha(pixel) != 0 && qAlpha(pixel) != 255; });
-    }
-    for (int y = 0; y < colours.height(); ++y) {
-        const auto* from = reinterpret_cast<const QRgb*>(colours.constScanLine(y));
-        const auto* away = y < mask.height() ? reinterpret_cast<const QRgb*>(mask.constScanLine(y)) : nullptr;
-        auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
-        for (int x = 0; x < colours.width(); ++x) {
-            const bool gone = away && x < mask.width() && (away[x] & 0xFFFFFF);
-            to[x] = alpha ? from[x] : gone ? 0 : from[x] | 0xFF000000;
-        }
-    }
-    return result.convertToFormat(QImage::Format_ARGB32_Premultiplied);
-}
-
 QImage iconPicture(HICON handle, int width, int height) {
     const auto icon = objectOf<Icon>(handle);
     if (!icon) return {};

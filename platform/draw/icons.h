@@ -18,7 +18,4 @@ QImage systemIcon(int number, int size);
 QImage systemCursor(int number, int size);
 QPoint systemCursorPoint(int number, int size);
 
-/// Colours cut out by a mask that is white where nothing is; or by their own alpha when they have one.
-QImage withMask(const QImage& colours, const QImage& mask, bool mayHaveAlpha);
-
 }  // namespace platform::draw

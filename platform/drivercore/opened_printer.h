@@ -10,11 +10,10 @@ namespace platform::drivercore {
 
 class OpenedPrinter {
 public:
-    /// With the right to store settings, if the user has it.
-    explicit OpenedPrinter(std::u16string name) {
-        PRINTER_DEFAULTSW wanted{nullptr, nullptr, PRINTER_ALL_ACCESS};
-        if (!OpenPrinterW(name.data(), &handle_, &wanted) && !OpenPrinterW(name.data(), &handle_, nullptr))
-            throw std::runtime_error("there is no such printer");
+    explicit OpenedPrinter(std::u16string name, ACCESS_MASK access = PRINTER_ACCESS_USE) {
+        PRINTER_DEFAULTSW defaults{nullptr, nullptr, access};
+        if (!OpenPrinterW(name.data(), &handle_, &defaults))
+            throw std::runtime_error("the printer doesn't exist or may not be opened");
     }
     ~OpenedPrinter() { ClosePrinter(handle_); }
     OpenedPrinter(const OpenedPrinter&) = delete;

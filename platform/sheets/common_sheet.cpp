@@ -117,7 +117,6 @@ void addOptionPage(Node& group, const COMPROPSHEETUI& description, int pageIndex
 LONG_PTR checkDescription(const COMPROPSHEETUI* description) {
     if (!description || !description->pDlgPage) return ERR_CPSUI_INVALID_PDATA;
     if (description->cOptItem > 0 && !description->pOptItem) return ERR_CPSUI_INVALID_PDATA;
-    if (!description->hInstCaller) return ERR_CPSUI_NULL_HINST;
     if (!description->pCallerName) return ERR_CPSUI_NULL_CALLERNAME;
     return 1;
 }

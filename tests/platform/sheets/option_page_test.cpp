@@ -169,7 +169,7 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
         pick(page, 2);
         EXPECT_TRUE(chooseEntry(page, kValue, u"Transparency"));
         EXPECT_EQ(line(page), u"Media: Transparency");
-        keep(sheet, "options_combo.png");
+    
         pick(page, 3);
         keep(sheet, "options_states.png");
         EXPECT_TRUE(click(page, kFirstState + 2));
