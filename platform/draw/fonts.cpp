@@ -109,6 +109,7 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
     QFont font(installedFamily(wanted, substitute));
     if (substitute && substitute->signs != Signs::None)
         real->signs = substitute->signs == Signs::Symbol ? kSymbol : kDingbats;
+    real->stands = substitute != nullptr;
     font.setWeight(wanted.lfWeight > 550 ? QFont::Bold : QFont::Normal);
     font.setItalic(wanted.lfItalic != 0);
     font.setKerning(false);

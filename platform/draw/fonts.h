@@ -26,6 +26,7 @@ struct RealFont {
     int externalLeading = 0;
     int averageWidth = 0;
     int widestCharacter = 0;
+    bool stands = false;        // for another face, whose glyphs have other numbers
     std::u16string_view signs;  // what the letters of a sign font stand for, from the blank on
 };
 
