@@ -251,6 +251,14 @@ PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
     return placeLayout(font, string, whole, advances);
 }
 
+PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
+                        std::span<const double> advances) {
+    const auto glyphs = font.raw.glyphIndexesForString(
+        QString::fromUtf16(characters.data(), static_cast<qsizetype>(characters.size())));
+    const bool known = glyphs.size() == static_cast<qsizetype>(characters.size()) && !glyphs.contains(0);
+    return known ? placeIndexes(font, glyphs, whole, advances) : placeText(font, characters, whole, advances);
+}
+
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
                        std::span<const double> advances) {
     QList<quint32> indexes;

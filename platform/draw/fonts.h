@@ -43,6 +43,9 @@ struct PlacedText {
 /// given, they hold.
 PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
                      std::span<const double> advances = {});
+/// The same for characters that stand in the order in which they are seen, whatever their script.
+PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
+                        std::span<const double> advances = {});
 /// The same for numbers of glyphs in place of characters.
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
                        std::span<const double> advances = {});

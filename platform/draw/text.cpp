@@ -65,10 +65,22 @@ PlacedText placed(const Context& dc, const TextPlace& place, std::u16string_view
     if ((options & ETO_GLYPH_INDEX) && place.font->stands) {
         std::u16string characters = charactersOfGlyphs(dc.state.font->font.lfFaceName, text);
         std::ranges::replace(characters, u'\0', u'\u25A1');
-        return placeText(*place.font, characters, place.whole, given);
+        return placeInOrder(*place.font, characters, place.whole, given);
     }
     return options & ETO_GLYPH_INDEX ? placeGlyphs(*place.font, text, place.whole, given)
                                      : placeText(*place.font, text, place.whole, given);
+}
+
+/// Advances made for a narrower font than the one that stands for it: the letters are pressed together, so
+/// that they don't run into each other.
+void fitLetters(const Context& dc, TextPlace& place, PlacedText& line, std::u16string_view text, UINT options,
+                const INT* advances) {
+    if (!advances || !place.font->stands || place.whole || line.width <= 0) return;
+    const double fits = line.width / std::max(placed(dc, place, text, options, nullptr).width, 1e-6);
+    if (fits > 0.96 || fits < 0.6) return;
+    place.turn = QTransform::fromScale(fits, 1) * place.turn;
+    place.perUnit /= fits;
+    line = placed(dc, place, text, options, advances);
 }
 
 /// Where the line's start on the baseline lies from the reference point, in the font's pixels.
@@ -303,8 +315,9 @@ BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCW
     const bool onwards = dc->state.textAlign & TA_UPDATECP;
     const POINT reference = onwards ? dc->state.position : POINT{x, y};
     const RECT* const opaque = options & ETO_OPAQUE ? area : nullptr;
-    const TextPlace place = textPlace(*dc);
-    const PlacedText line = placed(*dc, place, {text, characters}, options, advances);
+    TextPlace place = textPlace(*dc);
+    PlacedText line = placed(*dc, place, {text, characters}, options, advances);
+    fitLetters(*dc, place, line, {text, characters}, options, advances);
     const QPointF point = dc->map(reference.x, reference.y);
     if (dc->recorder) {
         std::vector<INT> steps;

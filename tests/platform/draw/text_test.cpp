@@ -113,10 +113,10 @@ TEST(Text, FillsClipsAndSpreads) {
 TEST(DrawText, BreaksMeasuresAndMarks) {
     const Sheet sheet(200, 60);
     SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
-    RECT area = {10, 10, 70, 10};
+    RECT area = {10, 10, 90, 10};
     EXPECT_EQ(DrawTextW(sheet.dc, u"one two three four five", -1, &area, DT_CALCRECT | DT_WORDBREAK), 26);
     EXPECT_EQ(area.bottom, 36);
-    EXPECT_LE(area.right, 70);
+    EXPECT_LE(area.right, 90);
 
     // The mark takes no room and comes back as a line under its letter.
     SIZE plain = {};

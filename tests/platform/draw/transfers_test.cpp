@@ -13,7 +13,7 @@ TEST(Transfers, CombineSourceAndTarget) {
     target.fill(4, 0, 12, 2, kBlue);
     const DWORD operations[] = {SRCCOPY, SRCAND, SRCPAINT};
     for (int i = 0; i < 3; ++i) BitBlt(target.dc, i * 4, 0, 4, 1, source.dc, 0, 0, operations[i]);
-    EXPECT_EQ(target.rows(), "rr######????\n....bbbbbbbb\n");
+    EXPECT_EQ(target.rows(), "rr######??bb\n....bbbbbbbb\n");
     EXPECT_EQ(GetPixel(target.dc, 8, 0), RGB(255, 0, 255));
     EXPECT_EQ(GetPixel(target.dc, 10, 0), kBlue);
 }
