@@ -14,6 +14,3 @@ std::span<const EnglishText> englishTexts();
 
 /// Empty for an unknown number.
 std::u16string_view englishText(int number);
-
-/// The text in the user's language, else in English.
-std::u16string uiText(HMODULE library, int number);

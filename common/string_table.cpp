@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "english_texts.h"
 #include "text.h"
 
 namespace {
@@ -75,6 +76,10 @@ std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID wan
 
 std::u16string textOr(HMODULE library, int number, std::u16string_view english) {
     return findText(library, number).value_or(std::u16string(english));
+}
+
+std::u16string uiText(HMODULE library, int number) {
+    return textOr(library, number, englishText(number));
 }
 
 std::u16string entryOfBlock(std::span<const BYTE> block, int place) {

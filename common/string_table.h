@@ -36,6 +36,8 @@ std::optional<std::u16string> findText(HMODULE library, int number);
 std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID language);
 /// The text, else the English one given.
 std::u16string textOr(HMODULE library, int number, std::u16string_view english);
+/// The text, else the one of the English table.
+std::u16string uiText(HMODULE library, int number);
 
 /// One entry of a string table's block of 16; empty when the block ends before it.
 std::u16string entryOfBlock(std::span<const BYTE> block, int place);

@@ -56,8 +56,9 @@ bool startGroup(Node& group, PFNPROPSHEETUI callback, LPARAM parameter) {
     information.hComPropSheet = group.handle;
     information.pfnComPropSheet = &sheetFunction;
     information.lParamInit = parameter;
-    group.initialised = true;
-    return callGroup(group, PROPSHEETUI_REASON_INIT, parameter) > 0;
+    // Who refuses has cleaned up and hears no more.
+    group.initialised = callGroup(group, PROPSHEETUI_REASON_INIT, parameter) > 0;
+    return group.initialised;
 }
 
 void endNode(Node& node, bool confirmed) {
@@ -116,7 +117,6 @@ void addOptionPage(Node& group, const COMPROPSHEETUI& description, int pageIndex
 LONG_PTR checkDescription(const COMPROPSHEETUI* description) {
     if (!description || !description->pDlgPage) return ERR_CPSUI_INVALID_PDATA;
     if (description->cOptItem > 0 && !description->pOptItem) return ERR_CPSUI_INVALID_PDATA;
-    if (!description->hInstCaller) return ERR_CPSUI_NULL_HINST;
     if (!description->pCallerName) return ERR_CPSUI_NULL_CALLERNAME;
     return 1;
 }

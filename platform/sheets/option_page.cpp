@@ -81,7 +81,10 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return notified(*reinterpret_cast<const NMHDR*>(lParam));
         case WM_COMMAND:
             if (LOWORD(wParam) == Undo) undo();
-            if (LOWORD(wParam) == About) after(call(CPSUICB_REASON_ABOUT, selected()));
+            if (LOWORD(wParam) == About) {
+                call(CPSUICB_REASON_ABOUT, selected());
+                sync();
+            }
             return editor_ && editor_->command(LOWORD(wParam), HIWORD(wParam));
         case WM_HSCROLL:
             return editor_ && editor_->scrolled(reinterpret_cast<HWND>(lParam), LOWORD(wParam),
@@ -108,16 +111,21 @@ INT_PTR OptionPage::notified(const NMHDR& header) {
         const auto& change = reinterpret_cast<const NMTREEVIEWW&>(header);
         selected_ = change.itemNew.hItem ? static_cast<int>(change.itemNew.lParam) : -1;
         showEditor();
-        if (OPTITEM* item = selected()) after(call(CPSUICB_REASON_OPTITEM_SETFOCUS, item));
+        if (OPTITEM* item = selected()) {
+            call(CPSUICB_REASON_OPTITEM_SETFOCUS, item);
+            sync();
+        }
         return TRUE;
     }
     switch (header.code) {
         case PSN_SETACTIVE:
-            after(call(CPSUICB_REASON_SETACTIVE, selected()));
+            call(CPSUICB_REASON_SETACTIVE, selected());
+            sync();
             sync();  // other pages may have changed the items
             return reply(0);
         case PSN_KILLACTIVE:
-            after(call(CPSUICB_REASON_KILLACTIVE, selected()));
+            call(CPSUICB_REASON_KILLACTIVE, selected());
+            sync();
             return reply(FALSE);
         case PSN_APPLY:
             return reply(apply());
@@ -159,7 +167,7 @@ HTREEITEM OptionPage::insert(std::size_t index, HTREEITEM parent) {
     TVINSERTSTRUCTW entry{parent, TVI_LAST, {}};
     entry.item.mask = TVIF_TEXT | TVIF_PARAM | TVIF_STATE;
     entry.item.stateMask = TVIS_EXPANDED | TVIS_BOLD | TVIS_OVERLAYMASK;
-    entry.item.state = (item.Flags & OPTIF_COLLAPSE ? 0 : TVIS_EXPANDED) | (item.pOptType ? 0 : TVIS_BOLD) |
+    entry.item.state = (closed_[index] ? 0 : TVIS_EXPANDED) | (item.pOptType ? 0 : TVIS_BOLD) |
                        (static_cast<UINT>(signOf(item)) << 8);
     lines_[index] = texts_.line(item);
     entry.item.pszText = lines_[index].data();
@@ -168,8 +176,24 @@ HTREEITEM OptionPage::insert(std::size_t index, HTREEITEM parent) {
         SendMessageW(tree_, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&entry)));
 }
 
+/// Entries that the person opened or closed stay so when the tree is built anew.
+void OptionPage::rememberOpenEntries() {
+    for (std::size_t index = 0; index < nodes_.size(); ++index) {
+        if (!nodes_[index]) continue;
+        TVITEMW item{};
+        item.mask = TVIF_STATE;
+        item.hItem = nodes_[index];
+        SendMessageW(tree_, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&item));
+        closed_[index] = !(item.state & TVIS_EXPANDED);
+    }
+}
+
 void OptionPage::build() {
     building_ = true;
+    if (closed_.empty()) {
+        for (const OPTITEM& item : items()) closed_.push_back((item.Flags & OPTIF_COLLAPSE) != 0);
+    }
+    rememberOpenEntries();
     SendMessageW(tree_, TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(TVI_ROOT));
     shown_ = shownHere();
     nodes_.assign(items().size(), nullptr);
@@ -206,7 +230,7 @@ void OptionPage::build() {
     showWhetherChanged();
 }
 
-/// Brings tree and editor in line with the items, which callbacks change as they like.
+/// Brings tree and editor in line with the items. Callbacks change them as they like, whatever they answer.
 void OptionPage::sync() {
     if (!tree_ || building_) return;
     if (shownHere() != shown_) {
@@ -229,7 +253,7 @@ void OptionPage::sync() {
         item.pszText = lines_[index].data();
         SendMessageW(tree_, TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&item));
     }
-    if (editor_) editor_->refresh();
+    showEditor();
     showWhetherChanged();
 }
 
@@ -298,11 +322,6 @@ LONG OptionPage::call(WORD reason, OPTITEM* item, const ItemValue& before, ULONG
     return action;
 }
 
-/// The callback says whether it changed items; marks may have moved all the same.
-void OptionPage::after(LONG action) {
-    action == CPSUICB_ACTION_REINIT_ITEMS ? build() : sync();
-}
-
 void OptionPage::change(const ItemValue& value) {
     OPTITEM* item = selected();
     if (!item || !changeable()) return;
@@ -310,11 +329,9 @@ void OptionPage::change(const ItemValue& value) {
     setValue(*item, value);
     item->Flags |= OPTIF_CHANGED;
     const bool box = before.checked != value.checked;
-    const LONG action =
-        item->Flags & OPTIF_CALLBACK
-            ? call(box ? CPSUICB_REASON_ECB_CHANGED : CPSUICB_REASON_SEL_CHANGED, item, before)
-            : CPSUICB_ACTION_NONE;
-    after(action);
+    if (item->Flags & OPTIF_CALLBACK)
+        call(box ? CPSUICB_REASON_ECB_CHANGED : CPSUICB_REASON_SEL_CHANGED, item, before);
+    sync();
 }
 
 /// An item that is a push button opens its own dialog or calls back.
@@ -325,10 +342,12 @@ void OptionPage::pushed() {
     if (button.Style == PUSHBUTTON_TYPE_DLGPROC && button.pData) {
         DialogBoxParamW(texts_.moduleOf(*item), MAKEINTRESOURCEW(static_cast<int>(button.lParam)), window_,
                         reinterpret_cast<DLGPROC>(button.pData), reinterpret_cast<LPARAM>(item));
-        after(call(CPSUICB_REASON_DLGPROC, item));
+        call(CPSUICB_REASON_DLGPROC, item);
+        sync();
         return;
     }
-    after(call(CPSUICB_REASON_PUSHBUTTON, item, {}, nullptr, reinterpret_cast<CPSUICALLBACK>(button.pData)));
+    call(CPSUICB_REASON_PUSHBUTTON, item, {}, nullptr, reinterpret_cast<CPSUICALLBACK>(button.pData));
+    sync();
 }
 
 void OptionPage::extPushed() {
@@ -338,12 +357,14 @@ void OptionPage::extPushed() {
     if ((button.Flags & EPF_PUSH_TYPE_DLGPROC) && button.DlgProc) {
         DialogBoxParamW(texts_.moduleOf(*item), MAKEINTRESOURCEW(button.DlgTemplateID), window_,
                         button.DlgProc, reinterpret_cast<LPARAM>(item));
-        after(call(CPSUICB_REASON_DLGPROC, item));
+        call(CPSUICB_REASON_DLGPROC, item);
+        sync();
         return;
     }
     const auto own =
         button.Flags & EPF_PUSH_TYPE_DLGPROC ? nullptr : reinterpret_cast<CPSUICALLBACK>(button.pfnCallBack);
-    after(call(CPSUICB_REASON_EXTPUSH, item, {}, nullptr, own));
+    call(CPSUICB_REASON_EXTPUSH, item, {}, nullptr, own);
+    sync();
 }
 
 void OptionPage::remember() {
@@ -361,7 +382,8 @@ void OptionPage::undo() {
         item.Flags |= OPTIF_CHANGED;
         if (item.Flags & OPTIF_CALLBACK) call(CPSUICB_REASON_UNDO_CHANGES, &item, before);
     }
-    after(call(CPSUICB_REASON_ITEMS_REVERTED, selected()));
+    call(CPSUICB_REASON_ITEMS_REVERTED, selected());
+    sync();
 }
 
 void OptionPage::showWhetherChanged() {

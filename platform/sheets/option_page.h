@@ -33,6 +33,7 @@ private:
     bool changeable() const { return (description_.Flags & CPSUIF_UPDATE_PERMISSION) != 0; }
 
     // the tree
+    void rememberOpenEntries();
     void build();
     void sync();
     bool belongsHere(const OPTITEM& item) const;
@@ -45,7 +46,6 @@ private:
     // changes
     LONG call(WORD reason, OPTITEM* item, const ItemValue& before = {}, ULONG_PTR* result = nullptr,
               CPSUICALLBACK other = nullptr);
-    void after(LONG action);
     void change(const ItemValue& value);
     void pushed();
     void extPushed();
@@ -63,6 +63,7 @@ private:
     std::vector<HTREEITEM> nodes_;  // by item; null for those that aren't shown
     std::vector<std::u16string> lines_;
     std::vector<bool> shown_;
+    std::vector<bool> closed_;
     std::vector<ItemValue> remembered_;  // since the page opened or was applied
     int selected_ = -1;
     bool building_ = false;

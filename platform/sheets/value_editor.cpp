@@ -63,14 +63,39 @@ void ValueEditor::clear() {
     value_ = nullptr;
 }
 
+/// All that decides which controls there are and what they offer, but not the value and the marks.
+std::u16string ValueEditor::fingerprint(const RECT& area) const {
+    if (!item_) return {};
+    std::u16string result;
+    const auto note = [&](auto value) { result += toUtf16(std::to_string(value)) + u';'; };
+    note(reinterpret_cast<std::uintptr_t>(item_));
+    for (const LONG side : {area.left, area.top, area.right, area.bottom}) note(side);
+    note(changeable_);
+    note(item_->Flags & (OPTIF_EXT_HIDE | OPTIF_EXT_DISABLED | OPTIF_EXT_IS_EXTPUSH));
+    note(reinterpret_cast<std::uintptr_t>(item_->pExtPush));
+    if (!item_->pOptType) return result;
+    note(item_->pOptType->Type);
+    for (int index = 0; index < item_->pOptType->Count; ++index) {
+        note(item_->pOptType->pOptParam[index].Flags & (OPTPF_HIDE | OPTPF_DISABLED));
+        result += texts_.option(*item_, index) + u';';
+    }
+    return result;
+}
+
 void ValueEditor::show(OPTITEM* item, const ItemTexts& texts, const RECT& area, bool changeable) {
-    filling_ = true;
-    clear();
     item_ = item;
     texts_ = texts;
     const bool blocked = item && ((item->Flags & OPTIF_DISABLED) ||
                                   (item->pOptType && (item->pOptType->Flags & OPTTF_TYPE_DISABLED)));
     changeable_ = changeable && !blocked;
+    std::u16string wanted = fingerprint(area);
+    if (wanted == shown_) {
+        refresh();
+        return;
+    }
+    shown_ = std::move(wanted);
+    filling_ = true;
+    clear();
     if (item && item->pOptType) {
         RECT left = area;
         const bool extended = item->pExtChkBox && !(item->Flags & OPTIF_EXT_HIDE);

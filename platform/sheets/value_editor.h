@@ -18,7 +18,8 @@ public:
     };
     ValueEditor(HWND page, Actions actions) : page_(page), actions_(std::move(actions)) {}
 
-    /// Shows the controls for an item (or none) within an area of the page, in client coordinates.
+    /// Shows the controls for an item (or none) within an area of the page, in client coordinates. Those that
+    /// still fit stay, with the keyboard and what is being typed.
     void show(OPTITEM* item, const ItemTexts& texts, const RECT& area, bool changeable);
     /// The item changed otherwise: shows its value and marks anew.
     void refresh();
@@ -31,6 +32,7 @@ public:
     HWND first() const { return value_; }
 
 private:
+    std::u16string fingerprint(const RECT& area) const;
     HWND add(LPCWSTR windowClass, const std::u16string& text, DWORD style, int id, const RECT& place);
     void clear();
     void showChoice(const RECT& area);
@@ -53,6 +55,7 @@ private:
     std::vector<HWND> controls_;
     std::vector<int> entries_;  // the options that are shown, by place
     HWND value_ = nullptr;
+    std::u16string shown_;  // what the present controls were made for
 };
 
 }  // namespace platform::sheets

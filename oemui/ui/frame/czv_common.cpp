@@ -4,7 +4,6 @@
 
 #include "component_files.h"
 #include "devmode_view.h"
-#include "english_texts.h"
 #include "form_size.h"
 #include "frame/devmode_handling.h"
 #include "frame/printer_queries.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "component_files.h"
-#include "english_texts.h"
 #include "frame/language_table.h"
 #include "frame/user_store.h"
 #include "string_table.h"

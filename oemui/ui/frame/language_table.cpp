@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "english_texts.h"
 #include "string_table.h"
 #include "text.h"
 

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "devmode_view.h"
-#include "english_texts.h"
 #include "string_table.h"
 #include "text.h"
 
