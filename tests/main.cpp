@@ -1,12 +1,28 @@
-// Every test program: no display, and a machine of its own that goes with the process.
+// Every test program: no display, and a machine of its own that goes with the process. A test fails when a
+// dialog opened that nobody was set to answer, or one that it waited for never did.
 #include <cstdlib>
 #include <gtest/gtest.h>
 
 #include "kernel/machine.h"
+#include "testing/windows.h"
+
+// The font library keeps what it has read until the process ends.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+
+namespace {
+
+class DialogFaults : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override {
+        for (const std::string& fault : platform::testing::takeDialogFaults()) ADD_FAILURE() << fault;
+    }
+};
+
+}  // namespace
 
 int main(int count, char** arguments) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     testing::InitGoogleTest(&count, arguments);
     platform::useMachineFolder({});
+    testing::UnitTest::GetInstance()->listeners().Append(new DialogFaults);
     return RUN_ALL_TESTS();
 }

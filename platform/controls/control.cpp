@@ -6,10 +6,6 @@ namespace {
 
 using Slot = std::shared_ptr<Control>;
 
-bool comesToAnEnd(UINT message) {
-    return message == WM_DESTROY || message == WM_NCDESTROY;
-}
-
 }  // namespace
 
 LRESULT dispatch(Maker make, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {

@@ -292,7 +292,7 @@ void ListBox::typed(char16_t character) {
 
 int ListBox::ownRowHeight() const {
     if (height_ > 0) return height_;
-    return std::max(textSize(font(), {}).height(), 1) + (combo_ ? 4 : 1);
+    return std::max(textSize(font(), {}).height(), 1) + (combo_ ? 5 : 3);
 }
 
 int ListBox::rowHeight(int index) const {

@@ -8,6 +8,7 @@
 #include <QStyleFactory>
 
 #include "draw/device.h"
+#include "draw/fonts.h"
 #include "kernel/text.h"
 
 namespace platform::controls {
@@ -56,17 +57,11 @@ const QPalette& palette() {
 }
 
 QFont fontOf(HFONT font) {
-    draw::ensureGraphics();
     LOGFONTW record{};
     if (!font || !GetObjectW(font, sizeof record, &record)) {
         GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof record, &record);
     }
-    QFont result(shown(viewOf(record.lfFaceName)));
-    result.setPixelSize(record.lfHeight ? std::abs(record.lfHeight) : 12);
-    result.setWeight(record.lfWeight >= FW_BOLD ? QFont::Bold : QFont::Normal);
-    result.setItalic(record.lfItalic != 0);
-    result.setUnderline(record.lfUnderline != 0);
-    return result;
+    return draw::realFont(record, 1, false)->font;
 }
 
 void paintStyled(HDC context, const std::function<void(QPainter&, QStyle&)>& paint) {

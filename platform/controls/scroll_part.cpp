@@ -14,6 +14,7 @@ namespace {
 QStyleOptionSlider sliderFor(const ScrollPart& part, const QStyleOption& place, bool vertical) {
     QStyleOptionSlider slider;
     static_cast<QStyleOption&>(slider) = place;
+    slider.rect.moveTo(0, 0);  // the style reckons its parts from there
     slider.type = QStyleOptionSlider::Type;
     slider.version = QStyleOptionSlider::Version;
     slider.orientation = vertical ? Qt::Vertical : Qt::Horizontal;
@@ -96,11 +97,15 @@ void ScrollPart::paint(QPainter& painter, QStyle& style, const QStyleOption& pla
     slider.state.setFlag(QStyle::State_HasFocus, false);
     slider.activeSubControls = static_cast<QStyle::SubControl>(held_);
     if (held_) slider.state |= QStyle::State_Sunken;
+    painter.save();
+    painter.translate(place.rect.topLeft());
     style.drawComplexControl(QStyle::CC_ScrollBar, &slider, &painter);
+    painter.restore();
 }
 
 int ScrollPart::valueAt(const QStyleOption& place, QPoint mouse) const {
     const QStyleOptionSlider slider = sliderFor(*this, place, vertical_);
+    mouse -= place.rect.topLeft();
     int value = position;
     askStyle([&](QStyle& style) {
         const QRect groove = style.subControlRect(QStyle::CC_ScrollBar, &slider, QStyle::SC_ScrollBarGroove);
@@ -115,6 +120,7 @@ int ScrollPart::valueAt(const QStyleOption& place, QPoint mouse) const {
 std::optional<ScrollPart::Command> ScrollPart::press(const QStyleOption& place, QPoint mouse) {
     if (!needed()) return std::nullopt;
     const QStyleOptionSlider slider = sliderFor(*this, place, vertical_);
+    mouse -= place.rect.topLeft();
     askStyle([&](QStyle& style) {
         held_ = style.hitTestComplexControl(QStyle::CC_ScrollBar, &slider, mouse);
         const QRect thumb = style.subControlRect(QStyle::CC_ScrollBar, &slider, QStyle::SC_ScrollBarSlider);

@@ -219,7 +219,8 @@ void TabControl::paint(HDC context) {
             option.state.setFlag(QStyle::State_HasFocus, false);
             if (chosen) option.state |= QStyle::State_Selected;
             option.shape = QTabBar::RoundedNorth;
-            option.position = QStyleOptionTab::Middle;
+            option.position = QStyleOptionTab::End;  // the others reach into their neighbours
+            option.direction = Qt::LeftToRight;
             style.drawControl(QStyle::CE_TabBarTabShape, &option, &painter);
             painter.setFont(font());
             painter.setPen(palette().color(QPalette::WindowText));

@@ -619,11 +619,11 @@ void TreeView::paintRow(HDC context, int row, const QColor& colour) {
             style.drawPrimitive(QStyle::PE_IndicatorBranch, &branch, &painter);
         }
         const auto sign = static_cast<Sign>(std::min((node.state & TVIS_OVERLAYMASK) >> 8, 3U));
-        if (pictured)
-            paintSign(
-                painter,
-                QRect(place.center().x(), place.center().y(), place.width() / 2 + 1, place.height() / 2 + 1),
-                sign);
+        // On the picture's corner, else behind the words.
+        const int side = label.height() - 4;
+        const int behind = rightToLeft() ? label.left() - side - 2 : label.right() + 3;
+        const QRect corner(place.center(), QSize(place.width() / 2 + 1, place.height() / 2 + 1));
+        paintSign(painter, pictured ? corner : QRect(behind, label.top() + 2, side, side), sign);
         const QPalette::ColorGroup group = !enabled() ? QPalette::Disabled : QPalette::Active;
         QColor ink = enabled() ? colour : palette().color(group, QPalette::Text);
         if (selected) {

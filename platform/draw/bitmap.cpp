@@ -28,7 +28,12 @@ Bitmap::~Bitmap() {
 }
 
 void Bitmap::takeFromMemory() {
-    if (memory_ && !direct_) image_ = readDibPixels(format_, {memory_.get(), format_.imageBytes()});
+    if (!memory_ || direct_) return;
+    // Into the same picture: somebody may be painting on it.
+    const QImage current = readDibPixels(format_, {memory_.get(), format_.imageBytes()});
+    for (int y = 0; y < image_.height(); ++y)
+        std::memcpy(image_.scanLine(y), current.constScanLine(y),
+                    static_cast<std::size_t>(image_.width()) * 4);
 }
 
 void Bitmap::putIntoMemory() {

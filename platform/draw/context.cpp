@@ -78,18 +78,26 @@ const QTransform& Context::toDevice() const {
                           state.viewportOrigin.y - state.windowOrigin.y * sy);
     const XFORM& w = state.world;
     toDevice_ = QTransform(w.eM11, w.eM12, w.eM21, w.eM22, w.eDx, w.eDy) * page;
-    if (state.layout & LAYOUT_RTL) toDevice_ *= QTransform(-1, 0, 0, 1, layoutWidth(*device) - 1, 0);
+    if (state.layout & LAYOUT_RTL)
+        toDevice_ *=
+            QTransform(-1, 0, 0, 1, (state.outer ? state.reference.pixels.cx : layoutWidth(*device)) - 1, 0);
+    if (state.outer) toDevice_ *= *state.outer;
     transformKnown_ = true;
     return toDevice_;
 }
 
 QRect Context::mapRect(const RECT& area) const {
     const QPointF first = map(area.left, area.top), last = map(area.right, area.bottom);
-    const int left = qRound(std::min(first.x(), last.x())), top = qRound(std::min(first.y(), last.y()));
-    const int right = qRound(std::max(first.x(), last.x())), bottom = qRound(std::max(first.y(), last.y()));
+    const int left = pixelAt(std::min(first.x(), last.x())), top = pixelAt(std::min(first.y(), last.y()));
+    const int right = pixelAt(std::max(first.x(), last.x())), bottom = pixelAt(std::max(first.y(), last.y()));
     // Mirroring maps pixels to pixels; the edge that is outside changes its side.
-    const int shift = state.layout & LAYOUT_RTL ? 1 : 0;
-    return QRect(left + shift, top, right - left, bottom - top);
+    return QRect(left + (mirrored() ? 1 : 0), top, right - left, bottom - top);
+}
+
+DeviceExtent Context::extent() const {
+    if (state.outer) return state.reference;
+    return {{device->capability(HORZRES), device->capability(VERTRES)},
+            {device->capability(HORZSIZE), device->capability(VERTSIZE)}};
 }
 
 double Context::scaleX() const {
@@ -149,6 +157,7 @@ Drawing::Drawing(Context& context) : context_(context) {
     origin_ = context.device->origin();
     clip_ = QRect(0, 0, canvas->width(), canvas->height());
     if (const QRegion visible = context.device->visible(); !visible.isEmpty()) clip_ &= visible;
+    if (context.state.limit) clip_ &= context.state.limit->translated(origin_);
     if (context.state.clip) clip_ &= context.state.clip->translated(origin_);
 }
 

@@ -45,7 +45,13 @@ struct State {
     POINT viewportOrigin = {};
     SIZE viewportExtent = {1, 1};
 
-    std::optional<QRegion> clip;  // device coordinates
+    std::optional<QRegion> clip;   // device coordinates
+    std::optional<QRegion> limit;  // what clipping can't widen again: a metafile's frame
+
+    // While a metafile plays: from the device that it was made for to this one.
+    std::optional<QTransform> outer;
+    DeviceExtent reference;
+    bool plainText = false;  // letters keep their shape, whatever the units are
 };
 
 class Context : public Object {
@@ -69,6 +75,9 @@ public:
 
     HDC handle = nullptr;
 
+    /// The measures that map modes refer to.
+    DeviceExtent extent() const;
+
     bool inMemory() const { return memory_; }
     void selectBitmap(std::shared_ptr<Bitmap> bitmap);
 
@@ -77,6 +86,7 @@ public:
     void transformChanged() { transformKnown_ = false; }
     QPointF map(int x, int y) const { return toDevice().map(QPointF(x, y)); }
     /// The device pixels of a rectangle whose right and bottom edge are outside; corners in any order.
+    bool mirrored() const { return (state.layout & LAYOUT_RTL) && !state.outer; }
     QRect mapRect(const RECT& area) const;
     /// Whether upright rectangles stay upright.
     bool upright() const { return toDevice().type() <= QTransform::TxScale; }
@@ -108,6 +118,12 @@ private:
 
 std::shared_ptr<Context> contextOf(HDC context);
 std::shared_ptr<Context> newMemoryContext();
+/// Puts an object in the place of the current one of its kind and gives the old one's handle.
+HGDIOBJ select(Context& context, std::shared_ptr<GraphicsObject> object);
+/// A whole pixel, for numbers that may come from damaged files.
+inline int pixelAt(double value) {
+    return qRound(std::clamp(value, -268435456.0, 268435456.0));
+}
 HDC open(std::shared_ptr<Context> context);
 
 /// One drawing operation: holds the canvas, with the context's clipping. Coordinates are the canvas's.

@@ -90,6 +90,7 @@ HDC CreateCompatibleDC(HDC context) {
     auto bitmap = freshBitmap();
     openObject<HBITMAP>(bitmap);
     made->selectBitmap(std::move(bitmap));
+    if (reference) made->state.layout = reference->state.layout;
     return open(std::move(made));
 }
 

@@ -27,17 +27,16 @@ double unitOf(int mode) {
 void setMapMode(Context& dc, int mode) {
     State& state = dc.state;
     state.mapMode = mode;
-    const int width = std::max(dc.device->capability(HORZRES), 1),
-              height = std::max(dc.device->capability(VERTRES), 1);
-    const int widthMm = std::max(dc.device->capability(HORZSIZE), 1),
-              heightMm = std::max(dc.device->capability(VERTSIZE), 1);
+    const DeviceExtent device = dc.extent();
     if (mode == MM_TEXT) {
         state.windowExtent = state.viewportExtent = {1, 1};
     } else if (mode != MM_ANISOTROPIC) {
         const double unit = unitOf(mode == MM_ISOTROPIC ? MM_LOMETRIC : mode);
-        state.windowExtent = {static_cast<LONG>(std::lround(widthMm * 100 / unit)),
-                              static_cast<LONG>(std::lround(heightMm * 100 / unit))};
-        state.viewportExtent = {width, -height};  // upwards, as on graph paper
+        state.windowExtent = {
+            std::max(static_cast<LONG>(std::lround(device.millimetres.cx * 100 / unit)), LONG{1}),
+            std::max(static_cast<LONG>(std::lround(device.millimetres.cy * 100 / unit)), LONG{1})};
+        state.viewportExtent = {std::max(device.pixels.cx, LONG{1}),
+                                -std::max(device.pixels.cy, LONG{1})};  // upwards, as on graph paper
     }
     dc.transformChanged();
 }
@@ -46,10 +45,11 @@ void setMapMode(Context& dc, int mode) {
 void keepSquare(Context& dc) {
     State& state = dc.state;
     if (state.mapMode != MM_ISOTROPIC) return;
-    const double perX = static_cast<double>(std::max(dc.device->capability(HORZSIZE), 1)) /
-                        std::max(dc.device->capability(HORZRES), 1);
-    const double perY = static_cast<double>(std::max(dc.device->capability(VERTSIZE), 1)) /
-                        std::max(dc.device->capability(VERTRES), 1);
+    const DeviceExtent device = dc.extent();
+    const double perX =
+        static_cast<double>(std::max(device.millimetres.cx, LONG{1})) / std::max(device.pixels.cx, LONG{1});
+    const double perY =
+        static_cast<double>(std::max(device.millimetres.cy, LONG{1})) / std::max(device.pixels.cy, LONG{1});
     const double x = std::abs(state.viewportExtent.cx * perX / state.windowExtent.cx);
     const double y = std::abs(state.viewportExtent.cy * perY / state.windowExtent.cy);
     if (x > y)

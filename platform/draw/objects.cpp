@@ -123,6 +123,23 @@ HGDIOBJ selectBitmap(Context& context, std::shared_ptr<Bitmap> bitmap) {
 }
 
 }  // namespace
+
+HGDIOBJ select(Context& context, std::shared_ptr<GraphicsObject> object) {
+    if (context.recorder) context.recorder->select(object);
+    switch (object->type()) {
+        case OBJ_PEN:
+            return replaceCurrent(context.state.pen, std::move(object));
+        case OBJ_BRUSH:
+            return replaceCurrent(context.state.brush, std::move(object));
+        case OBJ_FONT:
+            return replaceCurrent(context.state.font, std::move(object));
+        case OBJ_BITMAP:
+            return selectBitmap(context, std::static_pointer_cast<Bitmap>(std::move(object)));
+        default:
+            return nullptr;
+    }
+}
+
 }  // namespace platform::draw
 
 using namespace platform::draw;
@@ -138,22 +155,10 @@ HGDIOBJ SelectObject(HDC context, HGDIOBJ handle) {
     const auto dc = contextOf(context);
     auto object = objectOf<GraphicsObject>(handle);
     if (!dc || !object) return nullptr;
-    if (dc->recorder) dc->recorder->select(object);
-    switch (object->type()) {
-        case OBJ_PEN:
-            return replaceCurrent(dc->state.pen, std::move(object));
-        case OBJ_BRUSH:
-            return replaceCurrent(dc->state.brush, std::move(object));
-        case OBJ_FONT:
-            return replaceCurrent(dc->state.font, std::move(object));
-        case OBJ_BITMAP:
-            return selectBitmap(*dc, std::static_pointer_cast<Bitmap>(std::move(object)));
-        case OBJ_REGION:  // the answer is the kind of region, not an object
-            return reinterpret_cast<HGDIOBJ>(
-                static_cast<std::intptr_t>(SelectClipRgn(context, static_cast<HRGN>(handle))));
-        default:
-            return nullptr;
-    }
+    if (object->type() == OBJ_REGION)  // the answer is the kind of region, not an object
+        return reinterpret_cast<HGDIOBJ>(
+            static_cast<std::intptr_t>(SelectClipRgn(context, static_cast<HRGN>(handle))));
+    return select(*dc, std::move(object));
 }
 
 BOOL DeleteObject(HGDIOBJ handle) {

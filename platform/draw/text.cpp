@@ -34,11 +34,14 @@ TextPlace textPlace(const Context& dc) {
     const XFORM& w = state.world;
     TextPlace place;
     if (state.graphicsMode == GM_ADVANCED) {
-        const QTransform units(w.eM11 * sx, w.eM12 * sy, w.eM21 * sx, w.eM22 * sy, 0, 0);
+        const double across = state.plainText ? sy : sx;
+        QTransform units(w.eM11 * across, w.eM12 * sy, w.eM21 * across, w.eM22 * sy, 0, 0);
+        if (const auto& o = state.outer) units *= QTransform(o->m11(), o->m12(), o->m21(), o->m22(), 0, 0);
         place.perUnit = std::max(std::hypot(units.m21(), units.m22()), 1e-6);
         place.perUnitUp = place.perUnit;
         place.font = realFont(font, place.perUnit, plain);
         place.turn = units * QTransform::fromScale(1 / place.perUnit, 1 / place.perUnit);
+        place.perUnit *= sx / across;
     } else {
         place.font = realFont(font, sy, plain);
         place.perUnit = sx;

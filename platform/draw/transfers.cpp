@@ -16,25 +16,33 @@ struct Target {
     bool mirrorY = false;
 };
 
-Target targetOf(const Context& dc, const Drawing& drawing, const RECT& area, const QRectF& part) {
-    const QTransform& transform = dc.toDevice();
-    // A mirrored layout puts pictures in their place and leaves them as they are.
-    const bool left = transform.m11() * (area.right - area.left) * part.width() < 0;
-    const bool up = transform.m22() * (area.bottom - area.top) * part.height() < 0;
-    return {dc.mapRect(area).translated(drawing.origin()), left != ((dc.state.layout & LAYOUT_RTL) != 0), up};
+/// Whether pictures run backwards: in a mirrored layout they do, unless it keeps them as they are.
+bool backwards(const Context& dc) {
+    constexpr DWORD kKeepBitmaps = 8;
+    const bool kept = (dc.state.layout & LAYOUT_RTL) && (dc.state.layout & kKeepBitmaps);
+    return (dc.toDevice().m11() < 0) != kept;
 }
 
-/// The column or row of the picture for each pixel of the target; -1 outside the picture.
-std::vector<int> places(int count, double start, double length, bool mirrored, int limit) {
-    std::vector<int> all(static_cast<std::size_t>(std::max(count, 0)));
+Target targetOf(const Context& dc, const Drawing& drawing, const RECT& area, const QRectF& part) {
+    const bool left = (area.right < area.left) != (part.width() < 0);
+    const bool up = (area.bottom < area.top) != (part.height() < 0);
+    return {dc.mapRect(area).translated(drawing.origin()), left != backwards(dc),
+            up != (dc.toDevice().m22() < 0)};
+}
+
+/// The column or row of the picture for some pixels of the target, the first of them `offset` from its edge;
+/// -1 outside the picture.
+std::vector<int> places(int wanted, int offset, int count, double start, double length, bool mirrored,
+                        int limit) {
+    std::vector<int> all(static_cast<std::size_t>(wanted));
     if (length < 0) {
         start += length;
         length = -length;
     }
-    for (int i = 0; i < count; ++i) {
-        const int from = mirrored ? count - 1 - i : i;
-        const int place = static_cast<int>(std::floor(start + (from + 0.5) * length / count));
-        all[static_cast<std::size_t>(i)] = place >= 0 && place < limit ? place : -1;
+    for (int i = 0; i < wanted; ++i) {
+        const int from = mirrored ? count - 1 - (i + offset) : i + offset;
+        const double place = std::floor(start + (from + 0.5) * length / count);
+        all[static_cast<std::size_t>(i)] = place >= 0 && place < limit ? static_cast<int>(place) : -1;
     }
     return all;
 }
@@ -42,26 +50,27 @@ std::vector<int> places(int count, double start, double length, bool mirrored, i
 /// Takes part of a picture to the size of the target; the parts that the picture doesn't reach are left out
 /// of `reached`.
 QImage sized(const Source& source, const Target& target, const QRect& wanted, QRegion& reached) {
-    const auto columns = places(target.pixels.width(), source.part.x(), source.part.width(), target.mirrorX,
-                                source.picture.width());
-    const auto rows = places(target.pixels.height(), source.part.y(), source.part.height(), target.mirrorY,
-                             source.picture.height());
+    const QRect& whole = target.pixels;
+    const int offsetX = wanted.x() - whole.x(), offsetY = wanted.y() - whole.y();
+    const auto columns = places(wanted.width(), offsetX, whole.width(), source.part.x(), source.part.width(),
+                                target.mirrorX, source.picture.width());
+    const auto rows = places(wanted.height(), offsetY, whole.height(), source.part.y(), source.part.height(),
+                             target.mirrorY, source.picture.height());
     QImage result(wanted.size(), source.picture.format());
-    const int offsetX = wanted.x() - target.pixels.x(), offsetY = wanted.y() - target.pixels.y();
     int left = wanted.width(), right = 0, top = wanted.height(), bottom = 0;
     for (int x = 0; x < wanted.width(); ++x)
-        if (columns[static_cast<std::size_t>(x + offsetX)] >= 0) {
+        if (columns[static_cast<std::size_t>(x)] >= 0) {
             left = std::min(left, x);
             right = x + 1;
         }
     for (int y = 0; y < wanted.height(); ++y) {
-        const int row = rows[static_cast<std::size_t>(y + offsetY)];
+        const int row = rows[static_cast<std::size_t>(y)];
         if (row < 0 || left >= right) continue;
         top = std::min(top, y);
         bottom = y + 1;
         const auto* from = reinterpret_cast<const QRgb*>(source.picture.constScanLine(row));
         auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
-        const int* column = columns.data() + offsetX;
+        const int* column = columns.data();
         if (column[right - 1] - column[left] == right - 1 - left) {
             std::memcpy(to + left, from + column[left],
                         static_cast<std::size_t>(right - left) * sizeof(QRgb));
@@ -133,20 +142,44 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
                   const QImage& picture) {
     QPainter& painter = drawing.painter();
     painter.save();
-    painter.setTransform(dc.toDevice() *
-                         QTransform::fromTranslate(drawing.origin().x(), drawing.origin().y()));
-    QRectF part = source.part, to(QPointF(area.left, area.top), QPointF(area.right, area.bottom));
-    const bool mirrorX = (part.width() < 0) != (to.width() < 0),
-               mirrorY = (part.height() < 0) != (to.height() < 0);
-    part = part.normalized();
-    to = to.normalized();
+    QRectF to(QPointF(area.left, area.top), QPointF(area.right, area.bottom));
+    bool mirrorX = (source.part.width() < 0) != (to.width() < 0),
+         mirrorY = (source.part.height() < 0) != (to.height() < 0);
+    if (dc.upright()) {
+        // Whole pixels: pages often come in strips, which must leave no seams.
+        const Target target = targetOf(dc, drawing, area, source.part);
+        to = target.pixels;
+        mirrorX = target.mirrorX;
+        mirrorY = target.mirrorY;
+    } else {
+        painter.setTransform(dc.toDevice() *
+                             QTransform::fromTranslate(drawing.origin().x(), drawing.origin().y()));
+        to = to.normalized();
+    }
     if (mirrorX || mirrorY) {
         painter.translate(to.center());
         painter.scale(mirrorX ? -1 : 1, mirrorY ? -1 : 1);
         painter.translate(-to.center());
     }
-    painter.drawImage(to, picture, part);
+    painter.drawImage(to, picture, source.part.normalized());
     painter.restore();
+}
+
+/// Brings the picture down to a much smaller place, where left-out pixels would show.
+void shrink(Source& source, const QSize& size) {
+    const QRect part = source.part.normalized().toRect() & source.picture.rect();
+    if (part.isEmpty() || size.isEmpty() ||
+        (size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2))
+        return;
+    const QSize smaller = size.boundedTo(part.size());
+    const auto format = source.picture.format();
+    source.picture = source.picture.copy(part)
+                         .scaled(smaller, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                         .convertToFormat(format);
+    source.part =
+        QRectF(source.part.width() < 0 ? smaller.width() : 0, source.part.height() < 0 ? smaller.height() : 0,
+               std::copysign(smaller.width(), source.part.width()),
+               std::copysign(smaller.height(), source.part.height()));
 }
 
 bool paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t table) {
@@ -185,15 +218,15 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
     QRegion reached = wanted;
     QImage pixels;
     if (usesSource(table)) {
-        const bool shrinks = target.pixels.width() < std::abs(from.part.width()) ||
-                             target.pixels.height() < std::abs(from.part.height());
         const bool stretches = target.pixels.size() != from.part.toRect().normalized().size();
-        if (stretches && (dc.smooth || (shrinks && dc.state.stretchMode == HALFTONE)) && !from.monochrome &&
-            from.part.width() > 0 && from.part.height() > 0) {
-            from.picture = from.picture.copy(from.part.toRect())
-                               .scaled(target.pixels.size(), Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
-                               .convertToFormat(QImage::Format_RGB32);
-            from.part = from.picture.rect();
+        constexpr std::uint8_t kCopy = 0xCC;
+        if (stretches && table == kCopy && !from.monochrome &&
+            (dc.smooth || dc.state.stretchMode == HALFTONE)) {
+            shrink(from, target.pixels.size());
+            if (dc.smooth) {
+                paintPicture(dc, drawing, area, from, from.picture);
+                return true;
+            }
         }
         pixels = sized(from, target, wanted, reached);
         if (dc.state.bitmap && dc.state.bitmap->monochrome() && !source.monochrome)
@@ -207,7 +240,9 @@ bool blend(Context& dc, const RECT& area, const Source& source) {
     Drawing drawing(dc);
     if (!drawing) return true;
     if (!drawing.image() || !dc.upright() || dc.smooth) {
-        paintPicture(dc, drawing, area, source, source.picture);
+        Source from = source;
+        if (drawing.image() && dc.upright()) shrink(from, dc.mapRect(area).size());
+        paintPicture(dc, drawing, area, from, from.picture);
         return true;
     }
     const Target target = targetOf(dc, drawing, area, source.part);
@@ -219,6 +254,38 @@ bool blend(Context& dc, const RECT& area, const Source& source) {
     for (const QRect& part : reached)
         painter.drawImage(part.topLeft(), pixels, part.translated(-wanted.topLeft()));
     return true;
+}
+
+QImage withoutColour(const QImage& picture, COLORREF colour) {
+    const QRgb away = pixelOf(colour) & 0xFFFFFF;
+    QImage shaped(picture.size(), QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < shaped.height(); ++y) {
+        const auto* from = reinterpret_cast<const QRgb*>(picture.constScanLine(y));
+        auto* to = reinterpret_cast<QRgb*>(shaped.scanLine(y));
+        for (int x = 0; x < shaped.width(); ++x)
+            to[x] = (from[x] & 0xFFFFFF) == away ? 0 : from[x] | 0xFF000000;
+    }
+    return shaped;
+}
+
+QImage withMask(const QImage& colours, const QImage& mask, bool mayHaveAlpha) {
+    QImage result(colours.size(), QImage::Format_ARGB32);
+    bool alpha = false;
+    for (int y = 0; mayHaveAlpha && !alpha && y < colours.height(); ++y) {
+        const auto* row = reinterpret_cast<const QRgb*>(colours.constScanLine(y));
+        alpha = std::any_of(row, row + colours.width(),
+                            [](QRgb pixel) { return qAlpha(pixel) != 0 && qAlpha(pixel) != 255; });
+    }
+    for (int y = 0; y < colours.height(); ++y) {
+        const auto* from = reinterpret_cast<const QRgb*>(colours.constScanLine(y));
+        const auto* away = y < mask.height() ? reinterpret_cast<const QRgb*>(mask.constScanLine(y)) : nullptr;
+        auto* to = reinterpret_cast<QRgb*>(result.scanLine(y));
+        for (int x = 0; x < colours.width(); ++x) {
+            const bool gone = away && x < mask.width() && (away[x] & 0xFFFFFF);
+            to[x] = alpha ? from[x] : gone ? 0 : from[x] | 0xFF000000;
+        }
+    }
+    return result.convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 
 QImage withAlpha(const QImage& picture, BLENDFUNCTION function) {
@@ -262,10 +329,10 @@ std::optional<Source> sourceOf(Context& context, int x, int y, int width, int he
     const QRect needed = mapped.translated(shift, 0).toAlignedRect() & pixels->rect();
     Source source;
     source.part = mapped.translated(shift - needed.x(), -needed.y());
-    if (width < 0)
+    if ((width < 0) != backwards(context))
         source.part =
             QRectF(source.part.right(), source.part.y(), -source.part.width(), source.part.height());
-    if (height < 0)
+    if ((height < 0) != (context.toDevice().m22() < 0))
         source.part =
             QRectF(source.part.x(), source.part.bottom(), source.part.width(), -source.part.height());
     source.picture = pixels->copy(needed);
@@ -336,15 +403,7 @@ BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source,
     if (!dc || !from || width <= 0 || height <= 0 || sourceWidth <= 0 || sourceHeight <= 0) return FALSE;
     auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
     if (!pixels) return FALSE;
-    const QRgb away = pixelOf(transparentColour) & 0xFFFFFF;
-    pixels->picture = pixels->picture.convertToFormat(QImage::Format_RGB32);
-    QImage shaped(pixels->picture.size(), QImage::Format_ARGB32_Premultiplied);
-    for (int row = 0; row < shaped.height(); ++row) {
-        const auto* in = reinterpret_cast<const QRgb*>(pixels->picture.constScanLine(row));
-        auto* out = reinterpret_cast<QRgb*>(shaped.scanLine(row));
-        for (int i = 0; i < shaped.width(); ++i) out[i] = (in[i] & 0xFFFFFF) == away ? 0 : in[i] | 0xFF000000;
-    }
-    pixels->picture = shaped;
+    pixels->picture = withoutColour(pixels->picture, transparentColour);
     if (dc->recorder) dc->recorder->blended(boxOf(x, y, width, height), *pixels);
     return blend(*dc, boxOf(x, y, width, height), *pixels);
 }

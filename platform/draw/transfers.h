@@ -17,6 +17,10 @@ struct Source {
 bool transfer(Context& target, const RECT& area, const Source& source, DWORD operation);
 /// The same for pictures with alpha, premultiplied.
 bool blend(Context& target, const RECT& area, const Source& source);
+/// Everything but the pixels of one colour.
+QImage withoutColour(const QImage& picture, COLORREF colour);
+/// Colours cut out by a mask that is white where nothing is; or by their own alpha when they have one.
+QImage withMask(const QImage& colours, const QImage& mask, bool mayHaveAlpha);
 /// A picture's alpha as AlphaBlend counts it: its own, if any, and one for the whole.
 QImage withAlpha(const QImage& picture, BLENDFUNCTION function);
 /// StretchDIBits with everything checked: the part counts from the lower left corner, unless the first row is

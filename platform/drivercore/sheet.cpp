@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "drivercore/tray_table.h"
+#include "sheets/unattended.h"
 
 namespace platform::drivercore {
 namespace {
@@ -56,23 +57,19 @@ Sheet::~Sheet() {
 /// The plug-in counts its items, then fills them in, even when there are none: that is when it prepares its
 /// pages.
 void Sheet::askPlugin() {
-    const auto moveItems = [this](DWORD pluginItems) {
-        items_.assign(block_.cDrvOptItems + pluginItems, {});
-        document_.tree().moveItems(items_.data());
-        block_.pDrvOptItems = items_.data();
-    };
-    if (!plugin_ || !SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_))) return moveItems(0);
-    const DWORD count = std::min<DWORD>(block_.cOEMOptItems, 0x1000);
-    moveItems(count);
-    // One more, so that the array exists when it is empty.
-    items_.reserve(items_.size() + 1);
+    const bool counted = plugin_ && SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_));
+    const DWORD count = counted ? std::min<DWORD>(block_.cOEMOptItems, 0x1000) : 0;
+    // One more, so that the plug-in's array exists when it is empty.
+    items_.resize(block_.cDrvOptItems + count + 1);
     document_.tree().moveItems(items_.data());
     block_.pDrvOptItems = items_.data();
-    block_.pOEMOptItems = items_.data() + block_.cDrvOptItems;
     block_.cOEMOptItems = count;
-    for (DWORD i = 0; i < count; ++i) block_.pOEMOptItems[i].cbSize = sizeof(OPTITEM);
-    if (!SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_)) || block_.cOEMOptItems > count)
-        block_.cOEMOptItems = 0;
+    if (counted) {
+        block_.pOEMOptItems = items_.data() + block_.cDrvOptItems;
+        for (DWORD i = 0; i < count; ++i) block_.pOEMOptItems[i].cbSize = sizeof(OPTITEM);
+        if (!SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_)) || block_.cOEMOptItems > count)
+            block_.cOEMOptItems = 0;
+    }
     items_.resize(block_.cDrvOptItems + block_.cOEMOptItems);
 }
 
@@ -141,16 +138,16 @@ bool Sheet::addTree(PROPSHEETUI_INFO& information) {
 }
 
 /// Can happen several times: each page that confirms, and the Apply button.
-void Sheet::apply() {
+bool Sheet::apply() {
     document_.settle(changed_);
-    if (mode_ == OEMCUIP_PRNPROP) {
-        if (!mayChange_) return;
-        storePrinterOptions(printer_.handle, document_.settings());
-        storeTrayTable(printer_.handle, document_.settings());
-        return;
+    if (mode_ == OEMCUIP_DOCPROP) {
+        if (output_ && outputBytes_ >= document_.size())
+            std::memcpy(output_, document_.devmode(), document_.size());
+        return true;
     }
-    if (output_ && outputBytes_ >= document_.size())
-        std::memcpy(output_, document_.devmode(), document_.size());
+    if (!mayChange_) return true;
+    return storePrinterOptions(printer_.handle, document_.settings()) == ERROR_SUCCESS &&
+           storeTrayTable(printer_.handle, document_.settings()) == ERROR_SUCCESS;
 }
 
 LONG Sheet::onItemEvent(PCPSUICBPARAM event) {
@@ -178,9 +175,14 @@ LONG Sheet::itemEvent(CPSUICBPARAM& event) {
     }
     if (block_.OEMCUIPCallback) action = std::max(action, block_.OEMCUIPCallback(&event, &block_));
     if (event.Reason == CPSUICB_REASON_APPLYNOW && action != CPSUICB_ACTION_NO_APPLY_EXIT) {
-        apply();
-        event.Result = CPSUI_OK;
-        return CPSUICB_ACTION_ITEMS_APPLIED;
+        if (apply()) {
+            event.Result = CPSUI_OK;
+            return CPSUICB_ACTION_ITEMS_APPLIED;
+        }
+        if (!sheets::isUnattended())
+            MessageBoxW(event.hDlg, u"The settings of this printer can't be stored.", printer_.name.c_str(),
+                        MB_OK | MB_ICONERROR);
+        return CPSUICB_ACTION_NO_APPLY_EXIT;
     }
     return action;
 }

@@ -28,7 +28,7 @@ private:
     void askPlugin();
     bool addPages(PROPSHEETUI_INFO& information);
     bool addTree(PROPSHEETUI_INFO& information);
-    void apply();
+    bool apply();
     LONG itemEvent(CPSUICBPARAM& event);
 
     static LONG onItemEvent(PCPSUICBPARAM event);

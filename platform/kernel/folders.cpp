@@ -221,23 +221,27 @@ DWORD GetTempPathW(DWORD characters, LPWSTR buffer) {
     return copyWhole(std::u16string(kTempFolder) + u"\\", buffer, characters);
 }
 
+/// With a number of its own choice the file is made as well, so that nobody else gets the name.
 UINT GetTempFileNameW(LPCWSTR folder, LPCWSTR prefix, UINT unique, LPWSTR buffer) {
-    const bool makes = unique == 0;
-    for (UINT number = makes ? GetTickCount() : unique;; ++number) {
+    constexpr UINT kNumbers = 0xFFFF;
+    const UINT first = unique ? unique : GetTickCount();
+    for (UINT tried = 0; tried < kNumbers; ++tried) {
+        const UINT number = unique ? unique & 0xFFFF : (first + tried) % kNumbers + 1;
         char digits[8];
-        std::snprintf(digits, sizeof digits, "%X", number & 0xFFFF);
+        std::snprintf(digits, sizeof digits, "%X", number);
         const std::u16string name = std::u16string(viewOf(prefix).substr(0, 3)) + toUtf16(digits) + u".tmp";
         const std::u16string path = joinPath(viewOf(folder), name);
         if (path.size() >= MAX_PATH) return SetLastError(ERROR_BUFFER_OVERFLOW), 0;
-        if (makes) {
+        if (!unique) {
             const HANDLE made = CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_NEW, 0, nullptr);
             if (made == INVALID_HANDLE_VALUE && GetLastError() == ERROR_FILE_EXISTS) continue;
             if (made == INVALID_HANDLE_VALUE) return 0;
             CloseHandle(made);
         }
         copyWhole(path, buffer, MAX_PATH);
-        return (number & 0xFFFF) ? number & 0xFFFF : 1;
+        return number;
     }
+    return 0;
 }
 
 DWORD GetFullPathNameW(LPCWSTR path, DWORD characters, LPWSTR buffer, LPWSTR* filePart) {
@@ -255,7 +259,8 @@ DWORD GetLongPathNameW(LPCWSTR path, LPWSTR buffer, DWORD characters) {
     std::u16string names;
     for (std::u16string_view rest = full; !fileNameOf(rest).empty() && rest.size() > 3; rest = folderOf(rest))
         names = u"\\" + toUtf16(hostPath(rest).filename().string()) + names;
-    return copyWhole(names.empty() ? full : full.substr(0, 2) + names, buffer, characters);
+    return copyWhole(names.empty() || full[0] == u'\\' ? full : full.substr(0, 2) + names, buffer,
+                     characters);
 }
 
 BOOL SetCurrentDirectoryW(LPCWSTR path) {

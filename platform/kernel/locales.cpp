@@ -39,6 +39,7 @@ const Language* languageOf(LCID locale) {
     LANGID id = LANGIDFROMLCID(locale);
     if (id == 0 || id == LOCALE_USER_DEFAULT) id = systemSettings().userLocale;
     if (id == LOCALE_SYSTEM_DEFAULT) id = systemSettings().systemLocale;
+    if (SUBLANGID(id) == SUBLANG_NEUTRAL) id = MAKELANGID(id, SUBLANG_DEFAULT);
     const auto* const found = std::find_if(std::begin(kLanguages), std::end(kLanguages),
                                            [&](const Language& known) { return known.id == id; });
     if (found != std::end(kLanguages)) return found;

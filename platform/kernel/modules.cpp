@@ -38,9 +38,7 @@ constexpr std::u16string_view kSystemLibraries[] = {
 };
 
 struct Module : Object {
-    ~Module() override {
-        if (native) dlclose(native);
-    }
+    ~Module() override;
     /// The address of a symbol that the library itself defines, not one that it uses.
     void* symbol(const char* name) const {
         if (!native) return nullptr;
@@ -85,6 +83,11 @@ struct Loader {
 Loader& loader() {
     static auto* const one = new Loader;
     return *one;
+}
+
+Module::~Module() {
+    std::lock_guard guard(loader().lock);
+    if (native && !loader().processEnds) dlclose(native);
 }
 
 const bool registered = onReset([] {

@@ -82,6 +82,8 @@ IdleAnswer onRest(Queue& queue) {
     const HWND dialog = queue.modals.back();
     if (const auto act = takeAction(dialog)) {
         act(dialog);
+        // The action may have worked off the message that tells the loop of its end.
+        PostThreadMessageW(queue.thread, WM_NULL, 0, 0);
         queue.lastWork = Clock::now();
         return {true, {}};
     }

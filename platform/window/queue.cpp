@@ -314,7 +314,12 @@ BOOL GetMessageW(LPMSG message, HWND window, UINT first, UINT last) {
         if (take(*queue, *message, window, first, last, true)) break;
         present();
         const IdleAnswer idle = idleHook ? idleHook(*queue) : IdleAnswer{};
-        if (!idle.acted) waitForWork(*queue, seen, idle.sleep);
+        if (!idle.acted) {
+            waitForWork(*queue, seen, idle.sleep);
+        } else if (first == 0 && last == 0) {  // the loop around this call looks at what has changed
+            *message = make(nullptr, WM_NULL);
+            break;
+        }
     }
     if (message->message != WM_TIMER && message->message != WM_PAINT) queue->lastWork = Clock::now();
     queue->lastPosition = message->pt;

@@ -93,6 +93,8 @@ TEST_F(Modules, LibraryHeldByItsOwnThreadUnloadsItselfWithIt) {
     DWORD exitCode = 0;
     GetExitCodeThread(worker, &exitCode);
     EXPECT_EQ(exitCode, 7u);
+    EXPECT_THAT(debugTexts(),
+                ElementsAre(u"attach", u"thread attach", u"worker ends", u"detach", u"thread's object"));
     CloseHandle(worker);
     CloseHandle(wake);
 }
@@ -112,7 +114,8 @@ TEST_F(Modules, SystemLibrariesAnswerByNameAndTestsStandIn) {
     EXPECT_EQ(GetLastError(), ERROR_PROC_NOT_FOUND);
     EXPECT_EQ(fileNameOfModule(kernel), u"C:\\WINDOWS\\system32\\kernel32.dll");
 
-    static int calls = 0;
+    static int calls;
+    calls = 0;
     addModule(u"helper.dll", {{"Help", reinterpret_cast<void*>(+[] { ++calls; })}}, {std::byte{42}});
     const HMODULE helper = LoadLibraryW(joinPath(kDriverFolder, u"HELPER.dll").c_str());
     ASSERT_TRUE(helper);

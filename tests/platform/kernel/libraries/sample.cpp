@@ -11,8 +11,16 @@ StaticObject constructed;
 HMODULE self = nullptr;
 int attachedThreads = 0;
 
+/// Its destructor lies in this library and runs when the thread ends: the code has to be there still.
+struct OwnedByThread {
+    ~OwnedByThread() { OutputDebugStringA("thread's object"); }
+    int value = 1;
+};
+thread_local OwnedByThread owned;
+
 DWORD WINAPI stayForAWhile(LPVOID wake) {
     HMODULE reference = self;
+    ++owned.value;
     WaitForSingleObject(wake, INFINITE);
     OutputDebugStringA("worker ends");
     FreeLibraryAndExitThread(reference, 7);

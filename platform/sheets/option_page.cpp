@@ -1,0 +1,398 @@
+#include "sheets/option_page.h"
+
+#include <algorithm>
+
+#include "sheets/pages.h"
+
+namespace platform::sheets {
+
+namespace {
+
+enum Id : int { Tree = 1001, Group, Undo, About };
+constexpr LPCWSTR kPageProperty = u"platform.optionpage";
+
+// In dialog units.
+constexpr SHORT kWidth = 262;
+constexpr SHORT kHeight = 228;
+constexpr int kMargin = 7;
+constexpr int kEditorHeight = 66;
+constexpr int kButtonHeight = 14;
+
+window::DialogTemplate layout(bool about) {
+    window::DialogTemplate result;
+    result.style = WS_CHILD | DS_SHELLFONT | DS_CONTROL;
+    result.font.emplace();
+    result.width = kWidth;
+    result.height = kHeight;
+    const auto add = [&](std::u16string_view windowClass, std::u16string_view text, DWORD id, DWORD style) {
+        window::ItemTemplate item;
+        item.windowClass.name = windowClass;
+        item.title.name = text;
+        item.id = id;
+        item.style = WS_CHILD | WS_VISIBLE | style;
+        result.items.push_back(std::move(item));
+    };
+    add(WC_TREEVIEWW, u"", Tree, TVS_HASBUTTONS | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP);
+    add(u"Button", u"&Undo changes", Undo, WS_TABSTOP | WS_GROUP | WS_DISABLED);
+    if (about) add(u"Button", u"A&bout...", About, WS_TABSTOP);
+    add(u"Button", u"", Group, BS_GROUPBOX | WS_GROUP);
+    return result;
+}
+
+}  // namespace
+
+OptionPage::OptionPage(const COMPROPSHEETUI& description, int pageIndex, Applied applied)
+    : description_(description),
+      pageIndex_(pageIndex),
+      applied_(std::move(applied)),
+      texts_{description.hInstCaller} {}
+
+HPROPSHEETPAGE OptionPage::create(const std::u16string& title) {
+    return createPage(layout((description_.Flags & CPSUIF_ABOUT_CALLBACK) != 0), title,
+                      &OptionPage::procedure, reinterpret_cast<LPARAM>(this));
+}
+
+INT_PTR CALLBACK OptionPage::procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG) {
+        auto* page = reinterpret_cast<OptionPage*>(reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam);
+        page->window_ = dialog;
+        SetPropW(dialog, kPageProperty, page);
+    }
+    auto* page = static_cast<OptionPage*>(GetPropW(dialog, kPageProperty));
+    if (message == WM_NCDESTROY) RemovePropW(dialog, kPageProperty);
+    return page ? page->answer(message, wParam, lParam) : FALSE;
+}
+
+INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_INITDIALOG:
+            tree_ = GetDlgItem(window_, Tree);
+            editor_ = std::make_unique<ValueEditor>(
+                window_, ValueEditor::Actions{[this](const ItemValue& value) { change(value); },
+                                              [this] { pushed(); }, [this] { extPushed(); }});
+            remember();
+            arrange();
+            build();
+            return TRUE;
+        case WM_SIZE:
+            if (tree_) arrange();
+            return FALSE;
+        case WM_NOTIFY:
+            return notified(*reinterpret_cast<const NMHDR*>(lParam));
+        case WM_COMMAND:
+            if (LOWORD(wParam) == Undo) undo();
+            if (LOWORD(wParam) == About) {
+                call(CPSUICB_REASON_ABOUT, selected());
+                sync();
+            }
+            return editor_ && editor_->command(LOWORD(wParam), HIWORD(wParam));
+        case WM_HSCROLL:
+            return editor_ && editor_->scrolled(reinterpret_cast<HWND>(lParam), LOWORD(wParam),
+                                                static_cast<SHORT>(HIWORD(wParam)));
+        case WM_MEASUREITEM:
+            return ValueEditor::measure(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
+        case WM_DRAWITEM:
+            return editor_ && editor_->draw(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
+        case WM_DESTROY:
+            editor_.reset();
+            return FALSE;
+        default:
+            return FALSE;
+    }
+}
+
+INT_PTR OptionPage::notified(const NMHDR& header) {
+    const auto reply = [&](LONG_PTR result) {
+        SetWindowLongPtrW(window_, DWLP_MSGRESULT, result);
+        return TRUE;
+    };
+    if (header.hwndFrom == tree_) {
+        if (header.code != TVN_SELCHANGEDW || building_) return FALSE;
+        const auto& change = reinterpret_cast<const NMTREEVIEWW&>(header);
+        selected_ = change.itemNew.hItem ? static_cast<int>(change.itemNew.lParam) : -1;
+        showEditor();
+        if (OPTITEM* item = selected()) {
+            call(CPSUICB_REASON_OPTITEM_SETFOCUS, item);
+            sync();
+        }
+        return TRUE;
+    }
+    switch (header.code) {
+        case PSN_SETACTIVE:
+            call(CPSUICB_REASON_SETACTIVE, selected());
+            sync();
+            sync();  // other pages may have changed the items
+            return reply(0);
+        case PSN_KILLACTIVE:
+            call(CPSUICB_REASON_KILLACTIVE, selected());
+            sync();
+            return reply(FALSE);
+        case PSN_APPLY:
+            return reply(apply());
+        default:
+            return FALSE;
+    }
+}
+
+LONG_PTR OptionPage::apply() {
+    ULONG_PTR result = CPSUI_OK;
+    const LONG action = call(CPSUICB_REASON_APPLYNOW, selected(), {}, &result);
+    if (action == CPSUICB_ACTION_NO_APPLY_EXIT) return PSNRET_INVALID_NOCHANGEPAGE;
+    if (!applied_(result)) return PSNRET_INVALID_NOCHANGEPAGE;
+    for (OPTITEM& item : items()) item.Flags &= ~OPTIF_CHANGED;
+    remember();
+    sync();
+    return PSNRET_NOERROR;
+}
+
+// --- the tree
+
+OPTITEM* OptionPage::selected() const {
+    return selected_ < 0 ? nullptr : &items()[static_cast<std::size_t>(selected_)];
+}
+
+bool OptionPage::belongsHere(const OPTITEM& item) const {
+    return pageIndex_ < 0 || item.DlgPageIdx == pageIndex_;
+}
+
+std::vector<bool> OptionPage::shownHere() const {
+    std::vector<bool> result = shownItems(items());
+    for (std::size_t index = 0; index < result.size(); ++index)
+        result[index] = result[index] && belongsHere(items()[index]);
+    return result;
+}
+
+HTREEITEM OptionPage::insert(std::size_t index, HTREEITEM parent) {
+    const OPTITEM& item = items()[index];
+    TVINSERTSTRUCTW entry{parent, TVI_LAST, {}};
+    entry.item.mask = TVIF_TEXT | TVIF_PARAM | TVIF_STATE;
+    entry.item.stateMask = TVIS_EXPANDED | TVIS_BOLD | TVIS_OVERLAYMASK;
+    entry.item.state = (closed_[index] ? 0 : TVIS_EXPANDED) | (item.pOptType ? 0 : TVIS_BOLD) |
+                       (static_cast<UINT>(signOf(item)) << 8);
+    lines_[index] = texts_.line(item);
+    entry.item.pszText = lines_[index].data();
+    entry.item.lParam = static_cast<LPARAM>(index);
+    return reinterpret_cast<HTREEITEM>(
+        SendMessageW(tree_, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&entry)));
+}
+
+/// Entries that the person opened or closed stay so when the tree is built anew.
+void OptionPage::rememberOpenEntries() {
+    for (std::size_t index = 0; index < nodes_.size(); ++index) {
+        if (!nodes_[index]) continue;
+        TVITEMW item{};
+        item.mask = TVIF_STATE;
+        item.hItem = nodes_[index];
+        SendMessageW(tree_, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&item));
+        closed_[index] = !(item.state & TVIS_EXPANDED);
+    }
+}
+
+void OptionPage::build() {
+    building_ = true;
+    if (closed_.empty()) {
+        for (const OPTITEM& item : items()) closed_.push_back((item.Flags & OPTIF_COLLAPSE) != 0);
+    }
+    rememberOpenEntries();
+    SendMessageW(tree_, TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(TVI_ROOT));
+    shown_ = shownHere();
+    nodes_.assign(items().size(), nullptr);
+    lines_.assign(items().size(), {});
+    HTREEITEM top = TVI_ROOT;
+    const std::u16string name = textOf(description_.hInstCaller, description_.pOptItemName);
+    if (!name.empty()) {
+        TVINSERTSTRUCTW root{TVI_ROOT, TVI_LAST, {}};
+        std::u16string text = name;
+        root.item.mask = TVIF_TEXT | TVIF_PARAM | TVIF_STATE;
+        root.item.state = root.item.stateMask = TVIS_EXPANDED;
+        root.item.pszText = text.data();
+        root.item.lParam = -1;
+        top = reinterpret_cast<HTREEITEM>(
+            SendMessageW(tree_, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&root)));
+    }
+    std::vector<std::size_t> above;  // the last entry of each level over the present one
+    int initial = -1;
+    for (std::size_t index = 0; index < items().size(); ++index) {
+        if (!shown_[index]) continue;
+        const OPTITEM& item = items()[index];
+        while (!above.empty() && items()[above.back()].Level >= item.Level) above.pop_back();
+        nodes_[index] = insert(index, above.empty() ? top : nodes_[above.back()]);
+        above.push_back(index);
+        if (initial < 0 && item.pOptType) initial = static_cast<int>(index);
+        if (item.Flags & OPTIF_INITIAL_TVITEM) initial = static_cast<int>(index);
+    }
+    if (selected_ < 0 || !shown_[static_cast<std::size_t>(selected_)]) selected_ = initial;
+    if (selected_ >= 0)
+        SendMessageW(tree_, TVM_SELECTITEM, TVGN_CARET,
+                     reinterpret_cast<LPARAM>(nodes_[static_cast<std::size_t>(selected_)]));
+    building_ = false;
+    showEditor();
+    showWhetherChanged();
+}
+
+/// Brings tree and editor in line with the items. Callbacks change them as they like, whatever they answer.
+void OptionPage::sync() {
+    if (!tree_ || building_) return;
+    if (shownHere() != shown_) {
+        build();
+        return;
+    }
+    for (std::size_t index = 0; index < items().size(); ++index) {
+        if (!nodes_[index]) continue;
+        const UINT mark = static_cast<UINT>(signOf(items()[index])) << 8;
+        TVITEMW item{};
+        item.mask = TVIF_STATE;
+        item.hItem = nodes_[index];
+        SendMessageW(tree_, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&item));
+        std::u16string line = texts_.line(items()[index]);
+        if (line == lines_[index] && (item.state & TVIS_OVERLAYMASK) == mark) continue;
+        lines_[index] = std::move(line);
+        item.mask = TVIF_TEXT | TVIF_STATE;
+        item.stateMask = TVIS_OVERLAYMASK;
+        item.state = mark;
+        item.pszText = lines_[index].data();
+        SendMessageW(tree_, TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&item));
+    }
+    showEditor();
+    showWhetherChanged();
+}
+
+void OptionPage::arrange() {
+    RECT client{};
+    GetClientRect(window_, &client);
+    RECT units{kMargin, kMargin, 64, kButtonHeight};
+    RECT editor{0, 0, 0, kEditorHeight};
+    MapDialogRect(window_, &units);
+    MapDialogRect(window_, &editor);
+    const int gap = units.left;
+    const int width = client.right - 2 * gap;
+    const int buttonTop = client.bottom - gap - units.bottom;
+    const int groupTop = buttonTop - gap - editor.bottom;
+    const auto place = [&](int id, int x, int y, int wide, int high) {
+        if (const HWND control = GetDlgItem(window_, id))
+            SetWindowPos(control, nullptr, x, y, wide, high, SWP_NOZORDER | SWP_NOACTIVATE);
+    };
+    place(Tree, gap, gap, width, groupTop - 2 * gap);
+    place(Group, gap, groupTop, width, editor.bottom);
+    place(Undo, gap, buttonTop, units.right, units.bottom);
+    place(About, client.right - gap - units.right, buttonTop, units.right, units.bottom);
+    showEditor();
+}
+
+void OptionPage::showEditor() {
+    if (!editor_ || nodes_.empty()) return;
+    OPTITEM* item = selected();
+    SetDlgItemTextW(window_, Group,
+                    item && !(item->Flags & OPTIF_NO_GROUPBOX_NAME) ? texts_.name(*item).c_str() : u"");
+    RECT area{};
+    GetWindowRect(GetDlgItem(window_, Group), &area);
+    MapWindowPoints(nullptr, window_, reinterpret_cast<POINT*>(&area), 2);
+    if (area.left > area.right) std::swap(area.left, area.right);
+    RECT inset{6, 12, 0, 6};
+    MapDialogRect(window_, &inset);
+    area = {area.left + inset.left, area.top + inset.top, area.right - inset.left,
+            area.bottom - inset.bottom};
+    editor_->show(item, texts_, area, changeable());
+}
+
+// --- changes
+
+LONG OptionPage::call(WORD reason, OPTITEM* item, const ItemValue& before, ULONG_PTR* result,
+                      CPSUICALLBACK other) {
+    const CPSUICALLBACK callback = other ? other : description_.pfnCallBack;
+    if (!callback) return CPSUICB_ACTION_NONE;
+    std::u16string oldText = before.text;
+    CPSUICBPARAM record{};
+    record.cbSize = sizeof record;
+    record.Reason = reason;
+    record.hDlg = window_;
+    record.pOptItem = description_.pOptItem;
+    record.cOptItem = description_.cOptItem;
+    record.Flags = description_.Flags;
+    record.pCurItem = item;
+    if (item && isText(*item)) {
+        record.pOldSel = oldText.data();
+    } else {
+        record.OldSel = before.selection;
+    }
+    record.UserData = description_.UserData;
+    record.Result = result ? *result : 0;
+    const LONG action = callback(&record);
+    if (result) *result = record.Result;
+    return action;
+}
+
+void OptionPage::change(const ItemValue& value) {
+    OPTITEM* item = selected();
+    if (!item || !changeable()) return;
+    const ItemValue before = valueOf(*item);
+    setValue(*item, value);
+    item->Flags |= OPTIF_CHANGED;
+    const bool box = before.checked != value.checked;
+    if (item->Flags & OPTIF_CALLBACK)
+        call(box ? CPSUICB_REASON_ECB_CHANGED : CPSUICB_REASON_SEL_CHANGED, item, before);
+    sync();
+}
+
+/// An item that is a push button opens its own dialog or calls back.
+void OptionPage::pushed() {
+    OPTITEM* item = selected();
+    if (!item || !item->pOptType->pOptParam) return;
+    const OPTPARAM& button = *item->pOptType->pOptParam;
+    if (button.Style == PUSHBUTTON_TYPE_DLGPROC && button.pData) {
+        DialogBoxParamW(texts_.moduleOf(*item), MAKEINTRESOURCEW(static_cast<int>(button.lParam)), window_,
+                        reinterpret_cast<DLGPROC>(button.pData), reinterpret_cast<LPARAM>(item));
+        call(CPSUICB_REASON_DLGPROC, item);
+        sync();
+        return;
+    }
+    call(CPSUICB_REASON_PUSHBUTTON, item, {}, nullptr, reinterpret_cast<CPSUICALLBACK>(button.pData));
+    sync();
+}
+
+void OptionPage::extPushed() {
+    OPTITEM* item = selected();
+    if (!item || !item->pExtPush) return;
+    const EXTPUSH& button = *item->pExtPush;
+    if ((button.Flags & EPF_PUSH_TYPE_DLGPROC) && button.DlgProc) {
+        DialogBoxParamW(texts_.moduleOf(*item), MAKEINTRESOURCEW(button.DlgTemplateID), window_,
+                        button.DlgProc, reinterpret_cast<LPARAM>(item));
+        call(CPSUICB_REASON_DLGPROC, item);
+        sync();
+        return;
+    }
+    const auto own =
+        button.Flags & EPF_PUSH_TYPE_DLGPROC ? nullptr : reinterpret_cast<CPSUICALLBACK>(button.pfnCallBack);
+    call(CPSUICB_REASON_EXTPUSH, item, {}, nullptr, own);
+    sync();
+}
+
+void OptionPage::remember() {
+    remembered_.clear();
+    for (const OPTITEM& item : items()) remembered_.push_back(valueOf(item));
+}
+
+/// Puts every item back; the callback hears of each as of a choice, and of all at the end.
+void OptionPage::undo() {
+    for (std::size_t index = 0; index < items().size(); ++index) {
+        OPTITEM& item = items()[index];
+        const ItemValue before = valueOf(item);
+        if (!belongsHere(item) || before == remembered_[index]) continue;
+        setValue(item, remembered_[index]);
+        item.Flags |= OPTIF_CHANGED;
+        if (item.Flags & OPTIF_CALLBACK) call(CPSUICB_REASON_UNDO_CHANGES, &item, before);
+    }
+    call(CPSUICB_REASON_ITEMS_REVERTED, selected());
+    sync();
+}
+
+void OptionPage::showWhetherChanged() {
+    bool changed = false;
+    for (std::size_t index = 0; index < items().size(); ++index)
+        changed = changed || !(valueOf(items()[index]) == remembered_[index]);
+    EnableWindow(GetDlgItem(window_, Undo), changed && changeable());
+    SendMessageW(GetParent(window_), changed ? PSM_CHANGED : PSM_UNCHANGED, reinterpret_cast<WPARAM>(window_),
+                 0);
+}
+
+}  // namespace platform::sheets

@@ -1,0 +1,433 @@
+#include "sheets/value_editor.h"
+
+#include <algorithm>
+
+#include <QPainter>
+
+#include "controls/look.h"
+#include "kernel/text.h"
+#include "sheets/pages.h"
+
+namespace platform::sheets {
+
+namespace {
+
+enum Id : int {
+    Value = 2000,
+    Buddy,
+    Unit,
+    Push,
+    CheckBox,
+    ExtCheck,
+    ExtPush,
+    FirstState = 2100,
+    LastState = 2199
+};
+constexpr int kSignSize = 13;
+
+}  // namespace
+
+int ValueEditor::units(int horizontal) const {
+    RECT area{0, 0, horizontal, 0};
+    MapDialogRect(page_, &area);
+    return area.right;
+}
+
+int ValueEditor::lines(int vertical) const {
+    RECT area{0, 0, 0, vertical};
+    MapDialogRect(page_, &area);
+    return area.bottom;
+}
+
+HWND ValueEditor::add(LPCWSTR windowClass, const std::u16string& text, DWORD style, int id,
+                      const RECT& place) {
+    const DWORD usable = changeable_ ? 0 : WS_DISABLED;
+    const HWND control =
+        CreateWindowExW(0, windowClass, text.c_str(), WS_CHILD | WS_VISIBLE | usable | style, place.left,
+                        place.top, place.right - place.left, place.bottom - place.top, page_,
+                        reinterpret_cast<HMENU>(static_cast<std::intptr_t>(id)), nullptr, nullptr);
+    SendMessageW(control, WM_SETFONT, static_cast<WPARAM>(SendMessageW(page_, WM_GETFONT, 0, 0)), FALSE);
+    // Behind the tree and the frame in the order of the tab key, before the buttons of the page.
+    if (const HWND after = controls_.empty() ? GetWindow(page_, GW_CHILD) : controls_.back()) {
+        SetWindowPos(control, controls_.empty() ? GetWindow(after, GW_HWNDNEXT) : after, 0, 0, 0, 0,
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+    }
+    controls_.push_back(control);
+    return control;
+}
+
+void ValueEditor::clear() {
+    for (const HWND control : controls_) DestroyWindow(control);
+    controls_.clear();
+    entries_.clear();
+    value_ = nullptr;
+}
+
+/// All that decides which controls there are and what they offer, but not the value and the marks.
+std::u16string ValueEditor::fingerprint(const RECT& area) const {
+    if (!item_) return {};
+    std::u16string result;
+    const auto note = [&](auto value) { result += toUtf16(std::to_string(value)) + u';'; };
+    note(reinterpret_cast<std::uintptr_t>(item_));
+    for (const LONG side : {area.left, area.top, area.right, area.bottom}) note(side);
+    note(changeable_);
+    note(item_->Flags & (OPTIF_EXT_HIDE | OPTIF_EXT_DISABLED | OPTIF_EXT_IS_EXTPUSH));
+    note(reinterpret_cast<std::uintptr_t>(item_->pExtPush));
+    if (!item_->pOptType) return result;
+    note(item_->pOptType->Type);
+    for (int index = 0; index < item_->pOptType->Count; ++index) {
+        note(item_->pOptType->pOptParam[index].Flags & (OPTPF_HIDE | OPTPF_DISABLED));
+        result += texts_.option(*item_, index) + u';';
+    }
+    return result;
+}
+
+void ValueEditor::show(OPTITEM* item, const ItemTexts& texts, const RECT& area, bool changeable) {
+    item_ = item;
+    texts_ = texts;
+    const bool blocked = item && ((item->Flags & OPTIF_DISABLED) ||
+                                  (item->pOptType && (item->pOptType->Flags & OPTTF_TYPE_DISABLED)));
+    changeable_ = changeable && !blocked;
+    std::u16string wanted = fingerprint(area);
+    if (wanted == shown_) {
+        refresh();
+        return;
+    }
+    shown_ = std::move(wanted);
+    filling_ = true;
+    clear();
+    if (item && item->pOptType) {
+        RECT left = area;
+        const bool extended = item->pExtChkBox && !(item->Flags & OPTIF_EXT_HIDE);
+        if (extended) left.right -= units(84);
+        switch (item->pOptType->Type) {
+            case TVOT_2STATES:
+            case TVOT_3STATES:
+                showStates(left);
+                break;
+            case TVOT_LISTBOX:
+            case TVOT_COMBOBOX:
+                showChoice(left);
+                break;
+            case TVOT_UDARROW:
+            case TVOT_TRACKBAR:
+            case TVOT_SCROLLBAR:
+                showNumber(left);
+                break;
+            case TVOT_EDITBOX:
+                showText(left);
+                break;
+            case TVOT_CHKBOX: {
+                const std::u16string own = texts_.option(*item, 0);
+                value_ = add(u"Button", own.empty() ? texts_.name(*item) : own, BS_AUTOCHECKBOX | WS_TABSTOP,
+                             CheckBox, {left.left, left.top, left.right, left.top + lines(10)});
+                break;
+            }
+            case TVOT_PUSHBUTTON:
+                value_ = add(u"Button", texts_.name(*item) + u"...", BS_PUSHBUTTON | WS_TABSTOP, Push,
+                             {left.left, left.top, left.left + units(90), left.top + lines(14)});
+                break;
+            default:
+                break;
+        }
+        if (extended) showExtension({left.right + units(6), area.top, area.right, area.bottom});
+    }
+    filling_ = false;
+    refresh();
+}
+
+// --- the kinds of value
+
+void ValueEditor::showStates(const RECT& area) {
+    const int count = std::min<int>(item_->pOptType->Count, item_->pOptType->Type == TVOT_2STATES ? 2 : 3);
+    for (int index = 0; index < count; ++index) {
+        const BYTE flags = item_->pOptType->pOptParam[index].Flags;
+        if (flags & OPTPF_HIDE) continue;
+        const int top = area.top + static_cast<int>(entries_.size()) * lines(13);
+        const HWND button = add(u"Button", texts_.option(*item_, index),
+                                BS_AUTORADIOBUTTON | (entries_.empty() ? WS_GROUP | WS_TABSTOP : 0),
+                                FirstState + static_cast<int>(entries_.size()),
+                                {area.left, top, area.right, top + lines(11)});
+        if (flags & OPTPF_DISABLED) EnableWindow(button, FALSE);
+        if (!value_) value_ = button;
+        entries_.push_back(index);
+    }
+}
+
+void ValueEditor::showChoice(const RECT& area) {
+    const bool list = item_->pOptType->Type == TVOT_LISTBOX;
+    RECT place = area;
+    place.right = std::min<LONG>(place.right, area.left + units(170));
+    value_ = list
+                 ? add(u"ListBox", {},
+                       LBS_NOTIFY | LBS_OWNERDRAWFIXED | LBS_HASSTRINGS | WS_BORDER | WS_VSCROLL | WS_TABSTOP,
+                       Value, place)
+                 : add(u"ComboBox", {},
+                       CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS | WS_VSCROLL | WS_TABSTOP,
+                       Value, place);
+    for (int index = 0; index < item_->pOptType->Count; ++index) {
+        if (item_->pOptType->pOptParam[index].Flags & OPTPF_HIDE) continue;
+        SendMessageW(value_, list ? LB_ADDSTRING : CB_ADDSTRING, 0,
+                     reinterpret_cast<LPARAM>(texts_.option(*item_, index).c_str()));
+        entries_.push_back(index);
+    }
+}
+
+void ValueEditor::showNumber(const RECT& area) {
+    const Range range = rangeOf(*item_);
+    const int height = lines(13);
+    const bool spin = item_->pOptType->Type == TVOT_UDARROW;
+    const int boxLeft = spin ? area.left : area.left + units(110);
+    const RECT box{boxLeft, area.top, boxLeft + units(40), area.top + height};
+    if (item_->pOptType->Type == TVOT_TRACKBAR) {
+        value_ = add(TRACKBAR_CLASSW, {}, WS_TABSTOP | TBS_NOTICKS, Value,
+                     {area.left, area.top, boxLeft - units(5), area.top + height});
+        SendMessageW(value_, TBM_SETRANGEMIN, FALSE, range.low);
+        SendMessageW(value_, TBM_SETRANGEMAX, FALSE, range.high);
+    } else if (!spin) {
+        value_ = add(u"ScrollBar", {}, SBS_HORZ | WS_TABSTOP, Value,
+                     {area.left, area.top + 2, boxLeft - units(5), area.top + height - 2});
+        const SCROLLINFO information{
+            sizeof information, SIF_RANGE | SIF_PAGE, range.low, range.high, 1, 0, 0};
+        SetScrollInfo(value_, SB_CTL, &information, FALSE);
+    }
+    const HWND typed = add(
+        u"Edit", {}, WS_BORDER | ES_AUTOHSCROLL | (range.low >= 0 ? ES_NUMBER : 0) | WS_TABSTOP, Buddy, box);
+    if (spin) {
+        value_ = typed;
+        const HWND arrows = add(
+            UPDOWN_CLASSW, {}, UDS_ALIGNRIGHT | UDS_ARROWKEYS | UDS_SETBUDDYINT | UDS_NOTHOUSANDS, Value, {});
+        SendMessageW(arrows, UDM_SETBUDDY, reinterpret_cast<WPARAM>(typed), 0);
+        SendMessageW(arrows, UDM_SETRANGE32, static_cast<WPARAM>(range.low), range.high);
+    }
+    std::u16string unit = texts_.option(*item_, 0);
+    unit += (unit.empty() ? u"(" : u"  (") +
+            toUtf16(std::to_string(range.low) + " to " + std::to_string(range.high) + ")");
+    add(u"Static", unit, SS_CENTERIMAGE, Unit, {box.right + units(4), box.top, area.right, box.bottom});
+}
+
+void ValueEditor::showText(const RECT& area) {
+    const RECT box{area.left, area.top, std::min<LONG>(area.right, area.left + units(140)),
+                   area.top + lines(13)};
+    value_ = add(u"Edit", {}, WS_BORDER | ES_AUTOHSCROLL | WS_TABSTOP, Value, box);
+    SendMessageW(value_, EM_LIMITTEXT, std::max<std::size_t>(textRoom(*item_).size(), 2) - 1, 0);
+    const std::u16string unit = texts_.option(*item_, 0);
+    if (!unit.empty())
+        add(u"Static", unit, SS_CENTERIMAGE, Unit, {box.right + units(4), box.top, area.right, box.bottom});
+}
+
+void ValueEditor::showExtension(const RECT& area) {
+    const bool push = (item_->Flags & OPTIF_EXT_IS_EXTPUSH) != 0;
+    const HINSTANCE module = texts_.moduleOf(*item_);
+    HWND control = nullptr;
+    if (push) {
+        std::u16string title = textOf(module, item_->pExtPush->pTitle);
+        if (!(item_->pExtPush->Flags & EPF_NO_DOT_DOT_DOT) && !title.ends_with(u"...")) title += u"...";
+        control = add(u"Button", title, BS_PUSHBUTTON | WS_TABSTOP | WS_GROUP, ExtPush,
+                      {area.left, area.top, area.right, area.top + lines(14)});
+    } else {
+        control =
+            add(u"Button", textOf(module, item_->pExtChkBox->pTitle), BS_AUTOCHECKBOX | WS_TABSTOP | WS_GROUP,
+                ExtCheck, {area.left, area.top, area.right, area.top + lines(13)});
+    }
+    if (item_->Flags & OPTIF_EXT_DISABLED) EnableWindow(control, FALSE);
+}
+
+// --- both ways
+
+void ValueEditor::refresh() {
+    if (!item_ || !item_->pOptType) return;
+    filling_ = true;
+    const auto found = std::find(entries_.begin(), entries_.end(), isChoice(*item_) ? item_->Sel : -1);
+    const int entry = found == entries_.end() ? -1 : static_cast<int>(found - entries_.begin());
+    switch (item_->pOptType->Type) {
+        case TVOT_2STATES:
+        case TVOT_3STATES:
+            for (int index = 0; index < static_cast<int>(entries_.size()); ++index)
+                CheckDlgButton(page_, FirstState + index, index == entry);
+            break;
+        case TVOT_LISTBOX:
+            SendMessageW(value_, LB_SETCURSEL, static_cast<WPARAM>(entry), 0);
+            break;
+        case TVOT_COMBOBOX:
+            SendMessageW(value_, CB_SETCURSEL, static_cast<WPARAM>(entry), 0);
+            break;
+        case TVOT_CHKBOX:
+            CheckDlgButton(page_, CheckBox, item_->Sel ? BST_CHECKED : BST_UNCHECKED);
+            break;
+        case TVOT_UDARROW:
+        case TVOT_TRACKBAR:
+        case TVOT_SCROLLBAR:
+            if (GetDlgItemInt(page_, Buddy, nullptr, TRUE) != static_cast<UINT>(item_->Sel) ||
+                GetWindowTextLengthW(GetDlgItem(page_, Buddy)) == 0) {
+                SetDlgItemInt(page_, Buddy, static_cast<UINT>(item_->Sel), TRUE);
+            }
+            if (item_->pOptType->Type == TVOT_TRACKBAR) SendMessageW(value_, TBM_SETPOS, TRUE, item_->Sel);
+            if (item_->pOptType->Type == TVOT_SCROLLBAR) SetScrollPos(value_, SB_CTL, item_->Sel, TRUE);
+            break;
+        case TVOT_EDITBOX:
+            if (controls::shown(valueOf(*item_).text) != controls::shown(textOfControl()))
+                SetWindowTextW(value_, valueOf(*item_).text.c_str());
+            break;
+        default:
+            break;
+    }
+    if (GetDlgItem(page_, ExtCheck))
+        CheckDlgButton(page_, ExtCheck, item_->Flags & OPTIF_ECB_CHECKED ? BST_CHECKED : BST_UNCHECKED);
+    for (const HWND control : controls_) InvalidateRect(control, nullptr, TRUE);
+    filling_ = false;
+}
+
+std::u16string ValueEditor::textOfControl() const {
+    std::u16string text(static_cast<std::size_t>(GetWindowTextLengthW(value_)), u'\0');
+    GetWindowTextW(value_, text.data(), static_cast<int>(text.size()) + 1);
+    return text;
+}
+
+void ValueEditor::change(ItemValue value) {
+    if (!(value == valueOf(*item_))) actions_.changed(value);
+}
+
+void ValueEditor::choose(int entry) {
+    if (entry < 0 || entry >= static_cast<int>(entries_.size())) return;
+    const int option = entries_[static_cast<std::size_t>(entry)];
+    if (item_->pOptType->pOptParam[option].Flags & OPTPF_DISABLED) {
+        refresh();
+        return;
+    }
+    ItemValue value = valueOf(*item_);
+    value.selection = option;
+    change(value);
+}
+
+bool ValueEditor::command(WORD id, WORD code) {
+    if (id < Value || id > LastState || !item_) return false;
+    if (filling_) return true;
+    ItemValue value = valueOf(*item_);
+    if (id >= FirstState) {
+        if (code == BN_CLICKED) choose(id - FirstState);
+        return true;
+    }
+    switch (id) {
+        case Value:
+            if (isText(*item_) && code == EN_CHANGE) {
+                value.text = textOfControl();
+                change(value);
+            }
+            if (item_->pOptType->Type == TVOT_LISTBOX && code == LBN_SELCHANGE)
+                choose(static_cast<int>(SendMessageW(value_, LB_GETCURSEL, 0, 0)));
+            if (item_->pOptType->Type == TVOT_COMBOBOX && code == CBN_SELCHANGE)
+                choose(static_cast<int>(SendMessageW(value_, CB_GETCURSEL, 0, 0)));
+            break;
+        case Buddy: {
+            BOOL sound = FALSE;
+            const auto number = static_cast<LONG>(GetDlgItemInt(page_, Buddy, &sound, TRUE));
+            const Range range = rangeOf(*item_);
+            if (code == EN_CHANGE && sound && number >= range.low && number <= range.high) {
+                value.selection = number;
+                change(value);
+            }
+            if (code == EN_KILLFOCUS) refresh();  // what can't be is replaced by what is
+            break;
+        }
+        case CheckBox:
+            value.selection = IsDlgButtonChecked(page_, CheckBox) == BST_CHECKED;
+            change(value);
+            break;
+        case ExtCheck:
+            value.checked = IsDlgButtonChecked(page_, ExtCheck) == BST_CHECKED;
+            change(value);
+            break;
+        case Push:
+            if (code == BN_CLICKED) actions_.pushed();
+            break;
+        case ExtPush:
+            if (code == BN_CLICKED) actions_.extPushed();
+            break;
+        default:
+            break;
+    }
+    return true;
+}
+
+bool ValueEditor::scrolled(HWND control, WORD code, int thumb) {
+    if (!item_ || control != value_ || !isNumber(*item_)) return false;
+    ItemValue value = valueOf(*item_);
+    if (item_->pOptType->Type == TVOT_TRACKBAR) {
+        value.selection = static_cast<LONG>(SendMessageW(value_, TBM_GETPOS, 0, 0));
+    } else {
+        const Range range = rangeOf(*item_);
+        const LONG page = std::max<LONG>((range.high - range.low) / 10, 1);
+        switch (code) {
+            case SB_LINELEFT:
+                --value.selection;
+                break;
+            case SB_LINERIGHT:
+                ++value.selection;
+                break;
+            case SB_PAGELEFT:
+                value.selection -= page;
+                break;
+            case SB_PAGERIGHT:
+                value.selection += page;
+                break;
+            case SB_THUMBPOSITION:
+            case SB_THUMBTRACK:
+                value.selection = thumb;
+                break;
+            case SB_LEFT:
+                value.selection = range.low;
+                break;
+            case SB_RIGHT:
+                value.selection = range.high;
+                break;
+            default:
+                break;
+        }
+        value.selection = std::clamp(value.selection, range.low, range.high);
+    }
+    change(value);
+    return true;
+}
+
+// --- entries with their marks
+
+bool ValueEditor::measure(MEASUREITEMSTRUCT& item) {
+    if (item.CtlID != Value) return false;
+    item.itemHeight = std::max<UINT>(item.itemHeight, kSignSize + 3);
+    return true;
+}
+
+bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
+    if (item.CtlID != Value || !item_) return false;
+    const bool selected = (item.itemState & ODS_SELECTED) != 0;
+    FillRect(item.hDC, &item.rcItem, GetSysColorBrush(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
+    if (item.itemID >= entries_.size()) return true;
+    const int option = entries_[item.itemID];
+    const BYTE flags = item_->pOptType->pOptParam[option].Flags;
+    const bool usable = !(item.itemState & ODS_DISABLED) && !(flags & OPTPF_DISABLED);
+    const bool mirrored = (GetWindowLongW(page_, GWL_EXSTYLE) & WS_EX_LAYOUTRTL) != 0;
+    RECT client{};
+    GetClientRect(item.hwndItem, &client);
+    const RECT& place = item.rcItem;
+    const int left = mirrored ? client.right - place.right : place.left;
+    QRect area(left, place.top, place.right - place.left, place.bottom - place.top);
+    const HFONT font = reinterpret_cast<HFONT>(SendMessageW(page_, WM_GETFONT, 0, 0));
+    controls::paintStyled(item.hDC, [&](QPainter& painter, QStyle&) {
+        const controls::Sign sign = signOf(flags);
+        if (sign != controls::Sign::None) {
+            const int x = mirrored ? area.right() - 2 - kSignSize : area.left() + 3;
+            controls::paintSign(
+                painter, {x, area.top() + (area.height() - kSignSize) / 2, kSignSize, kSignSize}, sign);
+            mirrored ? area.setRight(x - 1) : area.setLeft(x + kSignSize + 1);
+        }
+        painter.setPen(controls::colourOf(GetSysColor(!usable    ? COLOR_GRAYTEXT
+                                                      : selected ? COLOR_HIGHLIGHTTEXT
+                                                                 : COLOR_WINDOWTEXT)));
+        controls::drawLine(painter, area.adjusted(3, 0, -3, 0), controls::fontOf(font),
+                           texts_.option(*item_, option), mirrored);
+    });
+    return true;
+}
+
+}  // namespace platform::sheets

@@ -1,0 +1,276 @@
+// Dialogs from template to answer: the order of their messages, their results, the keyboard in them.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "testing/dialog_builder.h"
+#include "testing/windows.h"
+
+using namespace platform::testing;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int kName = 100, kSize = 101, kLabel = 102, kFirst = 110, kSecond = 111, kThird = 112;
+
+/// Runs a dialog whose messages the test answers itself.
+struct Scene {
+    std::function<INT_PTR(HWND, UINT, WPARAM, LPARAM)> answer;
+
+    static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+        if (message == WM_INITDIALOG) SetWindowLongPtrW(dialog, DWLP_USER, lParam);
+        auto* scene = reinterpret_cast<Scene*>(GetWindowLongPtrW(dialog, DWLP_USER));
+        if (scene && scene->answer) return scene->answer(dialog, message, wParam, lParam);
+        return FALSE;
+    }
+    INT_PTR run(const DialogBuilder& dialog, HWND owner = nullptr, bool plain = false) {
+        const auto bytes = dialog.build(plain);
+        return DialogBoxIndirectParamW(nullptr, bytes.data(), owner, procedure, reinterpret_cast<LPARAM>(this));
+    }
+    HWND open(const DialogBuilder& dialog, HWND owner = nullptr) {
+        const auto bytes = dialog.build();
+        const HWND window = CreateDialogIndirectParamW(nullptr, bytes.data(), owner, procedure, reinterpret_cast<LPARAM>(this));
+        ShowWindow(window, SW_SHOW);
+        return window;
+    }
+};
+
+INT_PTR endOnButtons(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
+    if (message == WM_INITDIALOG) return TRUE;
+    if (message != WM_COMMAND || (LOWORD(wParam) != IDOK && LOWORD(wParam) != IDCANCEL)) return FALSE;
+    return EndDialog(dialog, LOWORD(wParam));
+}
+
+DialogBuilder nameDialog() {
+    DialogBuilder dialog(u"Shortcut", 180, 80);
+    dialog.label(u"&Name:", kLabel, 7, 9, 40).edit(kName, 50, 7, 120).edit(kSize, 50, 25, 40);
+    dialog.button(u"OK", IDOK, 66, 58, 50, BS_DEFPUSHBUTTON).button(u"Cancel", IDCANCEL, 120, 58);
+    return dialog;
+}
+
+TEST(Dialogs, LifeOfAModalDialogInBothTemplateForms) {
+    for (const bool plain : {false, true}) {
+        std::vector<UINT> seen;
+        Scene scene;
+        scene.answer = [&](HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+            if (message == WM_INITDIALOG || message == WM_SHOWWINDOW || message == WM_DESTROY || (message == WM_COMMAND && wParam == IDOK)) seen.push_back(message);
+            if (message == WM_INITDIALOG) {
+                EXPECT_EQ(reinterpret_cast<HWND>(wParam), GetDlgItem(dialog, kName));
+                EXPECT_FALSE(IsWindowVisible(dialog));
+            }
+            return endOnButtons(dialog, message, wParam, lParam);
+        };
+        whenDialogOpens(u"Shortcut", [](HWND dialog) {
+            EXPECT_EQ(activeModal(), dialog);
+            EXPECT_EQ(GetFocus(), GetDlgItem(dialog, kName));
+            type(u"Flyer");
+            EXPECT_EQ(textOf(dialog, kName), u"Flyer");
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_EQ(scene.run(nameDialog(), nullptr, plain), IDOK);
+        EXPECT_THAT(seen, ElementsAre(WM_INITDIALOG, WM_SHOWWINDOW, WM_COMMAND, WM_SHOWWINDOW, WM_DESTROY));
+        EXPECT_EQ(activeModal(), nullptr);
+    }
+}
+
+TEST(Dialogs, OwnerWaitsAndComesBack) {
+    Scene owning, asked;
+    const HWND owner = owning.open(DialogBuilder(u"Owner", 200, 120).button(u"Ask", kFirst, 10, 10));
+    const HWND child = GetDlgItem(owner, kFirst);
+    SetFocus(child);
+    asked.answer = endOnButtons;
+    whenDialogOpens(u"Shortcut", [&](HWND dialog) {
+        EXPECT_FALSE(IsWindowEnabled(owner));
+        EXPECT_EQ(GetParent(dialog), owner);
+        EXPECT_FALSE(click(owner, kFirst)) << "the owner takes no clicks";
+        press(VK_ESCAPE);
+    });
+    EXPECT_EQ(asked.run(nameDialog(), child), IDCANCEL);
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_EQ(GetActiveWindow(), owner);
+    EXPECT_EQ(GetFocus(), child);
+    DestroyWindow(owner);
+}
+
+TEST(Dialogs, AnswersComeFromTheMessageResult) {
+    constexpr UINT ask = WM_APP + 1, direct = WM_CTLCOLORSTATIC;
+    Scene scene;
+    scene.answer = [](HWND dialog, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+        if (message == ask) SetWindowLongPtrW(dialog, DWLP_MSGRESULT, 1234);
+        if (message == direct) return 77;
+        return message == ask && wParam != 0;
+    };
+    const HWND dialog = scene.open(nameDialog());
+    EXPECT_EQ(SendMessageW(dialog, ask, 1, 0), 1234);
+    EXPECT_EQ(SendMessageW(dialog, ask, 0, 0), 0) << "an unhandled message has the system's own answer";
+    EXPECT_EQ(SendMessageW(dialog, direct, 0, 0), 77) << "colours are the procedure's own result";
+    DestroyWindow(dialog);
+}
+
+TEST(Dialogs, TabLettersArrowsAndEnter) {
+    std::vector<int> pressed;
+    Scene scene;
+    scene.answer = [&](HWND, UINT message, WPARAM wParam, LPARAM) -> INT_PTR {
+        if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) pressed.push_back(LOWORD(wParam));
+        return message == WM_INITDIALOG;
+    };
+    DialogBuilder builder = nameDialog();
+    builder.button(u"&Portrait", kFirst, 7, 42, 50, BS_AUTORADIOBUTTON | WS_GROUP);
+    builder.button(u"&Landscape", kSecond, 60, 42, 50, BS_AUTORADIOBUTTON);
+    builder.button(u"&Help", kThird, 120, 42, 50, WS_GROUP);
+    const HWND dialog = scene.open(builder);
+    const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
+    const auto looksDefault = [&](int id) { return (SendDlgItemMessageW(dialog, id, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON) != 0; };
+
+    EXPECT_EQ(focus(), kName);
+    press(VK_TAB);
+    EXPECT_EQ(focus(), kSize);
+    press(VK_TAB, {.shift = true});
+    press(VK_TAB, {.shift = true});
+    EXPECT_EQ(focus(), kThird) << "round the end";
+    EXPECT_TRUE(looksDefault(kThird) && !looksDefault(IDOK));
+    press(VK_RETURN);
+    press('N', {.alt = true});
+    EXPECT_EQ(focus(), kName) << "a label's letter means the field after it";
+    EXPECT_TRUE(looksDefault(IDOK) && !looksDefault(kThird));
+    press(VK_RETURN);
+    EXPECT_THAT(pressed, ElementsAre(kThird, IDOK));
+
+    pressed.clear();
+    press('L', {.alt = true});
+    EXPECT_EQ(focus(), kSecond);
+    EXPECT_EQ(IsDlgButtonChecked(dialog, kSecond), BST_CHECKED);
+    press(VK_RIGHT);
+    EXPECT_EQ(focus(), kFirst) << "arrows stay in the group";
+    EXPECT_EQ(IsDlgButtonChecked(dialog, kFirst), BST_CHECKED);
+    EXPECT_THAT(pressed, ElementsAre(kSecond, kFirst));
+
+    pressed.clear();
+    EnableWindow(GetDlgItem(dialog, IDCANCEL), FALSE);
+    press(VK_ESCAPE);
+    EXPECT_THAT(pressed, ElementsAre()) << "Escape doesn't press a button that is disabled";
+    DestroyWindow(dialog);
+}
+
+TEST(Dialogs, PagesJoinTheTabOrder) {
+    Scene sheet, page;
+    const HWND outer = sheet.open(DialogBuilder(u"Sheet", 200, 150).button(u"OK", IDOK, 140, 130, 50, BS_DEFPUSHBUTTON));
+    const DWORD pageStyle = WS_CHILD | WS_CAPTION | DS_CONTROL;
+    const HWND inner = page.open(DialogBuilder(u"Page", 190, 120, pageStyle).edit(kName, 5, 5, 60).edit(kSize, 5, 25, 60), outer);
+    EXPECT_EQ(GetWindowLongW(inner, GWL_STYLE) & static_cast<LONG>(WS_CAPTION), 0) << "a page has no caption of its own";
+    SetFocus(GetDlgItem(outer, IDOK));
+    press(VK_TAB);
+    EXPECT_EQ(GetFocus(), GetDlgItem(inner, kName));
+    press(VK_TAB);
+    press(VK_TAB);
+    EXPECT_EQ(GetFocus(), GetDlgItem(outer, IDOK));
+    EnableWindow(inner, FALSE);
+    press(VK_TAB);
+    EXPECT_EQ(GetFocus(), GetDlgItem(outer, IDOK)) << "a disabled page is passed over";
+    DestroyWindow(outer);
+}
+
+TEST(Dialogs, NumbersInFields) {
+    Scene scene;
+    const HWND dialog = scene.open(nameDialog());
+    const struct {
+        LPCWSTR text;
+        BOOL isSigned;
+        UINT value;
+        BOOL good;
+    } cases[] = {{u"42", FALSE, 42, TRUE}, {u" -3", TRUE, static_cast<UINT>(-3), TRUE}, {u"-3", FALSE, 0, FALSE},
+                 {u"", FALSE, 0, FALSE},   {u"12a", FALSE, 0, FALSE},                  {u"4294967296", FALSE, 0, FALSE}};
+    for (const auto& one : cases) {
+        BOOL good = FALSE;
+        SetDlgItemTextW(dialog, kSize, one.text);
+        EXPECT_EQ(GetDlgItemInt(dialog, kSize, &good, one.isSigned), one.value);
+        EXPECT_EQ(good, one.good);
+    }
+    SetDlgItemInt(dialog, kSize, static_cast<UINT>(-7), TRUE);
+    EXPECT_EQ(textOf(dialog, kSize), u"-7");
+    EXPECT_EQ(GetDlgItem(dialog, 9999), nullptr);
+    DestroyWindow(dialog);
+}
+
+TEST(Dialogs, BrokenTemplatesMakeNoDialog) {
+    const auto bytes = nameDialog().build();
+    for (std::size_t size = 0; size < bytes.size(); size += 7)
+        EXPECT_FALSE(platform::window::readTemplate({bytes.data(), size})) << size;
+    EXPECT_TRUE(platform::window::readTemplate(bytes));
+    EXPECT_EQ(Scene().run(DialogBuilder(u"X", 50, 50).add(u"NoSuchClass", u"", 1, 0, 0, 10, 10)), -1);
+    EXPECT_EQ(DialogBoxParamW(nullptr, MAKEINTRESOURCEW(4711), nullptr, Scene::procedure, 0), -1);
+}
+
+TEST(Dialogs, HelpReachesTheDialogWithTheControl) {
+    std::vector<int> asked;
+    Scene scene;
+    scene.answer = [&](HWND, UINT message, WPARAM wParam, LPARAM lParam) -> INT_PTR {
+        if (message == WM_HELP) asked.push_back(reinterpret_cast<const HELPINFO*>(lParam)->iCtrlId);
+        if (message == WM_CONTEXTMENU) asked.push_back(-GetDlgCtrlID(reinterpret_cast<HWND>(wParam)));
+        return message == WM_INITDIALOG || message == WM_HELP;
+    };
+    const HWND dialog = scene.open(nameDialog().button(u"Pick", kFirst, 7, 42));
+    SetFocus(GetDlgItem(dialog, kFirst));
+    press(VK_F1);
+    clickAt(GetDlgItem(dialog, kFirst), 5, 5, MouseButton::Right);
+    EnableWindow(GetDlgItem(dialog, kFirst), FALSE);
+    SendMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
+    RECT button{};
+    GetWindowRect(GetDlgItem(dialog, kFirst), &button);
+    POINT at{button.left + 5, button.top + 5};
+    ScreenToClient(dialog, &at);
+    clickAt(dialog, at.x, at.y);
+    EXPECT_THAT(asked, ElementsAre(kFirst, -kFirst, kFirst)) << "the last click asks about a disabled button";
+    DestroyWindow(dialog);
+}
+
+TEST(Dialogs, MessageBoxesAnswerAndAreRecorded) {
+    answerMessageBoxes({IDYES, IDRETRY, IDOK});
+    EXPECT_EQ(MessageBoxW(nullptr, u"Replace it?", u"Shortcuts", MB_YESNO | MB_ICONQUESTION), IDYES);
+    EXPECT_EQ(MessageBoxW(nullptr, u"Not ready.", nullptr, MB_ABORTRETRYIGNORE), IDRETRY);
+    EXPECT_EQ(MessageBoxW(nullptr, u"Done.", u"Printing", MB_OK), IDOK);
+    whenDialogOpens(u"Close", [](HWND) { press(VK_ESCAPE); });
+    EXPECT_EQ(MessageBoxW(nullptr, u"Escape", u"Close", MB_OK), IDOK);
+    whenDialogOpens(u"Close", [](HWND) { press(VK_RETURN); });
+    EXPECT_EQ(MessageBoxW(nullptr, u"Enter", u"Close", MB_OKCANCEL | MB_DEFBUTTON2), IDCANCEL);
+    const auto boxes = takeMessageBoxes();
+    ASSERT_EQ(boxes.size(), 5u);
+    EXPECT_EQ(boxes[0].text, u"Replace it?");
+    EXPECT_EQ(boxes[0].type, MB_YESNO | MB_ICONQUESTION);
+    EXPECT_EQ(boxes[1].caption, u"Error");
+    EXPECT_EQ(boxes[1].answer, IDRETRY);
+}
+
+TEST(Dialogs, NobodyAnswersSoItIsCancelledAndNoted) {
+    setPatience(std::chrono::milliseconds(50));
+    Scene scene;
+    scene.answer = endOnButtons;
+    EXPECT_EQ(scene.run(nameDialog()), IDCANCEL);
+    EXPECT_EQ(MessageBoxW(nullptr, u"Sure?", u"Lost", MB_YESNO), IDCANCEL);
+    EXPECT_THAT(takeDialogFaults(), ElementsAre(testing::HasSubstr("Shortcut"), testing::HasSubstr("Sure?")));
+    setPatience(std::chrono::seconds(4));
+}
+
+TEST(Dialogs, DialogOfAnotherThread) {
+    INT_PTR result = 0;
+    std::thread other([&] {
+        Scene scene;
+        scene.answer = endOnButtons;
+        result = scene.run(nameDialog());
+    });
+    HWND dialog = nullptr;
+    for (int i = 0; i < 1000 && !dialog; ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        dialog = findWindow(u"Shortcut");
+    }
+    SetDlgItemTextW(dialog, kName, u"from here");
+    EXPECT_EQ(textOf(dialog, kName), u"from here");
+    EXPECT_FALSE(picture(dialog).isNull());
+    EXPECT_TRUE(click(dialog, IDOK));
+    other.join();
+    EXPECT_EQ(result, IDOK);
+    EXPECT_FALSE(IsWindow(dialog));
+}
+
+}  // namespace
