@@ -45,12 +45,11 @@ constexpr RoleName kRoles[] = {
     {"PAGES_PER_SHEET", DMPUB_NUP},     {"PAGE_ORDER", DMPUB_PAGEORDER},
 };
 
-/// One member of a combination as written: an option, or with '!' every other option of the feature.
+/// Options of one feature as written: "Feature.Option", "Feature.One|Another", or with '!' all but those. The
+/// feature's role can stand for its keyword, as that differs between printers.
 struct Member {
     std::string feature;
-    std::string option;
-    bool others = false;
-    Place place;
+    std::string options;
 };
 struct Combination {
     Place place;
@@ -80,6 +79,12 @@ bool truthOf(const Entry& entry) {
     return text == "TRUE";
 }
 
+std::uint8_t roleOf(const Entry& entry) {
+    for (const RoleName& known : kRoles)
+        if (known.name == textOf(entry, 0)) return known.role;
+    throw DescriptionError(entry.place, "unknown role '" + textOf(entry, 0) + "'");
+}
+
 constexpr long kLongestSide = 100'000'000;  // micrometres: a roll of 100 m
 SIZE sizeOf(const Entry& entry) {
     return {static_cast<LONG>(numberOf(entry, 0, 1, kLongestSide)),
@@ -104,10 +109,13 @@ class Reader {
 public:
     explicit Reader(const IncludeReader& include) : include_(include) {}
 
-    void readFile(std::string_view text, const std::string& name) {
+    static std::vector<Entry> entriesOf(std::string_view text, const std::string& name) {
         if (text.size() > kMostBytes)
             throw std::runtime_error(name + ": too large for a printer's description");
-        for (const Entry& entry : parseEntries(text, name)) readTopLevel(entry);
+        return parseEntries(text, name);
+    }
+    void readFile(std::string_view text, const std::string& name) {
+        for (const Entry& entry : entriesOf(text, name)) readTopLevel(entry);
     }
 
     Description finish(const std::string& name) {
@@ -124,21 +132,24 @@ public:
         }
         result.firstOption.push_back(optionCount_);
         for (const auto& [feature, entry] : defaults_) setDefault(result.features[feature], entry);
-        for (const Combination& combination : combinations_) addCombination(combination);
-        indexCombinations();
         result.featuresByRole.fill(-1);
         for (std::size_t i = result.features.size(); i-- > 0;)
             result.featuresByRole.at(result.features[i].role) = static_cast<int>(i);
         result.featuresByRole[DMPUB_NONE] = -1;
+        for (const Combination& combination : combinations_) addCombination(combination);
+        indexCombinations();
         return std::move(description_);
     }
 
 private:
     void readTopLevel(const Entry& entry);
     void readFeature(const Entry& entry);
+    void readSwitch(const Entry& entry);
+    void readFeatureEntry(Feature& feature, const Entry& entry);
     void readOption(Feature& feature, const Entry& entry);
 
-    void readInclude(const Entry& entry) {
+    /// The entries of a file that the description names.
+    std::vector<Entry> included(const Entry& entry) {
         if (++includes_ > kMostIncludes)
             throw DescriptionError(entry.place, "too many files include each other");
         const std::string name = fileNameOf(entry, 0);
@@ -149,7 +160,7 @@ private:
         } catch (const std::exception& error) {
             throw DescriptionError(entry.place, error.what());
         }
-        readFile(text, name);
+        return entriesOf(text, name);
     }
 
     /// Whatever the description itself needs is installed with it.
@@ -162,9 +173,15 @@ private:
                 files.push_back(name);
     }
 
+    /// A group named again is continued.
     void readGroup(const Entry& entry) {
-        description_.groups.push_back(nameOf(entry, 0));
-        group_ = static_cast<int>(description_.groups.size()) - 1;
+        std::vector<DisplayName>& groups = description_.groups;
+        const DisplayName name = nameOf(entry, 0);
+        const auto isSame = [&](const DisplayName& known) {
+            return known.text == name.text && known.resource == name.resource;
+        };
+        group_ = static_cast<int>(std::find_if(groups.begin(), groups.end(), isSame) - groups.begin());
+        if (group_ == static_cast<int>(groups.size())) groups.push_back(name);
         for (const Entry& inner : entry.block) readTopLevel(inner);
         group_ = -1;
     }
@@ -184,17 +201,12 @@ private:
                 entry.place, "feature '" + feature.keyword + "' has no option '" + textOf(entry, 0) + "'");
     }
 
-    Member memberOf(const Entry& entry, std::size_t index) const {
+    static Member memberOf(const Entry& entry, std::size_t index) {
         const std::string& text = textOf(entry, index);
         const std::size_t dot = text.find('.');
         if (dot == std::string::npos)
             throw DescriptionError(entry.place, "'" + text + "' isn't of the form Feature.Option");
-        Member member{text.substr(0, dot), text.substr(dot + 1), false, entry.place};
-        if (member.option.starts_with('!')) {
-            member.others = true;
-            member.option.erase(0, 1);
-        }
-        return member;
+        return {text.substr(0, dot), text.substr(dot + 1)};
     }
 
     void addCombination(const Combination& combination) {
@@ -202,12 +214,12 @@ private:
         std::size_t product = 1;
         std::vector<int> features;
         for (const Member& member : combination.members) {
-            const int feature = description_.featureIndex(member.feature);
+            const int feature = featureOf(member, combination.place);
             if (std::find(features.begin(), features.end(), feature) != features.end())
                 throw DescriptionError(combination.place,
                                        "a combination names the feature '" + member.feature + "' twice");
             features.push_back(feature);
-            choices.push_back(optionsOf(member));
+            choices.push_back(optionsOf(member, feature, combination.place));
             product *= choices.back().size();
             if (product + description_.combinations.size() > kMostCombinations)
                 throw DescriptionError(combination.place, "too many combinations");
@@ -223,20 +235,33 @@ private:
         }
     }
 
-    std::vector<std::uint32_t> optionsOf(const Member& member) const {
-        const int index = description_.featureIndex(member.feature);
-        if (index < 0) throw DescriptionError(member.place, "there is no feature '" + member.feature + "'");
+    int featureOf(const Member& member, const Place& place) const {
+        int index = description_.featureIndex(member.feature);
+        for (const RoleName& known : kRoles)
+            if (index < 0 && known.name == member.feature) index = description_.featureWithRole(known.role);
+        if (index < 0) throw DescriptionError(place, "there is no feature '" + member.feature + "'");
+        return index;
+    }
+
+    std::vector<std::uint32_t> optionsOf(const Member& member, int index, const Place& place) const {
         const Feature& feature = description_.features[static_cast<std::size_t>(index)];
-        const int named = optionIndex(feature, member.option);
-        if (named < 0)
-            throw DescriptionError(member.place,
-                                   "feature '" + feature.keyword + "' has no option '" + member.option + "'");
-        const std::uint32_t first = description_.firstOption[static_cast<std::size_t>(index)];
-        if (!member.others) return {first + static_cast<std::uint32_t>(named)};
-        std::vector<std::uint32_t> others;
-        for (std::uint32_t i = 0; i < feature.options.size(); ++i)
-            if (i != static_cast<std::uint32_t>(named)) others.push_back(first + i);
-        return others;
+        const bool others = member.options.starts_with('!');
+        std::vector<bool> named(feature.options.size());
+        for (std::size_t start = others, end = 0; end != std::string::npos; start = end + 1) {
+            end = member.options.find('|', start);
+            const std::string keyword =
+                member.options.substr(start, end == std::string::npos ? end : end - start);
+            const int option = optionIndex(feature, keyword);
+            if (option < 0)
+                throw DescriptionError(place,
+                                       "feature '" + feature.keyword + "' has no option '" + keyword + "'");
+            named[static_cast<std::size_t>(option)] = true;
+        }
+        std::vector<std::uint32_t> options;
+        for (std::uint32_t i = 0; i < named.size(); ++i)
+            if (named[i] != others)
+                options.push_back(description_.firstOption[static_cast<std::size_t>(index)] + i);
+        return options;
     }
 
     void indexCombinations() {
@@ -286,9 +311,13 @@ private:
 
 void Reader::readTopLevel(const Entry& entry) {
     static constexpr Word<Description> words[] = {
-        {"Include", [](Reader& reader, Description&, const Entry& e) { reader.readInclude(e); }},
+        {"Include",
+         [](Reader& reader, Description&, const Entry& e) {
+             for (const Entry& inner : reader.included(e)) reader.readTopLevel(inner);
+         }},
         {"Group", [](Reader& reader, Description&, const Entry& e) { reader.readGroup(e); }},
         {"Feature", [](Reader& reader, Description&, const Entry& e) { reader.readFeature(e); }},
+        {"Switch", [](Reader& reader, Description&, const Entry& e) { reader.readSwitch(e); }},
         {"ModelName", [](Reader&, Description& to, const Entry& e) { to.modelName = textOf(e, 0); }},
         {"DriverName", [](Reader&, Description& to, const Entry& e) { to.driverName = textOf(e, 0); }},
         {"Port", [](Reader&, Description& to, const Entry& e) { to.port = textOf(e, 0); }},
@@ -316,8 +345,7 @@ void Reader::readTopLevel(const Entry& entry) {
              Combination combination{e.place, {}};
              if (e.values.size() < 2 || e.values.size() > 8)
                  throw DescriptionError(e.place, "a combination has two to eight options");
-             for (std::size_t i = 0; i < e.values.size(); ++i)
-                 combination.members.push_back(reader.memberOf(e, i));
+             for (std::size_t i = 0; i < e.values.size(); ++i) combination.members.push_back(memberOf(e, i));
              reader.combinations_.push_back(std::move(combination));
          }},
     };
@@ -326,26 +354,6 @@ void Reader::readTopLevel(const Entry& entry) {
 
 /// A feature named again is continued, so that a printer can add to what it includes.
 void Reader::readFeature(const Entry& entry) {
-    static constexpr Word<Feature> words[] = {
-        {"Option", [](Reader& reader, Feature& to, const Entry& e) { reader.readOption(to, e); }},
-        {"DefaultOption",
-         [](Reader& reader, Feature&, const Entry& e) { reader.defaults_.emplace_back(reader.feature_, e); }},
-        {"PrinterWide", [](Reader&, Feature& to, const Entry& e) { to.printerWide = truthOf(e); }},
-        {"Hidden", [](Reader&, Feature& to, const Entry& e) { to.hidden = truthOf(e); }},
-        {"HelpIndex",
-         [](Reader&, Feature& to, const Entry& e) {
-             to.helpIndex = static_cast<DWORD>(numberOf(e, 0, 0, 0x7FFFFFFF));
-         }},
-        {"Role",
-         [](Reader&, Feature& to, const Entry& e) {
-             const auto role = std::find_if(std::begin(kRoles), std::end(kRoles), [&](const RoleName& known) {
-                 return known.name == textOf(e, 0);
-             });
-             if (role == std::end(kRoles))
-                 throw DescriptionError(e.place, "unknown role '" + textOf(e, 0) + "'");
-             to.role = role->role;
-         }},
-    };
     const std::string& keyword = textOf(entry, 0);
     const auto [known, isNew] = description_.featuresByKeyword.try_emplace(
         lowerCase(keyword), static_cast<int>(description_.features.size()));
@@ -358,7 +366,37 @@ void Reader::readFeature(const Entry& entry) {
     feature_ = static_cast<std::size_t>(known->second);
     Feature& feature = description_.features[feature_];
     if (entry.values.size() > 1) feature.name = nameOf(entry, 1);
-    for (const Entry& inner : entry.block) apply(words, feature, inner);
+    for (const Entry& inner : entry.block) readFeatureEntry(feature, inner);
+}
+
+/// The most common feature: something that is off or on.
+void Reader::readSwitch(const Entry& entry) {
+    Entry feature = entry;
+    feature.block.clear();
+    for (const auto& [keyword, name] : {std::pair{"FALSE", "Off"}, std::pair{"TRUE", "On"}})
+        feature.block.push_back({"Option", entry.place, {{keyword, false}, {name, true}}, {}, false});
+    feature.block.insert(feature.block.end(), entry.block.begin(), entry.block.end());
+    readFeature(feature);
+}
+
+void Reader::readFeatureEntry(Feature& feature, const Entry& entry) {
+    static constexpr Word<Feature> words[] = {
+        {"Include",
+         [](Reader& reader, Feature& to, const Entry& e) {
+             for (const Entry& inner : reader.included(e)) reader.readFeatureEntry(to, inner);
+         }},
+        {"Option", [](Reader& reader, Feature& to, const Entry& e) { reader.readOption(to, e); }},
+        {"DefaultOption",
+         [](Reader& reader, Feature&, const Entry& e) { reader.defaults_.emplace_back(reader.feature_, e); }},
+        {"PrinterWide", [](Reader&, Feature& to, const Entry& e) { to.printerWide = truthOf(e); }},
+        {"Hidden", [](Reader&, Feature& to, const Entry& e) { to.hidden = truthOf(e); }},
+        {"HelpIndex",
+         [](Reader&, Feature& to, const Entry& e) {
+             to.helpIndex = static_cast<DWORD>(numberOf(e, 0, 0, 0x7FFFFFFF));
+         }},
+        {"Role", [](Reader&, Feature& to, const Entry& e) { to.role = roleOf(e); }},
+    };
+    apply(words, feature, entry);
 }
 
 void Reader::readOption(Feature& feature, const Entry& entry) {
@@ -380,8 +418,7 @@ void Reader::readOption(Feature& feature, const Entry& entry) {
          [](Reader& reader, Option& to, const Entry& e) {
              const std::string& own = reader.description_.features[reader.feature_].keyword;
              for (std::size_t i = 0; i < e.values.size(); ++i)
-                 reader.combinations_.push_back(
-                     {e.place, {{own, to.keyword, false, e.place}, reader.memberOf(e, i)}});
+                 reader.combinations_.push_back({e.place, {{own, to.keyword}, memberOf(e, i)}});
          }},
     };
     const std::string& keyword = textOf(entry, 0);

@@ -78,8 +78,9 @@ void initialisePrinter(HANDLE handle) {
     const Printer printer = printerOf(handle);
     Settings settings = printerSettings(printer);
     settings.choices.resolve();
-    storePrinterOptions(handle, settings);
-    storeTrayTable(handle, settings);
+    if (storePrinterOptions(handle, settings) != ERROR_SUCCESS ||
+        storeTrayTable(handle, settings) != ERROR_SUCCESS)
+        throw std::runtime_error("the printer's settings can't be stored");
 }
 
 void fillAttributes(Document& document, DWORD level, BYTE* place) {
@@ -170,8 +171,10 @@ BOOL DrvQueryJobAttributes(HANDLE printer, PDEVMODEW devmode, DWORD level, LPBYT
 
 BOOL DrvPrinterEvent(LPWSTR name, int event, DWORD flags, LPARAM parameter) {
     return guarded<BOOL>(FALSE, [&]() -> BOOL {
-        const OpenedPrinter opened{std::u16string(platform::viewOf(name))};
-        if (event == PRINTER_EVENT_INITIALIZE) initialisePrinter(opened.get());
+        const bool isNew = event == PRINTER_EVENT_INITIALIZE;
+        const OpenedPrinter opened(std::u16string(platform::viewOf(name)),
+                                   isNew ? PRINTER_ALL_ACCESS : PRINTER_ACCESS_USE);
+        if (isNew) initialisePrinter(opened.get());
         const auto plugin = Plugin::load(printerOf(opened.get()));
         if (!plugin) return TRUE;
         const HRESULT result = (*plugin)->PrinterEvent(name, event, flags, parameter);

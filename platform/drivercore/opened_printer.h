@@ -10,9 +10,10 @@ namespace platform::drivercore {
 
 class OpenedPrinter {
 public:
-    explicit OpenedPrinter(std::u16string name) {
-        if (!OpenPrinterW(name.data(), &handle_, nullptr))
-            throw std::runtime_error("there is no such printer");
+    explicit OpenedPrinter(std::u16string name, ACCESS_MASK access = PRINTER_ACCESS_USE) {
+        PRINTER_DEFAULTSW defaults{nullptr, nullptr, access};
+        if (!OpenPrinterW(name.data(), &handle_, &defaults))
+            throw std::runtime_error("the printer doesn't exist or may not be opened");
     }
     ~OpenedPrinter() { ClosePrinter(handle_); }
     OpenedPrinter(const OpenedPrinter&) = delete;

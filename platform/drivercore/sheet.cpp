@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "drivercore/tray_table.h"
+#include "kernel/text.h"
+#include "sheets/unattended.h"
 
 namespace platform::drivercore {
 namespace {
@@ -42,6 +44,9 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pOEMDM = document_.pluginPart(),
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
+    if (const std::string& library = printer_.description->resourceLibrary; !library.empty())
+        resources_ = LoadLibraryExW((printer_.driverFolder + toUtf16(library)).c_str(), nullptr,
+                                    DONT_RESOLVE_DLL_REFERENCES);
     askPlugin();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
@@ -50,29 +55,26 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
 Sheet::~Sheet() {
     // The plug-in frees what it took from the heap before the heap goes.
     plugin_.reset();
+    if (resources_) FreeLibrary(resources_);
     HeapDestroy(heap_);
 }
 
 /// The plug-in counts its items, then fills them in, even when there are none: that is when it prepares its
 /// pages.
 void Sheet::askPlugin() {
-    const auto moveItems = [this](DWORD pluginItems) {
-        items_.assign(block_.cDrvOptItems + pluginItems, {});
-        document_.tree().moveItems(items_.data());
-        block_.pDrvOptItems = items_.data();
-    };
-    if (!plugin_ || !SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_))) return moveItems(0);
-    const DWORD count = std::min<DWORD>(block_.cOEMOptItems, 0x1000);
-    moveItems(count);
-    // One more, so that the array exists when it is empty.
-    items_.reserve(items_.size() + 1);
+    const bool counted = plugin_ && SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_));
+    const DWORD count = counted ? std::min<DWORD>(block_.cOEMOptItems, 0x1000) : 0;
+    // One more, so that the plug-in's array exists when it is empty.
+    items_.resize(block_.cDrvOptItems + count + 1);
     document_.tree().moveItems(items_.data());
     block_.pDrvOptItems = items_.data();
-    block_.pOEMOptItems = items_.data() + block_.cDrvOptItems;
     block_.cOEMOptItems = count;
-    for (DWORD i = 0; i < count; ++i) block_.pOEMOptItems[i].cbSize = sizeof(OPTITEM);
-    if (!SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_)) || block_.cOEMOptItems > count)
-        block_.cOEMOptItems = 0;
+    if (counted) {
+        block_.pOEMOptItems = items_.data() + block_.cDrvOptItems;
+        for (DWORD i = 0; i < count; ++i) block_.pOEMOptItems[i].cbSize = sizeof(OPTITEM);
+        if (!SUCCEEDED((*plugin_)->CommonUIProp(mode_, &block_)) || block_.cOEMOptItems > count)
+            block_.cOEMOptItems = 0;
+    }
     items_.resize(block_.cDrvOptItems + block_.cOEMOptItems);
 }
 
@@ -121,10 +123,16 @@ bool Sheet::addPages(PROPSHEETUI_INFO& information) {
     return true;
 }
 
+/// Where the texts named by number come from. The sheets want a library even when there are none.
+HINSTANCE Sheet::texts() const {
+    if (resources_) return resources_;
+    return plugin_ ? static_cast<HINSTANCE>(plugin_->module()) : GetModuleHandleW(nullptr);
+}
+
 bool Sheet::addTree(PROPSHEETUI_INFO& information) {
     tree_ = {.cbSize = sizeof(COMPROPSHEETUI),
              .Flags = mayChange_ ? CPSUIF_UPDATE_PERMISSION : WORD{0},
-             .hInstCaller = static_cast<HINSTANCE>(block_.hModule),
+             .hInstCaller = texts(),
              .pCallerName = printer_.name.data(),
              .UserData = reinterpret_cast<ULONG_PTR>(this),
              .pfnCallBack = onItemEvent,
@@ -141,16 +149,16 @@ bool Sheet::addTree(PROPSHEETUI_INFO& information) {
 }
 
 /// Can happen several times: each page that confirms, and the Apply button.
-void Sheet::apply() {
+bool Sheet::apply() {
     document_.settle(changed_);
-    if (mode_ == OEMCUIP_PRNPROP) {
-        if (!mayChange_) return;
-        storePrinterOptions(printer_.handle, document_.settings());
-        storeTrayTable(printer_.handle, document_.settings());
-        return;
+    if (mode_ == OEMCUIP_DOCPROP) {
+        if (output_ && outputBytes_ >= document_.size())
+            std::memcpy(output_, document_.devmode(), document_.size());
+        return true;
     }
-    if (output_ && outputBytes_ >= document_.size())
-        std::memcpy(output_, document_.devmode(), document_.size());
+    if (!mayChange_) return true;
+    return storePrinterOptions(printer_.handle, document_.settings()) == ERROR_SUCCESS &&
+           storeTrayTable(printer_.handle, document_.settings()) == ERROR_SUCCESS;
 }
 
 LONG Sheet::onItemEvent(PCPSUICBPARAM event) {
@@ -178,9 +186,14 @@ LONG Sheet::itemEvent(CPSUICBPARAM& event) {
     }
     if (block_.OEMCUIPCallback) action = std::max(action, block_.OEMCUIPCallback(&event, &block_));
     if (event.Reason == CPSUICB_REASON_APPLYNOW && action != CPSUICB_ACTION_NO_APPLY_EXIT) {
-        apply();
-        event.Result = CPSUI_OK;
-        return CPSUICB_ACTION_ITEMS_APPLIED;
+        if (apply()) {
+            event.Result = CPSUI_OK;
+            return CPSUICB_ACTION_ITEMS_APPLIED;
+        }
+        if (!sheets::isUnattended())
+            MessageBoxW(event.hDlg, u"The settings of this printer can't be stored.", printer_.name.c_str(),
+                        MB_OK | MB_ICONERROR);
+        return CPSUICB_ACTION_NO_APPLY_EXIT;
     }
     return action;
 }

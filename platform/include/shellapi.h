@@ -10,20 +10,6 @@ inline constexpr int CSIDL_COMMON_APPDATA = 0x0023;
 inline constexpr int CSIDL_WINDOWS = 0x0024;
 inline constexpr int CSIDL_SYSTEM = 0x0025;
 PLATFORM_API HRESULT SHGetFolderPathW(HWND owner, int folder, HANDLE token, DWORD flags, LPWSTR path);
-struct SHITEMID;
-struct BROWSEINFOW {
-    HWND hwndOwner;
-    const SHITEMID* pidlRoot;
-    LPWSTR pszDisplayName;
-    LPCWSTR lpszTitle;
-    UINT ulFlags;
-    int(CALLBACK* lpfn)(HWND window, UINT message, LPARAM parameter, LPARAM data);
-    LPARAM lParam;
-    int iImage;
-};
-inline constexpr UINT BIF_RETURNONLYFSDIRS = 1;
-PLATFORM_API SHITEMID* SHBrowseForFolderW(BROWSEINFOW* information);
-PLATFORM_API BOOL SHGetPathFromIDListW(const SHITEMID* item, LPWSTR path);
 
 inline constexpr UINT HH_DISPLAY_TOPIC = 0x0000;
 inline constexpr UINT HH_HELP_CONTEXT = 0x000F;

@@ -55,6 +55,7 @@ inline constexpr DWORD PRINTER_ATTRIBUTE_NETWORK = 0x0010;
 inline constexpr DWORD PRINTER_ATTRIBUTE_LOCAL = 0x0040;
 inline constexpr DWORD PRINTER_ATTRIBUTE_ENABLE_BIDI = 0x0800;
 inline constexpr DWORD PRINTER_ATTRIBUTE_RAW_ONLY = 0x1000;
+inline constexpr DWORD PRINTER_STATUS_INITIALIZING = 0x8000;
 inline constexpr DWORD PRINTER_ENUM_LOCAL = 0x0002;
 PLATFORM_API BOOL GetPrinterW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
 PLATFORM_API BOOL SetPrinterW(HANDLE printer, DWORD level, LPBYTE information, DWORD command);

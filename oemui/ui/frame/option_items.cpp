@@ -182,13 +182,13 @@ OptItemStatus OptionItems::allFeatures(std::vector<FeatureSetting>& settings) co
 OptItemStatus OptionItems::standardSettings(std::vector<FeatureSetting>& settings) const {
     settings.clear();
     if (!block) return kOptionBadArgument;
-    const auto add = [&](const WCHAR* name, OptItemStatus found, const OPTITEM* item) {
+    OPTITEM* item = nullptr;
+    const auto add = [&](const WCHAR* name, OptItemStatus found) {
         if (found == kOptionDone) settings.push_back({name, formatText(u"%d", {item->Sel})});
         return found;
     };
-    OPTITEM* item = nullptr;
-    add(u"Copies", findById(DMPUB_COPIES_COLLATE, 0, item), item);
-    const auto last = add(u"PageOrder", findPluginItem(kPageOrderItem, item), item);
+    add(u"Copies", findById(DMPUB_COPIES_COLLATE, 0, item));
+    const auto last = add(u"PageOrder", findPluginItem(kPageOrderItem, item));
     if (findById(DMPUB_DUPLEX, 0, item) == kOptionDone) return last;
     settings.push_back({u"Duplex", u"NONE"});
     return kOptionDone;

@@ -6,16 +6,18 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <QImage>
 
 #include "kernel/machine.h"
+#include "resources/format.h"
 #include "signs.h"
 
 using namespace platform;
-using testing::ElementsAre;
+using ::testing::ElementsAre;
 
 namespace {
 
-class Resources : public testing::Test {
+class Resources : public ::testing::Test {
 protected:
     void SetUp() override {
         std::filesystem::create_directories(hostPath(u"C:\\signs"));
@@ -122,8 +124,7 @@ TEST_F(Resources, TextsAreFoundByExactLanguageAndTheFailureSaysWhatIsMissing) {
 TEST_F(Resources, LoadStringTakesTheUsersLanguageAndCutsToTheBuffer) {
     WCHAR buffer[12];
     EXPECT_EQ(LoadStringW(library, IDS_HELLO, buffer, 12), 5);
-    EXPECT_STREQ(reinterpret_cast<const char*>(std::u16string(buffer).c_str()),
-                 reinterpret_cast<const char*>(u"Hello"));
+    EXPECT_EQ(std::u16string(buffer), u"Hello");
     EXPECT_EQ(LoadStringW(library, IDS_HELLO + 1, buffer, 12), 11);
     EXPECT_EQ(std::u16string(buffer), u"A text that");
     EXPECT_EQ(LoadStringW(library, IDS_HELLO + 2, buffer, 12), 0);
@@ -187,10 +188,59 @@ TEST_F(Resources, ADialogAndItsMirroredTwin) {
     EXPECT_EQ(turned[3].style & (BS_LEFTTEXT | BS_TYPEMASK), BS_LEFTTEXT | BS_AUTOCHECKBOX);
 }
 
-TEST(ResourceCompiler, NamesFileAndLineOfWhatIsWrong) {
-    const auto compiler = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "resource_compiler";
+namespace {
+
+/// Runs the compiler on a script in a folder of its own; its answer, and the first line it wrote.
+int compile(const std::string& script, std::string& line) {
     const auto folder = machineFolder() / "scripts";
     std::filesystem::create_directories(folder);
+    std::ofstream(folder / "bad.rc") << script;
+    const auto compiler = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "resource_compiler";
+    const std::string command =
+        compiler.string() + " " + (folder / "bad.rc").string() + " " + (folder / "out").string() + " 2>&1";
+    FILE* const output = popen(command.c_str(), "r");
+    char buffer[1000] = {};
+    line = fgets(buffer, sizeof buffer, output) ? buffer : "";
+    return WEXITSTATUS(pclose(output));
+}
+
+}  // namespace
+
+TEST(ResourceCompiler, TakesPicturesOfAnyKind) {
+    const auto folder = machineFolder() / "scripts";
+    std::filesystem::create_directories(folder);
+    QImage picture(3, 2, QImage::Format_ARGB32);
+    picture.fill(qRgb(10, 20, 30));
+    picture.setPixel(0, 1, 0);
+    ASSERT_TRUE(picture.save(QString::fromStdString(folder / "clear.png")));
+    ASSERT_TRUE(
+        picture.convertToFormat(QImage::Format_RGB888).save(QString::fromStdString(folder / "plain.bmp")));
+    std::string line;
+    ASSERT_EQ(compile("1 BITMAP \"plain.bmp\"\n2 BITMAP \"clear.png\"\n3 ICON \"clear.png\"", line), 0)
+        << line;
+
+    std::ifstream in(folder / "out", std::ios::binary);
+    const std::string data{std::istreambuf_iterator<char>(in), {}};
+    ResourceEntry entries[4];
+    ASSERT_GT(data.size(), sizeof(ResourceHeader) + sizeof entries);
+    std::memcpy(entries, data.data() + sizeof(ResourceHeader), sizeof entries);
+    const auto part = [&](int entry, std::size_t at, std::size_t size) {
+        return data.substr(entries[entry].offset + at, size);
+    };
+    EXPECT_EQ(entries[0].size, 40u + 2 * 12);  // rows of three pixels, filled up to four bytes
+    EXPECT_EQ(part(0, 40 + 12, 3), "\x1E\x14\x0A");
+    EXPECT_EQ(entries[1].size, 40u + 2 * 12);
+    EXPECT_EQ(part(1, 40, 8), std::string("\0\0\0\0\x1E\x14\x0A\xFF", 8));
+    // The icon's picture comes first: its height counts the mask, which hides the first pixel of the lower
+    // row.
+    EXPECT_EQ(entries[2].size, 40u + 2 * 12 + 2 * 4);
+    EXPECT_EQ(part(2, 8, 1), "\4");
+    EXPECT_EQ(part(2, 40 + 24, 1), "\x80");
+    EXPECT_EQ(entries[3].type, 14u);
+    EXPECT_EQ(entries[3].name, 3u);
+}
+
+TEST(ResourceCompiler, NamesFileAndLineOfWhatIsWrong) {
     const struct {
         const char* script;
         const char* message;
@@ -205,13 +255,8 @@ TEST(ResourceCompiler, NamesFileAndLineOfWhatIsWrong) {
         {"#include \"bad.rc\"", "this file includes itself"},
     };
     for (const auto& one : cases) {
-        std::ofstream(folder / "bad.rc") << one.script;
-        const std::string command = compiler.string() + " " + (folder / "bad.rc").string() + " " +
-                                    (folder / "out").string() + " 2>&1";
-        FILE* const output = popen(command.c_str(), "r");
-        char line[1000] = {};
-        EXPECT_TRUE(fgets(line, sizeof line, output));
-        EXPECT_EQ(WEXITSTATUS(pclose(output)), 1);
-        EXPECT_THAT(std::string(line), testing::HasSubstr(one.message));
+        std::string line;
+        EXPECT_EQ(compile(one.script, line), 1);
+        EXPECT_THAT(line, ::testing::HasSubstr(one.message));
     }
 }

@@ -1,0 +1,130 @@
+// Starts of programs, help and folders. There is nothing here that could run another system's programs, so a
+// start is written down and reported as done if what was named is there.
+#include <shellapi.h>
+
+#include <algorithm>
+#include <mutex>
+#include <system_error>
+
+#include "kernel/machine.h"
+#include "kernel/paths.h"
+#include "kernel/text.h"
+#include "registry/users.h"
+#include "testing/shell.h"
+
+namespace platform {
+namespace {
+
+using testing::HelpRequest;
+using testing::ShellStart;
+
+struct Shell {
+    std::mutex lock;
+    std::vector<ShellStart> starts;
+    std::vector<HelpRequest> help;
+    DWORD failure = 0;
+};
+
+Shell& shell() {
+    static auto* const one = new Shell;
+    return *one;
+}
+
+const bool registered = onReset([] {
+    std::lock_guard guard(shell().lock);
+    shell().starts.clear();
+    shell().help.clear();
+    shell().failure = 0;
+});
+
+constexpr std::size_t kMostTopics = 4096;
+
+/// Pairs of numbers up to a pair of zeros.
+std::vector<std::pair<DWORD, DWORD>> topicsAt(DWORD_PTR data) {
+    std::vector<std::pair<DWORD, DWORD>> topics;
+    for (const auto* pair = reinterpret_cast<const DWORD*>(data);
+         pair && (pair[0] || pair[1]) && topics.size() < kMostTopics; pair += 2)
+        topics.emplace_back(pair[0], pair[1]);
+    return topics;
+}
+
+/// Addresses and bare names are looked up elsewhere; a path must lead to something.
+bool canStart(std::u16string_view file) {
+    const bool path =
+        file.find(u'\\') != std::u16string_view::npos && file.find(u"://") == std::u16string_view::npos;
+    std::error_code error;
+    return !file.empty() && (!path || std::filesystem::exists(hostPath(file), error));
+}
+
+std::u16string folderPath(int folder) {
+    const std::u16string people = u"C:\\Documents and Settings\\";
+    switch (folder) {
+        case CSIDL_APPDATA:
+            return people + currentUser().name + u"\\Application Data";
+        case CSIDL_COMMON_APPDATA:
+            return people + u"All Users\\Application Data";
+        case CSIDL_WINDOWS:
+            return std::u16string(kWindowsFolder);
+        case CSIDL_SYSTEM:
+            return std::u16string(kSystemFolder);
+        default:
+            return {};
+    }
+}
+
+}  // namespace
+
+namespace testing {
+
+std::vector<ShellStart> shellStarts() {
+    std::lock_guard guard(shell().lock);
+    return shell().starts;
+}
+
+void failShellStarts(DWORD error) {
+    std::lock_guard guard(shell().lock);
+    shell().failure = error;
+}
+
+std::vector<HelpRequest> helpRequests() {
+    std::lock_guard guard(shell().lock);
+    return shell().help;
+}
+
+}  // namespace testing
+}  // namespace platform
+
+using namespace platform;
+
+// Answers above 32 mean that it worked, others are the error.
+HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR parameters, LPCWSTR directory,
+                        INT show) {
+    std::lock_guard guard(shell().lock);
+    const DWORD error = shell().failure ? shell().failure : canStart(viewOf(file)) ? 0 : ERROR_FILE_NOT_FOUND;
+    if (error) {
+        SetLastError(error);
+        return reinterpret_cast<HINSTANCE>(static_cast<std::uintptr_t>(std::min<DWORD>(error, 31)));
+    }
+    const auto text = [](LPCWSTR given) { return std::u16string(viewOf(given)); };
+    shell().starts.push_back({owner, text(verb), text(file), text(parameters), text(directory), show});
+    return reinterpret_cast<HINSTANCE>(std::uintptr_t{42});
+}
+
+HWND HtmlHelpW(HWND caller, LPCWSTR file, UINT command, DWORD_PTR data) {
+    HelpRequest request{
+        .window = caller, .file = std::u16string(viewOf(file)), .command = command, .data = data};
+    if (command == HH_TP_HELP_CONTEXTMENU || command == HH_TP_HELP_WM_HELP) request.topics = topicsAt(data);
+    std::lock_guard guard(shell().lock);
+    shell().help.push_back(std::move(request));
+    return caller;
+}
+
+HRESULT SHGetFolderPathW(HWND, int folder, HANDLE, DWORD, LPWSTR path) {
+    const std::u16string found = folderPath(folder & 0xFF);
+    if (!path || found.empty()) return E_INVALIDARG;
+    std::error_code error;
+    std::filesystem::create_directories(hostPath(found), error);
+    if (error || found.size() >= MAX_PATH) return E_FAIL;
+    *std::copy(found.begin(), found.end(), path) = u'\0';
+    return S_OK;
+}

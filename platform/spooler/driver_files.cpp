@@ -1,0 +1,93 @@
+#include "spooler/driver_files.h"
+
+#include <unistd.h>
+#include <stdexcept>
+#include <vector>
+
+#include "kernel/machine.h"
+#include "kernel/paths.h"
+#include "kernel/text.h"
+#include "spooler/printers.h"
+
+namespace fs = std::filesystem;
+
+namespace platform::spooler {
+namespace {
+
+/// Requests to the user's desktop know a library by another name than its file on the disk.
+constexpr struct {
+    const char* alias;
+    const char* file;
+} kAliases[] = {{"pelmora.dll", "doravik.dll"}};
+
+std::vector<fs::path> filesOn(const fs::path& disk) {
+    std::error_code error;
+    std::vector<fs::path> files;
+    for (fs::directory_iterator entry(disk, error), end; !error && entry != end; entry.increment(error))
+        if (entry->is_regular_file()) files.push_back(entry->path());
+    if (error)
+        throw std::runtime_error("The driver disk can't be read: " + disk.string() + ": " + error.message());
+    return files;
+}
+
+/// A copy carries its original's time.
+bool isCurrent(const fs::path& original, const fs::path& copy) {
+    std::error_code error;
+    return fs::exists(copy, error) && fs::file_size(copy, error) == fs::file_size(original, error) &&
+           fs::last_write_time(copy, error) == fs::last_write_time(original, error) && !error;
+}
+
+/// Where a file stands until it is complete.
+fs::path beside(const fs::path& target) {
+    fs::path name = target;
+    return name += ".new-" + std::to_string(::getpid());
+}
+
+void copyWhole(const fs::path& original, const fs::path& target) {
+    if (isCurrent(original, target)) return;
+    const fs::path partial = beside(target);
+    fs::copy_file(original, partial, fs::copy_options::overwrite_existing);
+    fs::last_write_time(partial, fs::last_write_time(original));
+    fs::rename(partial, target);
+}
+
+void linkAliases(const fs::path& folder) {
+    for (const auto& one : kAliases) {
+        std::error_code error;
+        if (!fs::exists(folder / one.file, error) || fs::exists(folder / one.alias, error)) continue;
+        const fs::path partial = beside(folder / one.alias);
+        fs::remove(partial, error);
+        fs::create_symlink(one.file, partial);
+        fs::rename(partial, folder / one.alias);
+    }
+}
+
+fs::path folderFor(std::u16string_view path) {
+    fs::path folder = hostPath(path);
+    fs::create_directories(folder);
+    return folder;
+}
+
+}  // namespace
+
+bool filesChanged(const fs::path& disk) {
+    const fs::path folder = hostPath(kDriverFolder);
+    for (const fs::path& file : filesOn(disk))
+        if (!isCurrent(file, folder / file.filename())) return true;
+    return false;
+}
+
+void copyDriverFiles(const fs::path& disk) {
+    const fs::path folder = folderFor(kDriverFolder);
+    for (const fs::path& file : filesOn(disk)) copyWhole(file, folder / file.filename());
+    linkAliases(folder);
+}
+
+bool copyProcessor(const fs::path& disk, const std::u16string& fileName) {
+    const fs::path original = disk / toUtf8(fileName);
+    if (!isPlainFileName(fileName) || !fs::is_regular_file(original)) return false;
+    copyWhole(original, folderFor(kProcessorFolder) / original.filename());
+    return true;
+}
+
+}  // namespace platform::spooler

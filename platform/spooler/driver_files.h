@@ -1,0 +1,17 @@
+// Copies of the driver disk's files in the system's folders.
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+namespace platform::spooler {
+
+/// Whether a copy is missing or older than its original.
+bool filesChanged(const std::filesystem::path& disk);
+/// Copies what has changed to the driver folder. A file appears there whole, and one in use stays as it is
+/// for those who use it.
+void copyDriverFiles(const std::filesystem::path& disk);
+/// The same for one print processor's library. False when the disk has none.
+bool copyProcessor(const std::filesystem::path& disk, const std::u16string& fileName);
+
+}  // namespace platform::spooler

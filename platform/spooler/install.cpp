@@ -1,0 +1,162 @@
+#include "spooler/install.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+#include <winddiui.h>
+#include <stdexcept>
+
+#include "drivercore/packages.h"
+#include "kernel/machine.h"
+#include "kernel/paths.h"
+#include "kernel/text.h"
+#include "registry/store.h"
+#include "spooler/driver_files.h"
+#include "spooler/printers.h"
+
+namespace platform::spooler {
+namespace {
+
+using drivercore::DriverPackage;
+
+/// One program installs at a time; the lock goes with the process, however it ends.
+class InstallationLock {
+public:
+    InstallationLock() {
+        std::filesystem::create_directories(machineFolder());
+        file_ = ::open((machineFolder() / "installation.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+        while (file_ >= 0 && ::flock(file_, LOCK_EX) != 0 && errno == EINTR) {
+        }
+    }
+    ~InstallationLock() {
+        if (file_ >= 0) ::close(file_);
+    }
+    InstallationLock(const InstallationLock&) = delete;
+    InstallationLock& operator=(const InstallationLock&) = delete;
+
+private:
+    int file_ = -1;
+};
+
+Driver driverOf(const DriverPackage& package) {
+    const auto path = [](std::u16string_view name) { return joinPath(kDriverFolder, name); };
+    Driver driver;
+    driver.name = package.driverName;
+    // The driver's own modules are part of this system.
+    driver.driverFile = path(u"printdrv.dll");
+    driver.configFile = path(u"printdui.dll");
+    driver.dataFile = path(package.dataFile);
+    for (const std::u16string& name : package.dependentFiles) driver.dependentFiles.push_back(path(name));
+    driver.datatype = u"RAW";
+    return driver;
+}
+
+/// The printer's own print processor when the disk has it; the built-in one serves it else.
+std::u16string installProcessor(const std::filesystem::path& disk, const std::u16string& processor) {
+    const std::u16string file = processor + u".dll";
+    if (!copyProcessor(disk, file)) return kPlainProcessor;
+    if (!processorFile(processor)) storeProcessor(processor, file);
+    return processor;
+}
+
+/// The printer is in the store at once and whole, but marked until its driver has set it up.
+void registerPackage(const std::filesystem::path& disk, const DriverPackage& package, bool isDefault) {
+    StoreChange change;
+    storeDriver(driverOf(package));
+    const bool hadProcessor = processorFile(package.printProcessor).has_value();
+    const std::u16string processor = installProcessor(disk, package.printProcessor);
+    auto printer = findPrinter(package.printerName);
+    if (!printer) {
+        printer = Printer{.name = package.printerName, .port = package.port, .driver = package.driverName};
+        printer->processor = processor;
+        if (isDefault) printer->attributes |= PRINTER_ATTRIBUTE_DEFAULT;
+        printer->status = PRINTER_STATUS_INITIALIZING;
+        storePrinter(*printer);
+        storeUsualData(printer->name);
+    } else if (!hadProcessor && printer->processor != processor) {
+        printer->processor = processor;  // it came with a later disk
+        storePrinter(*printer);
+    }
+    change.commit();
+}
+
+void tellDriver(const Driver& driver) {
+    std::u16string name = driver.name, environment = kEnvironment, files;
+    for (const std::u16string& file : driver.dependentFiles) files += file + u'\0';
+    std::u16string driverFile = driver.driverFile, dataFile = driver.dataFile, configFile = driver.configFile;
+    DRIVER_INFO_3W information{};
+    information.cVersion = driver.version;
+    information.pName = name.data();
+    information.pEnvironment = environment.data();
+    information.pDriverPath = driverFile.data();
+    information.pDataFile = dataFile.data();
+    information.pConfigFile = configFile.data();
+    information.pDependentFiles = files.data();
+    DrvDriverEvent(DRIVER_EVENT_INITIALIZE, 3, reinterpret_cast<LPBYTE>(&information), 0);
+}
+
+std::vector<BYTE> defaultDevmode(const std::u16string& printer) {
+    DWORD bytes = 0;
+    DrvConvertDevMode(printer.c_str(), nullptr, nullptr, &bytes, CDM_DRIVER_DEFAULT);
+    std::vector<BYTE> devmode(bytes);
+    if (bytes == 0 ||
+        !DrvConvertDevMode(printer.c_str(), nullptr, reinterpret_cast<PDEVMODEW>(devmode.data()), &bytes,
+                           CDM_DRIVER_DEFAULT))
+        throw std::runtime_error("The driver of \"" + toUtf8(printer) + "\" gives no default settings");
+    return devmode;
+}
+
+/// The driver sets the printer up; only then is it ready.
+void initialise(const std::u16string& name) {
+    std::u16string text = name;
+    if (!DrvPrinterEvent(text.data(), PRINTER_EVENT_INITIALIZE, PRINTER_EVENT_FLAG_NO_UI, 0))
+        throw std::runtime_error("The driver of \"" + toUtf8(name) + "\" can't set the printer up");
+    auto devmode = defaultDevmode(name);
+    auto printer = findPrinter(name);
+    if (!printer) return;
+    if (printer->devmode.empty()) printer->devmode = std::move(devmode);
+    printer->status &= ~PRINTER_STATUS_INITIALIZING;
+    storePrinter(*printer);
+}
+
+void initialiseNewPrinters() {
+    for (const std::u16string& name : printerNames()) {
+        const auto printer = findPrinter(name);
+        if (!printer || !(printer->status & PRINTER_STATUS_INITIALIZING)) continue;
+        if (const auto driver = findDriver(printer->driver)) tellDriver(*driver);
+        initialise(name);
+    }
+}
+
+bool hasUnfinishedPrinters() {
+    for (const std::u16string& name : printerNames())
+        if (const auto printer = findPrinter(name);
+            printer && (printer->status & PRINTER_STATUS_INITIALIZING))
+            return true;
+    return false;
+}
+
+void install() {
+    const std::filesystem::path disk = driverDisk();
+    const std::vector<DriverPackage> packages = drivercore::packagesIn(disk);  // damaged ones stop here
+    if (packages.empty()) throw std::runtime_error("There is no printer on the driver disk " + disk.string());
+    copyDriverFiles(disk);
+    const bool isFirst = printerNames().empty();
+    for (const DriverPackage& package : packages)
+        registerPackage(disk, package, isFirst && &package == &packages.front());
+    initialiseNewPrinters();
+}
+
+}  // namespace
+
+void installPrinters() {
+    const InstallationLock lock;
+    install();
+}
+
+void ensureInstalled() {
+    const InstallationLock lock;
+    if (printerNames().empty() || hasUnfinishedPrinters() || filesChanged(driverDisk())) install();
+}
+
+}  // namespace platform::spooler

@@ -1,0 +1,62 @@
+#include "string_table.h"
+
+#include <gmock/gmock.h>
+
+#include "kernel/machine.h"
+#include "owned.h"
+#include "testing/system.h"
+
+namespace {
+constexpr int kNone = 874;
+constexpr int kInches = 3333;
+
+class Texts : public testing::Test {
+protected:
+    void speak(LANGID language) {
+        platform::useSystem({.userInterfaceLanguage = language});
+        resetUiLanguage();
+    }
+    void SetUp() override {
+        const auto file = platform::driverDisk() / "tamsel.dll";
+        ASSERT_TRUE(std::filesystem::exists(file)) << file;
+        std::filesystem::copy_file(file, platform::hostPath(u"C:\\tamsel.dll"),
+                                   std::filesystem::copy_options::overwrite_existing);
+        library = Library(LoadLibraryExW(u"C:\\tamsel.dll", nullptr, DONT_RESOLVE_DLL_REFERENCES));
+        ASSERT_TRUE(library);
+    }
+    void TearDown() override {
+        library.reset();
+        platform::useMachineFolder({});
+    }
+    Library library;
+};
+
+TEST_F(Texts, ComeInTheNearestLanguageThereIs) {
+    speak(languageOf(7, 1));
+    EXPECT_EQ(findText(library.get(), kNone), u" [kein]");
+    speak(languageOf(7, 3));  // Austria: there is only Germany's
+    EXPECT_EQ(findText(library.get(), kInches), u"Zoll");
+    EXPECT_EQ(uiLanguage(), languageOf(7, 1));
+    speak(languageOf(13, 1));
+    EXPECT_EQ(findText(library.get(), kInches), u"אינץ'");
+    speak(languageOf(31, 1));  // Turkish isn't there at all
+    EXPECT_EQ(findText(library.get(), kInches), u"inches");
+    EXPECT_EQ(uiLanguage(), kUsEnglish);
+}
+
+TEST_F(Texts, FallBackToEnglish) {
+    speak(languageOf(7, 1));
+    EXPECT_EQ(findText(library.get(), -1), std::nullopt);
+    EXPECT_EQ(findText(library.get(), kNone + 1), std::nullopt);  // an empty place in the table
+    EXPECT_EQ(textOr(library.get(), kNone + 1, u"built in"), u"built in");
+    EXPECT_EQ(uiText(nullptr, kInches), u"inches");  // no library at all
+}
+
+TEST(StringTable, StopsAtTheEndOfADamagedBlock) {
+    const BYTE block[] = {1, 0, 'a', 0, 0, 0, 2, 0, 'b', 0};
+    EXPECT_EQ(entryOfBlock(block, 0), u"a");
+    EXPECT_EQ(entryOfBlock(block, 1), u"");
+    EXPECT_EQ(entryOfBlock(block, 2), u"");  // says 2 characters, holds 1
+    EXPECT_EQ(entryOfBlock(block, 15), u"");
+}
+}  // namespace
