@@ -116,6 +116,7 @@ TEST_F(Installation, FinishesWhatWasBrokenOffAndRenewsChangedFiles) {
     std::ofstream(description, std::ios::app) << "<!-- new -->";
     const fs::path copy = platform::hostPath(platform::joinPath(platform::kDriverFolder, u"photo.xml"));
     ASSERT_NE(fs::file_size(copy), fs::file_size(description));
+    std::ofstream(copy.string() + ".new-1") << "half";
 
     platform::spooler::ensureInstalled();
     EXPECT_EQ(findPrinter(name)->status, 0u);
