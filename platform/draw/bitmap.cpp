@@ -125,7 +125,7 @@ HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* information, UINT usage,
                          DWORD) {
     ensureGraphics();
     const auto format = readDibFormat(information, usage, paletteOf(context));
-    if (!format || format->compression == BI_RLE4 || format->compression == BI_RLE8) return nullptr;
+    if (!format || format->packed()) return nullptr;
     auto bitmap = std::make_shared<Bitmap>(*format);
     if (bits) *bits = bitmap->memory();
     return give(std::move(bitmap));
@@ -181,7 +181,7 @@ int GetDIBits(HDC context, HBITMAP handle, UINT start, UINT lines, LPVOID bits, 
         header.biClrUsed = 0;
     }
     auto format = readDibFormat(information, usage, paletteOf(context));
-    if (!format || format->compression == BI_RLE4 || format->compression == BI_RLE8) return 0;
+    if (!format || format->packed()) return 0;
     header.biSizeImage = static_cast<DWORD>(format->imageBytes());
     if (!bits) return format->height;
     // Lines count from the bottom, unless the first row is the top one.

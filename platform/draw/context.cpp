@@ -58,6 +58,7 @@ Context::Context(std::shared_ptr<Device> on) : device(std::move(on)) {
 
 Context::~Context() {
     if (state.bitmap) state.bitmap->selectedIn = nullptr;
+    if (firstBitmap) removeObject(reinterpret_cast<std::uintptr_t>(firstBitmap));
 }
 
 void Context::selectBitmap(std::shared_ptr<Bitmap> bitmap) {

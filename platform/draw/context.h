@@ -74,6 +74,7 @@ public:
     bool figureClosed = false;  // the next line starts a figure of its own
 
     HDC handle = nullptr;
+    HGDIOBJ firstBitmap = nullptr;  // a memory context comes with one of a single pixel, and takes it along
 
     /// The measures that map modes refer to.
     DeviceExtent extent() const;

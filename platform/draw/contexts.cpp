@@ -88,7 +88,7 @@ HDC CreateCompatibleDC(HDC context) {
     auto made = std::make_shared<Context>(reference ? reference->device : std::make_shared<Screen>());
     made->smooth = false;
     auto bitmap = freshBitmap();
-    openObject<HBITMAP>(bitmap);
+    made->firstBitmap = openObject<HBITMAP>(bitmap);
     made->selectBitmap(std::move(bitmap));
     if (reference) made->state.layout = reference->state.layout;
     return open(std::move(made));

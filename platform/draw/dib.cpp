@@ -164,6 +164,9 @@ bool knownDepth(const DibFormat& format) {
             return format.bitsPerPixel == 4 && !format.topDown;
         case BI_BITFIELDS:
             return format.bitsPerPixel == 16 || format.bitsPerPixel == 32;
+        case BI_JPEG:
+        case BI_PNG:
+            return true;  // a whole file in the place of the pixels
         default:
             return false;
     }
@@ -214,11 +217,15 @@ std::optional<DibFormat> readDibFormat(std::span<const BYTE> data, UINT usage,
         std::memcpy(format.masks, data.data() + sizeof header, sizeof format.masks);
         at = std::max(at, sizeof header + sizeof format.masks);
     }
-    if (format.bitsPerPixel <= 8) {
+    if (format.compression == BI_JPEG || format.compression == BI_PNG) {
+        format.bitsPerPixel = 24;
+    } else if (format.bitsPerPixel <= 8) {
         const std::size_t most = std::size_t{1} << format.bitsPerPixel;
-        const std::size_t count = header.biClrUsed ? std::min<std::size_t>(header.biClrUsed, most) : most;
         const std::size_t each = usage == DIB_PAL_COLORS ? 2 : recordBytes == shortRecord ? 3 : 4;
-        if (at > data.size() || count * each > data.size() - at) return std::nullopt;
+        if (at > data.size()) return std::nullopt;
+        // Some programs leave out the colours that their pixels don't use.
+        const std::size_t told = header.biClrUsed ? std::min<std::size_t>(header.biClrUsed, most) : most;
+        const std::size_t count = std::min(told, (data.size() - at) / each);
         for (std::size_t i = 0; i < count; ++i) {
             const BYTE* entry = data.data() + at + i * each;
             if (usage != DIB_PAL_COLORS) {
@@ -263,7 +270,12 @@ QImage readDibPixels(const DibFormat& format, std::span<const BYTE> bits) {
     QImage image(format.width, format.height, QImage::Format_RGB32);
     if (image.isNull()) return image;
     image.fill(0xFF000000);
-    if (format.compression == BI_RLE4 || format.compression == BI_RLE8) {
+    if (format.compression == BI_JPEG || format.compression == BI_PNG) {
+        const QImage file =
+            QImage::fromData(bits.data(), static_cast<int>(std::min<std::size_t>(bits.size(), INT32_MAX)));
+        return file.isNull() ? image : file.scaled(image.size()).convertToFormat(QImage::Format_RGB32);
+    }
+    if (format.packed()) {
         std::vector<BYTE> indexes(static_cast<std::size_t>(format.width) *
                                   static_cast<std::size_t>(format.height));
         readRuns(format, bits, indexes);

@@ -11,6 +11,10 @@
 
 namespace platform::draw {
 
+// A whole file in the place of the pixels, as printing programs send to devices.
+inline constexpr DWORD BI_JPEG = 4;
+inline constexpr DWORD BI_PNG = 5;
+
 struct DibFormat {
     int width = 0;
     int height = 0;
@@ -21,6 +25,11 @@ struct DibFormat {
     std::vector<QRgb> colours;    // of 1, 4 and 8 bits
     std::size_t headerBytes = 0;  // record, masks and colour table
 
+    /// A row's length is not the same for all rows, or there are none.
+    bool packed() const {
+        return compression == BI_RLE4 || compression == BI_RLE8 || compression == BI_JPEG ||
+               compression == BI_PNG;
+    }
     std::size_t rowBytes() const { return (static_cast<std::size_t>(width) * bitsPerPixel + 31) / 32 * 4; }
     std::size_t imageBytes() const { return rowBytes() * static_cast<std::size_t>(height); }
 };

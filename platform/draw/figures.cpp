@@ -143,7 +143,7 @@ void strokePixels(Context& context, Drawing& drawing, const QPainterPath& figure
 }  // namespace
 
 bool hairline(const Context& context) {
-    return !context.smooth && penWidth(context) < 1.5;
+    return !context.smooth && !context.state.pen->fill && penWidth(context) < 1.5;
 }
 
 QPen paintPen(const Context& context) {
@@ -151,6 +151,8 @@ QPen paintPen(const Context& context) {
     const double width = penWidth(context);
     QPen result(context.paintColour(context.penColour()), width);
     const bool free = pen.geometric();
+    if (pen.fill)
+        if (const auto brush = context.paintBrush(*pen.fill)) result.setBrush(*brush);
     constexpr std::array caps = {Qt::RoundCap, Qt::SquareCap, Qt::FlatCap};
     constexpr std::array joins = {Qt::RoundJoin, Qt::BevelJoin, Qt::MiterJoin};
     result.setCapStyle(free ? caps[std::min<std::size_t>((pen.style & PS_ENDCAP_MASK) >> 8, 2)]

@@ -109,6 +109,7 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
     QFont font(installedFamily(wanted, substitute));
     if (substitute && substitute->signs != Signs::None)
         real->signs = substitute->signs == Signs::Symbol ? kSymbol : kDingbats;
+    real->stands = substitute != nullptr;
     font.setWeight(wanted.lfWeight > 550 ? QFont::Bold : QFont::Normal);
     font.setItalic(wanted.lfItalic != 0);
     font.setKerning(false);
@@ -248,6 +249,14 @@ PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
             return placeIndexes(font, glyphs, whole, advances);
     }
     return placeLayout(font, string, whole, advances);
+}
+
+PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
+                        std::span<const double> advances) {
+    const auto glyphs = font.raw.glyphIndexesForString(
+        QString::fromUtf16(characters.data(), static_cast<qsizetype>(characters.size())));
+    const bool known = glyphs.size() == static_cast<qsizetype>(characters.size()) && !glyphs.contains(0);
+    return known ? placeIndexes(font, glyphs, whole, advances) : placeText(font, characters, whole, advances);
 }
 
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,

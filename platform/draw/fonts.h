@@ -26,6 +26,7 @@ struct RealFont {
     int externalLeading = 0;
     int averageWidth = 0;
     int widestCharacter = 0;
+    bool stands = false;        // for another face, whose glyphs have other numbers
     std::u16string_view signs;  // what the letters of a sign font stand for, from the blank on
 };
 
@@ -42,6 +43,9 @@ struct PlacedText {
 /// given, they hold.
 PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
                      std::span<const double> advances = {});
+/// The same for characters that stand in the order in which they are seen, whatever their script.
+PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
+                        std::span<const double> advances = {});
 /// The same for numbers of glyphs in place of characters.
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
                        std::span<const double> advances = {});

@@ -280,6 +280,5 @@ BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UI
     source.part = source.picture.rect();
     if (dc->state.layout & LAYOUT_RTL)
         source.part = QRectF(source.part.right(), 0, -source.part.width(), source.part.height());
-    if (dc->recorder) dc->recorder->blended(area, source);
     return blend(*dc, area, source);
 }

@@ -122,6 +122,31 @@ HGDIOBJ selectBitmap(Context& context, std::shared_ptr<Bitmap> bitmap) {
     return old;
 }
 
+std::shared_ptr<Brush> makeBrush(const LOGBRUSH& record) {
+    auto brush = std::make_shared<Brush>();
+    brush->style = record.lbStyle;
+    brush->colour = record.lbColor;
+    switch (record.lbStyle) {
+        case BS_SOLID:
+        case BS_NULL:
+            return brush;
+        case BS_HATCHED:
+            if (record.lbHatch > 5) return nullptr;
+            brush->hatch = static_cast<int>(record.lbHatch);
+            return brush;
+        case BS_PATTERN: {
+            const auto bitmap = objectOf<Bitmap>(reinterpret_cast<HBITMAP>(record.lbHatch));
+            if (!bitmap) return nullptr;
+            bitmap->takeFromMemory();
+            brush->pattern = bitmap->image().copy();
+            brush->monochrome = bitmap->monochrome();
+            return brush;
+        }
+        default:
+            return nullptr;
+    }
+}
+
 }  // namespace
 
 HGDIOBJ select(Context& context, std::shared_ptr<GraphicsObject> object) {
@@ -241,6 +266,10 @@ HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD count, 
     pen->colour = brush->lbColor;
     if (brush->lbStyle == BS_NULL) pen->style = (style & ~PS_STYLE_MASK) | PS_NULL;
     if (userStyle) pen->lengths.assign(lengths, lengths + count);
+    if (pen->geometric() && (brush->lbStyle == BS_HATCHED || brush->lbStyle == BS_PATTERN)) {
+        pen->fill = makeBrush(*brush);
+        if (!pen->fill) return nullptr;
+    }
     return openObject<HPEN>(std::move(pen));
 }
 
@@ -260,30 +289,8 @@ HBRUSH CreatePatternBrush(HBITMAP bitmap) {
 }
 
 HBRUSH CreateBrushIndirect(const LOGBRUSH* record) {
-    if (!record) return nullptr;
-    auto brush = std::make_shared<Brush>();
-    brush->style = record->lbStyle;
-    brush->colour = record->lbColor;
-    switch (record->lbStyle) {
-        case BS_SOLID:
-        case BS_NULL:
-            break;
-        case BS_HATCHED:
-            if (record->lbHatch > 5) return nullptr;
-            brush->hatch = static_cast<int>(record->lbHatch);
-            break;
-        case BS_PATTERN: {
-            const auto bitmap = objectOf<Bitmap>(reinterpret_cast<HBITMAP>(record->lbHatch));
-            if (!bitmap) return nullptr;
-            bitmap->takeFromMemory();
-            brush->pattern = bitmap->image().copy();
-            brush->monochrome = bitmap->monochrome();
-            break;
-        }
-        default:
-            return nullptr;
-    }
-    return openObject<HBRUSH>(std::move(brush));
+    auto brush = record ? makeBrush(*record) : nullptr;
+    return brush ? openObject<HBRUSH>(std::move(brush)) : nullptr;
 }
 
 HPALETTE CreatePalette(const LOGPALETTE* record) {

@@ -23,11 +23,14 @@ struct GraphicsObject : Object {
     virtual int describe(int, void*) const { return 0; }
 };
 
+struct Brush;
+
 struct Pen : GraphicsObject {
     UINT style = PS_SOLID;
     int width = 0;  // logical units; 0: always one pixel
     COLORREF colour = 0;
     std::vector<DWORD> lengths;   // PS_USERSTYLE
+    std::shared_ptr<Brush> fill;  // of wide lines that aren't of one colour
     bool followsContext = false;  // DC_PEN
 
     UINT type() const override { return OBJ_PEN; }

@@ -41,11 +41,14 @@ QTransform placeFrame(const ENHMETAHEADER& header, const RECT& area) {
     const RECT& frame = header.rclFrame;
     QRectF from(frame.left * perX, frame.top * perY, (static_cast<double>(frame.right) - frame.left) * perX,
                 (static_cast<double>(frame.bottom) - frame.top) * perY);
-    if (from.width() <= 0 || from.height() <= 0) {  // some programs leave the frame out
-        const RECT& bounds = header.rclBounds;
-        from = QRectF(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
-                      static_cast<double>(bounds.bottom) - bounds.top + 1);
-    }
+    const RECT& bounds = header.rclBounds;
+    const QRectF drawn(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
+                       static_cast<double>(bounds.bottom) - bounds.top + 1);
+    // Some programs leave the frame out, or put it beside what they draw.
+    const QRectF common = from & drawn;
+    const bool beside = drawn.width() > 0 && drawn.height() > 0 &&
+                        common.width() * common.height() * 10 < drawn.width() * drawn.height();
+    if (from.width() <= 0 || from.height() <= 0 || beside) from = drawn;
     if (from.width() <= 0 || from.height() <= 0) from = QRectF(0, 0, device.pixels.cx, device.pixels.cy);
     const double sx = (static_cast<double>(area.right) - area.left) / from.width(),
                  sy = (static_cast<double>(area.bottom) - area.top) / from.height();
@@ -78,6 +81,7 @@ Player::Player(HDC handle, Context& context, const Metafile& metafile, const REC
     context.state = std::move(fresh);
     context.smooth = true;
     context.transformChanged();
+    if (context.recorder) context.recorder->beginPlaying();
 }
 
 Player::~Player() {
@@ -87,6 +91,7 @@ Player::~Player() {
     context_.gathering = false;
     context_.path = {};
     context_.transformChanged();
+    if (context_.recorder) context_.recorder->endPlaying();
 }
 
 bool Player::play() {
@@ -460,6 +465,11 @@ void Player::regions(const Record& record) {
                    .createStroke(path)
                    .intersected(path);
     }
+    if (context_.recorder) {
+        if (!inverts && !frames)
+            context_.recorder->fillRegion(regionAt(record, start, record.at<DWORD>(kAfterBox)), brush);
+        return;
+    }
     Drawing drawing(context_);
     if (!drawing) return;
     const int operation =
@@ -507,8 +517,19 @@ void Player::clips(const Record& record) {
             const auto area = record.at<RECT>(kBody);
             const auto clip = record.type() == Emr::ExcludeClipRect ? ExcludeClipRect : IntersectClipRect;
             clip(dc_, area.left, area.top, area.right, area.bottom);
+            return;
         }
     }
+    recordClip();
+}
+
+/// Clipping that no single call tells goes into a metafile as it came out.
+void Player::recordClip() {
+    if (!context_.recorder) return;
+    const State& state = context_.state;
+    std::optional<QRegion> clip = state.clip ? state.clip : state.limit;
+    if (state.clip && state.limit) clip = *state.clip & *state.limit;
+    context_.recorder->selectClip(clip ? &*clip : nullptr, RGN_COPY);
 }
 
 void Player::paths(const Record& record) {
@@ -579,6 +600,17 @@ void Player::pens(const Record& record) {
         pen->width = static_cast<int>(std::min<DWORD>(record.at<DWORD>(kPen + 4), INT32_MAX));
         const auto brush = record.at<UINT>(kPen + 8);
         pen->colour = record.at<COLORREF>(kPen + 12);
+        if (brush != BS_SOLID && brush != BS_NULL && pen->geometric()) {
+            pen->fill = std::make_shared<Brush>();
+            pen->fill->style = brush == BS_HATCHED ? BS_HATCHED : BS_PATTERN;
+            pen->fill->colour = pen->colour;
+            pen->fill->hatch = std::clamp(record.number(kPen + 16), 0, 5);
+            if (brush != BS_HATCHED) {
+                const auto picture = pictureAt(record, kBody + 4, kPen + 12);
+                if (!picture) throw Damaged{"its pen holds no picture"};
+                pen->fill->pattern = *picture;
+            }
+        }
         if (brush == BS_NULL) pen->style = (pen->style & ~PS_STYLE_MASK) | PS_NULL;
         constexpr DWORD kMostLengths = 16;
         const auto lengths = record.at<DWORD>(kPen + 20);

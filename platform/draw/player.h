@@ -55,6 +55,7 @@ private:
     QRegion regionAt(const Record&, std::size_t offset, std::size_t bytes) const;
     void text(const Record&, std::size_t offset, bool wide);
     void show(const struct TextRecord&);
+    void recordClip();
     /// The picture that four of a record's fields tell: where its description and its pixels lie.
     std::optional<QImage> pictureAt(const Record&, std::size_t places, std::size_t usage);
     void keep(DWORD number, std::shared_ptr<GraphicsObject> object);

@@ -24,7 +24,7 @@ std::optional<QImage> Player::pictureAt(const Record& record, std::size_t places
         readDibFormat(record.part(head, headBytes), record.at<DWORD>(usage), context_.state.palette->entries);
     if (!format) throw Damaged{"its picture is of no known kind"};
     const auto pixels = record.part(bits, bitBytes);
-    const bool runs = format->compression == BI_RLE4 || format->compression == BI_RLE8;
+    const bool runs = format->packed();
     // A picture far larger than its pixels is damage, not emptiness.
     if (!runs && format->imageBytes() / 2 > pixels.size())
         throw Damaged{"its picture lacks most of its pixels"};
@@ -71,7 +71,11 @@ void Player::transfers(const Record& record) {
     const QPointF corner(record.number(kFrom), record.number(kFrom + 4));
     QSizeF size(record.number(kAfterBox + 8), record.number(kAfterBox + 12));
     if (record.type() == Emr::StretchBlt) size = QSizeF(record.number(kPart), record.number(kPart + 4));
-    source.part = QRectF(corner, size);
+    // The source had coordinates of its own.
+    const auto units = record.at<XFORM>(kFrom + 8);
+    source.part =
+        QRectF(QTransform(units.eM11, units.eM12, units.eM21, units.eM22, units.eDx, units.eDy).map(corner),
+               QSizeF(size.width() * units.eM11, size.height() * units.eM22));
     std::optional<QImage> mask;
     if (record.type() == Emr::MaskBlt) mask = pictureAt(record, kPart + 12, kPart + 8);
     if (!mask) {

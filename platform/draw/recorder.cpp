@@ -85,6 +85,12 @@ Stored store(const QImage& picture, int bitsPerPixel, std::vector<QRgb> colours 
     return stored;
 }
 
+/// Records that only tell where later ones lie.
+bool placesOnly(Emr type) {
+    return (type >= Emr::SetWindowExt && type <= Emr::SetBrushOrg) || type == Emr::SetMapMode ||
+           type == Emr::SetWorldTransform || type == Emr::SetLayout;
+}
+
 Bytes regionData(const QRegion& area) {
     Bytes data;
     const QRect box = area.boundingRect();
@@ -104,6 +110,43 @@ Recorder::Recorder(const Context& context, const RECT* frame, std::u16string_vie
 }
 
 void Recorder::writeBytes(Emr type, std::span<const BYTE> record, std::span<const BYTE> rest) {
+    if (context_.state.outer) {
+        if (placesOnly(type)) return;
+        const QTransform& now = context_.toDevice();
+        if (written_ != now) {
+            const XFORM world = {static_cast<FLOAT>(now.m11()), static_cast<FLOAT>(now.m12()),
+                                 static_cast<FLOAT>(now.m21()), static_cast<FLOAT>(now.m22()),
+                                 static_cast<FLOAT>(now.dx()),  static_cast<FLOAT>(now.dy())};
+            append(Emr::SetWorldTransform, Bytes().add(world), {});
+            written_ = now;
+        }
+        if (type == Emr::RestoreContext) written_.reset();
+    }
+    append(type, record, rest);
+}
+
+void Recorder::beginPlaying() {
+    append(Emr::SaveContext, {}, {});
+    append(Emr::SetMapMode, Bytes().add({MM_TEXT}), {});
+    for (const Emr origin : {Emr::SetWindowOrg, Emr::SetViewportOrg}) append(origin, Bytes().add({0, 0}), {});
+    written_.reset();
+    const State& state = context_.state;
+    write(Emr::SetTextColor, {state.textColour});
+    write(Emr::SetBkColor, {state.backColour});
+    write(Emr::SetBkMode, {state.backMode});
+    write(Emr::SetTextAlign, {state.textAlign});
+    write(Emr::SetPolyFillMode, {state.fillMode});
+    write(Emr::SetRop2, {state.operation});
+    select(state.pen);
+    select(state.brush);
+    select(state.font);
+}
+
+void Recorder::endPlaying() {
+    append(Emr::RestoreContext, Bytes().add({-1}), {});
+}
+
+void Recorder::append(Emr type, std::span<const BYTE> record, std::span<const BYTE> rest) {
     const std::size_t bytes = (kRecordHead + record.size() + rest.size() + 3) & ~std::size_t{3};
     const DWORD head[] = {static_cast<DWORD>(type), static_cast<DWORD>(bytes)};
     const std::size_t start = data_.size();
@@ -182,7 +225,8 @@ void Recorder::text(POINT reference, UINT options, const RECT* area, std::u16str
                                   std::max(device.capability(pixels), 1) * scale);
     };
     Bytes record;
-    record.add(boxOf(cell)).add(static_cast<DWORD>(context_.state.graphicsMode));
+    record.add(boxOf(cell))
+        .add(static_cast<DWORD>(context_.state.plainText ? GM_COMPATIBLE : context_.state.graphicsMode));
     record.add(hundredths(HORZSIZE, HORZRES, context_.scaleX()))
         .add(hundredths(VERTSIZE, VERTRES, context_.scaleY()));
     record.add(reference).add(
@@ -316,11 +360,22 @@ void Recorder::create(DWORD number, const GraphicsObject& object) {
 void Recorder::createPen(DWORD number, const Pen& pen) {
     if (!pen.geometric() && pen.lengths.empty())
         return write(Emr::CreatePen, {number, pen.style & PS_STYLE_MASK, pen.width, 0, pen.colour});
+    const auto lengths = static_cast<std::int64_t>(pen.lengths.size());
+    const Brush* const fill = pen.fill.get();
+    std::int64_t start = 0, head = 0, bits = 0;
+    Stored stored;
+    if (fill && !fill->pattern.isNull()) {
+        stored = store(fill->pattern, 24);
+        start = static_cast<std::int64_t>(kRecordHead) + 44 + 4 * lengths;
+        head = static_cast<std::int64_t>(stored.head.size());
+        bits = static_cast<std::int64_t>(stored.bits.size());
+    }
     Bytes record;
-    record.add({number, 0, 0, 0, 0, pen.style, pen.width, BS_SOLID, pen.colour, 0,
-                static_cast<std::int64_t>(pen.lengths.size())});
-    record.addAll(std::span<const DWORD>(pen.lengths));
-    writeBytes(Emr::ExtCreatePen, record);
+    record.add({number, start, head, start + head, bits, pen.style, pen.width});
+    record.add(
+        {fill ? fill->style : BS_SOLID, fill ? fill->colour : pen.colour, fill ? fill->hatch : 0, lengths});
+    record.addAll(std::span<const DWORD>(pen.lengths)).addAll(std::span<const BYTE>(stored.head));
+    writeBytes(Emr::ExtCreatePen, record, stored.bits);
 }
 
 void Recorder::createBrush(DWORD number, const Brush& brush) {

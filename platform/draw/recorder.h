@@ -50,6 +50,11 @@ public:
 
     void select(const std::shared_ptr<GraphicsObject>& object);
 
+    /// Around another metafile that plays into this one. Its coordinates are more than records can tell: each
+    /// figure gets a world transform of its own.
+    void beginPlaying();
+    void endPlaying();
+
     /// Widens the picture by what the pen draws along an area; device coordinates.
     void touch(const QRectF& area);
     /// The whole file.
@@ -62,6 +67,7 @@ private:
     void createPen(DWORD number, const Pen& pen);
     void createBrush(DWORD number, const Brush& brush);
     QRectF touchBox(const RECT& area);
+    void append(Emr type, std::span<const BYTE> record, std::span<const BYTE> rest);
 
     const Context& context_;
     std::vector<BYTE> data_;
@@ -69,6 +75,7 @@ private:
     // Objects are kept, so that no later one can take the place of another at its address.
     std::map<std::shared_ptr<GraphicsObject>, DWORD> numbers_;
     QRectF bounds_;
+    std::optional<QTransform> written_;  // the last one while playing
     std::optional<RECT> frame_;
     std::u16string path_;
     std::u16string description_;

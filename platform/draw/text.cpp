@@ -8,6 +8,7 @@
 
 #include "draw/context.h"
 #include "draw/fonts.h"
+#include "draw/glyph_numbers.h"
 
 namespace platform::draw {
 namespace {
@@ -53,15 +54,33 @@ TextPlace textPlace(const Context& dc) {
     return place;
 }
 
-PlacedText placed(const TextPlace& place, std::u16string_view text, UINT options, const INT* advances) {
+PlacedText placed(const Context& dc, const TextPlace& place, std::u16string_view text, UINT options,
+                  const INT* advances) {
     std::vector<double> given;
     if (advances) {
         const std::size_t step = options & ETO_PDY ? 2 : 1;
         for (std::size_t i = 0; i < text.size(); ++i)
             given.push_back(advances[i * step] * place.perUnit / place.font->stretch);
     }
+    if ((options & ETO_GLYPH_INDEX) && place.font->stands) {
+        std::u16string characters = charactersOfGlyphs(dc.state.font->font.lfFaceName, text);
+        std::ranges::replace(characters, u'\0', u'\u25A1');
+        return placeInOrder(*place.font, characters, place.whole, given);
+    }
     return options & ETO_GLYPH_INDEX ? placeGlyphs(*place.font, text, place.whole, given)
                                      : placeText(*place.font, text, place.whole, given);
+}
+
+/// Advances made for a narrower font than the one that stands for it: the letters are pressed together, so
+/// that they don't run into each other.
+void fitLetters(const Context& dc, TextPlace& place, PlacedText& line, std::u16string_view text, UINT options,
+                const INT* advances) {
+    if (!advances || !place.font->stands || place.whole || line.width <= 0) return;
+    const double fits = line.width / std::max(placed(dc, place, text, options, nullptr).width, 1e-6);
+    if (fits > 0.96 || fits < 0.6) return;
+    place.turn = QTransform::fromScale(fits, 1) * place.turn;
+    place.perUnit /= fits;
+    line = placed(dc, place, text, options, advances);
 }
 
 /// Where the line's start on the baseline lies from the reference point, in the font's pixels.
@@ -269,7 +288,7 @@ BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE siz
     const auto dc = contextOf(context);
     if (!dc || !size || characters < 0 || (!text && characters > 0)) return FALSE;
     const TextPlace place = textPlace(*dc);
-    const double width = placed(place, {text, static_cast<std::size_t>(characters)}, 0, nullptr).width;
+    const double width = placed(*dc, place, {text, static_cast<std::size_t>(characters)}, 0, nullptr).width;
     const double height = (place.font->ascent + place.font->descent) / place.perUnitUp;
     *size = {static_cast<LONG>(std::lround(place.logical(width))), static_cast<LONG>(std::lround(height))};
     return TRUE;
@@ -296,8 +315,9 @@ BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCW
     const bool onwards = dc->state.textAlign & TA_UPDATECP;
     const POINT reference = onwards ? dc->state.position : POINT{x, y};
     const RECT* const opaque = options & ETO_OPAQUE ? area : nullptr;
-    const TextPlace place = textPlace(*dc);
-    const PlacedText line = placed(place, {text, characters}, options, advances);
+    TextPlace place = textPlace(*dc);
+    PlacedText line = placed(*dc, place, {text, characters}, options, advances);
+    fitLetters(*dc, place, line, {text, characters}, options, advances);
     const QPointF point = dc->map(reference.x, reference.y);
     if (dc->recorder) {
         std::vector<INT> steps;

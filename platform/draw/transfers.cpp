@@ -199,6 +199,11 @@ bool paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t 
 }  // namespace
 
 bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operation) {
+    if (dc.recorder) {
+        usesSource(truthTable(operation)) ? dc.recorder->picture(area, source, operation)
+                                          : dc.recorder->pattern(area, operation);
+        return true;
+    }
     Drawing drawing(dc);
     if (!drawing) return true;
     const std::uint8_t table = truthTable(operation);
@@ -237,6 +242,10 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
 }
 
 bool blend(Context& dc, const RECT& area, const Source& source) {
+    if (dc.recorder) {
+        dc.recorder->blended(area, source);
+        return true;
+    }
     Drawing drawing(dc);
     if (!drawing) return true;
     if (!drawing.image() || !dc.upright() || dc.smooth) {
@@ -314,7 +323,6 @@ int stretchPicture(Context& dc, const RECT& area, const QRect& part, const DibFo
     if (source.picture.isNull()) return 0;
     const int top = format.topDown ? part.y() : format.height - part.y() - part.height();
     source.part = QRectF(part.x(), top, part.width(), part.height());
-    if (dc.recorder) dc.recorder->picture(area, source, operation);
     return transfer(dc, area, source, operation) ? format.height : 0;
 }
 
@@ -365,14 +373,12 @@ BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int
     if (!dc || !from) return FALSE;
     const auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
     if (!pixels) return FALSE;
-    if (dc->recorder) dc->recorder->picture(boxOf(x, y, width, height), *pixels, operation);
     return transfer(*dc, boxOf(x, y, width, height), *pixels, operation);
 }
 
 BOOL PatBlt(HDC context, int x, int y, int width, int height, DWORD operation) {
     const auto dc = contextOf(context);
     if (!dc || usesSource(truthTable(operation))) return FALSE;
-    if (dc->recorder) dc->recorder->pattern(boxOf(x, y, width, height), operation);
     return transfer(*dc, boxOf(x, y, width, height), {}, operation);
 }
 
@@ -391,7 +397,7 @@ int StretchDIBits(HDC context, int x, int y, int width, int height, int sourceX,
     if (!usesSource(truthTable(operation))) return PatBlt(context, x, y, width, height, operation);
     const auto format = readDibFormat(information, usage, dc->state.palette->entries);
     if (!format || !bits) return 0;
-    const bool runs = format->compression == BI_RLE4 || format->compression == BI_RLE8;
+    const bool runs = format->packed();
     const std::size_t bytes = runs ? information->bmiHeader.biSizeImage : format->imageBytes();
     return stretchPicture(*dc, boxOf(x, y, width, height), {sourceX, sourceY, sourceWidth, sourceHeight},
                           *format, {static_cast<const BYTE*>(bits), bytes}, operation);
@@ -404,7 +410,6 @@ BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source,
     auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
     if (!pixels) return FALSE;
     pixels->picture = withoutColour(pixels->picture, transparentColour);
-    if (dc->recorder) dc->recorder->blended(boxOf(x, y, width, height), *pixels);
     return blend(*dc, boxOf(x, y, width, height), *pixels);
 }
 
@@ -417,6 +422,5 @@ BOOL AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int
     auto pixels = sourceOf(*from, sourceX, sourceY, sourceWidth, sourceHeight);
     if (!pixels) return FALSE;
     pixels->picture = withAlpha(pixels->picture, function);
-    if (dc->recorder) dc->recorder->blended(boxOf(x, y, width, height), *pixels);
     return blend(*dc, boxOf(x, y, width, height), *pixels);
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "drivercore/tray_table.h"
+#include "kernel/text.h"
 #include "sheets/unattended.h"
 
 namespace platform::drivercore {
@@ -43,6 +44,9 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pOEMDM = document_.pluginPart(),
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
+    if (const std::string& library = printer_.description->resourceLibrary; !library.empty())
+        resources_ = LoadLibraryExW((printer_.driverFolder + toUtf16(library)).c_str(), nullptr,
+                                    DONT_RESOLVE_DLL_REFERENCES);
     askPlugin();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
@@ -51,6 +55,7 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
 Sheet::~Sheet() {
     // The plug-in frees what it took from the heap before the heap goes.
     plugin_.reset();
+    if (resources_) FreeLibrary(resources_);
     HeapDestroy(heap_);
 }
 
@@ -118,10 +123,16 @@ bool Sheet::addPages(PROPSHEETUI_INFO& information) {
     return true;
 }
 
+/// Where the texts named by number come from. The sheets want a library even when there are none.
+HINSTANCE Sheet::texts() const {
+    if (resources_) return resources_;
+    return plugin_ ? static_cast<HINSTANCE>(plugin_->module()) : GetModuleHandleW(nullptr);
+}
+
 bool Sheet::addTree(PROPSHEETUI_INFO& information) {
     tree_ = {.cbSize = sizeof(COMPROPSHEETUI),
              .Flags = mayChange_ ? CPSUIF_UPDATE_PERMISSION : WORD{0},
-             .hInstCaller = static_cast<HINSTANCE>(block_.hModule),
+             .hInstCaller = texts(),
              .pCallerName = printer_.name.data(),
              .UserData = reinterpret_cast<ULONG_PTR>(this),
              .pfnCallBack = onItemEvent,

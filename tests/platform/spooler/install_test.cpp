@@ -4,6 +4,8 @@
 
 #include "kernel/paths.h"
 #include "support.h"
+#include "testing/system.h"
+#include "testing/users.h"
 
 using namespace spooler_tests;
 namespace fs = std::filesystem;
@@ -73,6 +75,35 @@ TEST_F(Installation, MakesPrintersThatAnswer) {
         return platform::hostPath(platform::joinPath(platform::kDriverFolder, name));
     };
     EXPECT_TRUE(fs::equivalent(installed(u"pelmora.dll"), installed(u"doravik.dll")));
+}
+
+TEST_F(Installation, KeepsWhatAUserChose) {
+    platform::spooler::installPrinters();
+    std::u16string name = platform::spooler::printerNames().front();
+    platform::testing::signIn(platform::testing::plainUser());
+    const Handle printer(name);
+    const LONG size = DocumentPropertiesW(nullptr, printer, name.data(), nullptr, nullptr, 0);
+    ASSERT_GT(size, 0);
+    std::vector<BYTE> buffer(static_cast<std::size_t>(size));
+    auto* const devmode = reinterpret_cast<PDEVMODEW>(buffer.data());
+    const auto preferences = [&](DWORD mode) { return DocumentPropertiesW(nullptr, printer, name.data(), devmode, devmode, mode); };
+    ASSERT_EQ(preferences(DM_OUT_BUFFER), 1);
+    ASSERT_EQ(devmode->dmOrientation, DMORIENT_PORTRAIT);
+    devmode->dmOrientation = DMORIENT_LANDSCAPE;
+    devmode->dmFields |= DM_ORIENTATION;
+    SetLastError(0);
+    // Nobody sits before this sheet: it confirms itself.
+    EXPECT_EQ(preferences(DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER | DM_OUT_DEFAULT), 1);
+    EXPECT_EQ(devmode->dmOrientation, DMORIENT_LANDSCAPE);
+    std::fill(buffer.begin(), buffer.end(), BYTE{0});
+    EXPECT_EQ(preferences(DM_OUT_BUFFER), 1);
+    EXPECT_EQ(devmode->dmOrientation, DMORIENT_LANDSCAPE);
+    for (auto& t : platform::debugTexts()) printf("DBG %s err %u\n", platform::toUtf8(t).c_str(), GetLastError());
+    EXPECT_TRUE(PrinterProperties(nullptr, printer));
+
+    platform::testing::signIn({});
+    EXPECT_EQ(preferences(DM_OUT_BUFFER), 1);
+    EXPECT_EQ(devmode->dmOrientation, DMORIENT_PORTRAIT);
 }
 
 TEST_F(Installation, FinishesWhatWasBrokenOffAndRenewsChangedFiles) {

@@ -1,0 +1,209 @@
+// Metafiles: what is recorded plays the same; what is damaged is told and does no harm.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+#include "kernel/machine.h"
+#include "sheet.h"
+#include "testing/drawing.h"
+#include "testing/system.h"
+
+namespace {
+
+constexpr int kWidth = 160, kHeight = 120;
+
+/// Something of everything that pages are made of.
+void drawPage(HDC dc) {
+    const HBRUSH red = CreateSolidBrush(kRed), hatch = CreateHatchBrush(4, kBlue);
+    const HPEN pen = CreatePen(PS_SOLID, 3, kGreen);
+    const HGDIOBJ oldBrush = SelectObject(dc, red), oldPen = SelectObject(dc, pen);
+    Rectangle(dc, 5, 5, 40, 30);
+    SelectObject(dc, hatch);
+    SelectObject(dc, GetStockObject(BLACK_PEN));
+    Ellipse(dc, 50, 5, 90, 30);
+    const POINT star[] = {{110, 5}, {120, 30}, {95, 14}, {125, 14}, {100, 30}};
+    SetPolyFillMode(dc, WINDING);
+    SelectObject(dc, red);
+    Polygon(dc, star, 5);
+    BeginPath(dc);
+    MoveToEx(dc, 130, 5, nullptr);
+    LineTo(dc, 155, 5);
+    LineTo(dc, 142, 30);
+    CloseFigure(dc);
+    EndPath(dc);
+    StrokeAndFillPath(dc);
+
+    SaveDC(dc);
+    IntersectClipRect(dc, 5, 40, 45, 60);
+    SetViewportOrgEx(dc, 0, 5, nullptr);
+    RoundRect(dc, 10, 30, 80, 80, 12, 12);
+    RestoreDC(dc, -1);
+
+    const HFONT font = CreateFontW(-16, 0, 0, 0, FW_BOLD, 0, 0, 0, 0, 0, 0, 0, 0, u"Arial");
+    const HGDIOBJ oldFont = SelectObject(dc, font);
+    SetTextColor(dc, kBlue);
+    SetBkMode(dc, TRANSPARENT);
+    TextOutW(dc, 60, 40, u"Printed", 7);
+
+    const Sheet picture(4, 2);
+    picture.fill(0, 0, 2, 2, kRed);
+    picture.fill(2, 1, 4, 2, kBlue);
+    StretchBlt(dc, 10, 80, 40, 20, picture.dc, 0, 0, 4, 2, SRCCOPY);
+    StretchBlt(dc, 100, 80, -40, 20, picture.dc, 0, 0, 4, 2, SRCCOPY);
+    TransparentBlt(dc, 110, 80, 40, 20, picture.dc, 0, 0, 4, 2, kRed);
+    PatBlt(dc, 120, 60, 20, 10, BLACKNESS);
+
+    SelectObject(dc, oldFont);
+    SelectObject(dc, oldPen);
+    SelectObject(dc, oldBrush);
+    for (const HGDIOBJ object : {HGDIOBJ(red), HGDIOBJ(hatch), HGDIOBJ(pen), HGDIOBJ(font)})
+        DeleteObject(object);
+}
+
+HENHMETAFILE recordPage(LPCWSTR path = nullptr) {
+    const HDC dc = CreateEnhMetaFileW(nullptr, path, nullptr, u"Tests\0A page\0");
+    drawPage(dc);
+    return CloseEnhMetaFile(dc);
+}
+
+std::vector<BYTE> bytesOf(HENHMETAFILE metafile) {
+    std::vector<BYTE> bytes(GetEnhMetaFileBits(metafile, 0, nullptr));
+    GetEnhMetaFileBits(metafile, static_cast<UINT>(bytes.size()), bytes.data());
+    return bytes;
+}
+
+/// Plays at the size at which it was drawn.
+BOOL playInPlace(const Sheet& sheet, HENHMETAFILE metafile) {
+    ENHMETAHEADER header = {};
+    GetEnhMetaFileHeader(metafile, sizeof header, &header);
+    const auto pixel = [](LONG hundredths, LONG pixels, LONG millimetres) {
+        return static_cast<LONG>(
+            std::lround(hundredths * static_cast<double>(pixels) / (millimetres * 100.0)));
+    };
+    const SIZE &device = header.szlDevice, &size = header.szlMillimeters;
+    const RECT& frame = header.rclFrame;
+    const RECT area = {pixel(frame.left, device.cx, size.cx), pixel(frame.top, device.cy, size.cy),
+                       pixel(frame.right, device.cx, size.cx), pixel(frame.bottom, device.cy, size.cy)};
+    return PlayEnhMetaFile(sheet.dc, metafile, &area);
+}
+
+std::size_t offsetOf(const std::vector<BYTE>& file, DWORD type) {
+    for (std::size_t at = 0; at + 8 <= file.size();) {
+        DWORD head[2];
+        std::memcpy(head, file.data() + at, sizeof head);
+        if (head[0] == type) return at;
+        at += head[1];
+    }
+    return 0;
+}
+
+}  // namespace
+
+TEST(Metafiles, PlayWhatWasRecorded) {
+    const std::size_t objects = platform::openGraphicsObjects(), contexts = platform::openContexts();
+    {
+        const Sheet direct(kWidth, kHeight), played(kWidth, kHeight);
+        drawPage(direct.dc);
+        const HENHMETAFILE metafile = recordPage(u"C:\\page.emf");
+        ASSERT_TRUE(metafile);
+        EXPECT_TRUE(playInPlace(played, metafile));
+        // Played edges are smooth; everything else agrees.
+        const QImage first = platform::pictureOf(direct.bitmap), second = platform::pictureOf(played.bitmap);
+        EXPECT_LT(platform::differingPixels(first, second, 160), kWidth * kHeight / 50);
+        for (const POINT inside : {POINT{20, 18},
+                                   {111, 16},
+                                   {142, 10},
+                                   {20, 50},
+                                   {12, 82},
+                                   {40, 95},
+                                   {95, 82},
+                                   {70, 95},
+                                   {140, 95},
+                                   {130, 65},
+                                   {115, 85},
+                                   {47, 50}})
+            EXPECT_EQ(GetPixel(played.dc, inside.x, inside.y), GetPixel(direct.dc, inside.x, inside.y))
+                << inside.x << ' ' << inside.y;
+        EXPECT_EQ(GetCurrentObject(played.dc, OBJ_PEN), GetStockObject(BLACK_PEN))
+            << "playing leaves the context as it was";
+
+        const HENHMETAFILE stored = GetEnhMetaFileW(u"c:\\PAGE.emf");
+        EXPECT_EQ(bytesOf(stored), bytesOf(metafile));
+        DeleteEnhMetaFile(stored);
+        DeleteEnhMetaFile(metafile);
+    }
+    EXPECT_EQ(platform::openGraphicsObjects(), objects);
+    EXPECT_EQ(platform::openContexts(), contexts);
+}
+
+TEST(Metafiles, PlayThroughTransformsAndIntoOtherMetafiles) {
+    const HENHMETAFILE metafile = recordPage();
+    const RECT area = {0, 0, 80, 60};
+    const Sheet quarter(kWidth, kHeight), again(kWidth, kHeight);
+    SetGraphicsMode(quarter.dc, GM_ADVANCED);
+    const XFORM moved = {1, 0, 0, 1, 80, 60};
+    SetWorldTransform(quarter.dc, &moved);
+    ASSERT_TRUE(PlayEnhMetaFile(quarter.dc, metafile, &area));
+    const XFORM plain = {1, 0, 0, 1, 0, 0};
+    SetWorldTransform(quarter.dc, &plain);
+    EXPECT_EQ(GetPixel(quarter.dc, 90, 68), kRed);
+    EXPECT_EQ(GetPixel(quarter.dc, 20, 18), kWhite);
+
+    const HDC recording = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    SetGraphicsMode(recording, GM_ADVANCED);
+    SetWorldTransform(recording, &moved);
+    EXPECT_TRUE(PlayEnhMetaFile(recording, metafile, &area));
+    const HENHMETAFILE outer = CloseEnhMetaFile(recording);
+    EXPECT_TRUE(playInPlace(again, outer));
+    EXPECT_LT(platform::differingPixels(platform::pictureOf(quarter.bitmap),
+                                        platform::pictureOf(again.bitmap), 160),
+              kWidth * kHeight / 100);
+    DeleteEnhMetaFile(outer);
+    DeleteEnhMetaFile(metafile);
+}
+
+TEST(Metafiles, DamagedOnesAreRefusedOrPlayWhatIsSound) {
+    const HENHMETAFILE good = recordPage();
+    const std::vector<BYTE> file = bytesOf(good);
+    DeleteEnhMetaFile(good);
+    const auto change = [&](std::size_t offset, DWORD value) {
+        std::vector<BYTE> changed = file;
+        std::memcpy(changed.data() + offset, &value, sizeof value);
+        return changed;
+    };
+    constexpr DWORD kPolygon16 = 86, kStretchDibits = 81, kSelectObject = 37, kEnd = 14;
+    EXPECT_FALSE(SetEnhMetaFileBits(50, file.data()));
+    EXPECT_FALSE(SetEnhMetaFileBits(static_cast<UINT>(file.size() - 4), file.data()));
+    EXPECT_FALSE(SetEnhMetaFileBits(static_cast<UINT>(file.size()), change(40, 0).data())) << "no signature";
+
+    const struct {
+        const char* what;
+        std::vector<BYTE> file;
+        std::size_t record;
+        bool restPlays;
+    } kDamages[] = {
+        {"more points than there are", change(offsetOf(file, kPolygon16) + 24, 0x40000000),
+         offsetOf(file, kPolygon16), true},
+        {"a picture beyond the record", change(offsetOf(file, kStretchDibits) + 56, 0x7FFFFFFF),
+         offsetOf(file, kStretchDibits), true},
+        {"an object never made", change(offsetOf(file, kSelectObject) + 8, 4000),
+         offsetOf(file, kSelectObject), true},
+        {"a record without length", change(offsetOf(file, kStretchDibits) + 4, 0),
+         offsetOf(file, kStretchDibits), false},
+        {"no end", change(offsetOf(file, kEnd), 70), file.size(), true},
+    };
+    for (const auto& damage : kDamages) {
+        const Sheet sheet(kWidth, kHeight);
+        const HENHMETAFILE metafile =
+            SetEnhMetaFileBits(static_cast<UINT>(damage.file.size()), damage.file.data());
+        ASSERT_TRUE(metafile) << damage.what;
+        EXPECT_FALSE(playInPlace(sheet, metafile)) << damage.what;
+        EXPECT_EQ(GetPixel(sheet.dc, 130, 65), damage.restPlays ? kBlack : kWhite) << damage.what;
+        const auto texts = platform::debugTexts();
+        const std::u16string offset = u"offset " + QString::number(damage.record).toStdU16String() + u":";
+        EXPECT_TRUE(!texts.empty() && texts.back().find(offset) != std::u16string::npos) << damage.what;
+        DeleteEnhMetaFile(metafile);
+    }
+}

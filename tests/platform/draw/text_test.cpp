@@ -1,0 +1,142 @@
+// Text: measures that layouts depend on, where it lands, and how it breaks.
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "draw/glyph_numbers.h"
+#include "sheet.h"
+#include "testing/drawing.h"
+
+namespace {
+
+/// The box of all pixels that aren't white.
+RECT inkOf(const Sheet& sheet) {
+    const QImage picture = platform::pictureOf(sheet.bitmap);
+    RECT ink = {picture.width(), picture.height(), 0, 0};
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            if (qGray(picture.pixel(x, y)) < 128)
+                ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1),
+                       std::max(ink.bottom, y + 1)};
+    return ink;
+}
+
+class Chosen {
+public:
+    Chosen(HDC dc, int height, const WCHAR* face, int escapement = 0)
+        : dc_(dc),
+          font_(CreateFontW(height, 0, escapement, escapement, FW_NORMAL, 0, 0, 0, 0, 0, 0, 0, 0, face)),
+          old_(SelectObject(dc, font_)) {}
+    ~Chosen() {
+        SelectObject(dc_, old_);
+        DeleteObject(font_);
+    }
+
+private:
+    HDC dc_;
+    HFONT font_;
+    HGDIOBJ old_;
+};
+
+}  // namespace
+
+TEST(Text, IsMeasuredInWholePixelsThatAddUp) {
+    const Sheet sheet;
+    TEXTMETRICW metrics = {};
+    {
+        const Chosen cell(sheet.dc, 20, u"Arial");
+        ASSERT_TRUE(GetTextMetricsW(sheet.dc, &metrics));
+        EXPECT_EQ(metrics.tmHeight, 20) << "heights above 0 are those of the cell";
+    }
+    const Chosen font(sheet.dc, -20, u"Arial");
+    GetTextMetricsW(sheet.dc, &metrics);
+    EXPECT_EQ(metrics.tmHeight - metrics.tmInternalLeading, 20) << "heights below 0 are those of the letters";
+    EXPECT_EQ(metrics.tmHeight, metrics.tmAscent + metrics.tmDescent);
+    SIZE whole = {}, part = {}, rest = {};
+    GetTextExtentPoint32W(sheet.dc, u"Hamburg", 7, &whole);
+    GetTextExtentPoint32W(sheet.dc, u"Ham", 3, &part);
+    GetTextExtentPoint32W(sheet.dc, u"burg", 4, &rest);
+    EXPECT_EQ(whole.cx, part.cx + rest.cx);
+    EXPECT_EQ(whole.cy, metrics.tmHeight);
+    EXPECT_EQ(GetTextFaceW(sheet.dc, 0, nullptr), 6);
+
+    SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
+    GetTextMetricsW(sheet.dc, &metrics);
+    EXPECT_EQ(metrics.tmHeight, 13) << "dialog templates are laid out for this font";
+}
+
+TEST(Text, LandsWhereItsAlignmentSays) {
+    const struct {
+        UINT align;
+        bool left, right, above, below;  // of the point (60, 40)
+    } kCases[] = {{TA_LEFT | TA_TOP, false, true, false, true},
+                  {TA_RIGHT | TA_BOTTOM, true, false, true, false},
+                  {TA_CENTER | TA_BASELINE, true, true, true, false}};
+    for (const auto& one : kCases) {
+        const Sheet sheet(120, 80);
+        const Chosen font(sheet.dc, -16, u"Arial");
+        SetTextAlign(sheet.dc, one.align);
+        TextOutW(sheet.dc, 60, 40, u"HEX", 3);
+        const RECT ink = inkOf(sheet);
+        EXPECT_EQ(ink.left < 55, one.left) << one.align;
+        EXPECT_EQ(ink.right > 65, one.right) << one.align;
+        EXPECT_EQ(ink.top < 38, one.above) << one.align;
+        EXPECT_EQ(ink.bottom > 42, one.below) << one.align;
+    }
+    const Sheet turned(80, 80);
+    const Chosen upwards(turned.dc, -16, u"Arial", 900);
+    TextOutW(turned.dc, 20, 70, u"HEXEN", 5);
+    const RECT ink = inkOf(turned);
+    EXPECT_GT(ink.bottom - ink.top, 2 * (ink.right - ink.left));
+    EXPECT_LE(ink.bottom, 71);
+}
+
+TEST(Text, FillsClipsAndSpreads) {
+    const Sheet sheet(60, 20);
+    const Chosen font(sheet.dc, -12, u"Arial");
+    SetBkColor(sheet.dc, kRed);
+    const RECT box = {5, 2, 25, 18};
+    ExtTextOutW(sheet.dc, 6, 3, ETO_OPAQUE | ETO_CLIPPED, &box, u"HHHHHHHHHH", 10, nullptr);
+    EXPECT_EQ(GetPixel(sheet.dc, 5, 2), kRed);
+    EXPECT_EQ(GetPixel(sheet.dc, 25, 10), kWhite);
+    EXPECT_EQ(GetPixel(sheet.dc, 10, 18), kWhite);
+
+    PatBlt(sheet.dc, 0, 0, 60, 20, WHITENESS);
+    SetBkMode(sheet.dc, TRANSPARENT);
+    const INT advances[] = {40, 10};
+    ExtTextOutW(sheet.dc, 0, 2, 0, nullptr, u"II", 2, advances);
+    const RECT ink = inkOf(sheet);
+    EXPECT_LT(ink.left, 5);
+    EXPECT_GT(ink.right, 40);
+}
+
+TEST(DrawText, BreaksMeasuresAndMarks) {
+    const Sheet sheet(200, 60);
+    SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
+    RECT area = {10, 10, 90, 10};
+    EXPECT_EQ(DrawTextW(sheet.dc, u"one two three four five", -1, &area, DT_CALCRECT | DT_WORDBREAK), 26);
+    EXPECT_EQ(area.bottom, 36);
+    EXPECT_LE(area.right, 90);
+
+    // The mark takes no room and comes back as a line under its letter.
+    SIZE plain = {};
+    GetTextExtentPoint32W(sheet.dc, u"Save & go", 9, &plain);
+    area = {0, 0, 0, 0};
+    DrawTextW(sheet.dc, u"&Save && go", -1, &area, DT_CALCRECT | DT_SINGLELINE);
+    EXPECT_EQ(area.right, plain.cx);
+    area = {0, 0, 200, 20};
+    DrawTextW(sheet.dc, u"&Il", -1, &area, DT_SINGLELINE);
+    EXPECT_EQ(GetPixel(sheet.dc, 1, 11), kBlack);
+    EXPECT_NE(GetPixel(sheet.dc, 5, 11), kBlack);
+
+    area = {0, 20, 60, 60};
+    DrawTextW(sheet.dc, u"A name far too long for its place", -1, &area,
+              DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOCLIP);
+    EXPECT_LE(inkOf(sheet).right, 60);
+}
+
+TEST(Glyphs, AreTakenBackToCharacters) {
+    EXPECT_EQ(platform::draw::charactersOfGlyphs(u"Arial", u"\x002B\x0048\x0057\x0101"), u"Het\u0111");
+    EXPECT_EQ(platform::draw::charactersOfGlyphs(u"Calibri", u"\x002C\x011E\x016F\x017D\x03EC"), u"Helo0");
+    EXPECT_EQ(platform::draw::charactersOfGlyphs(u"Arial", u"\xFFFF"), std::u16string(1, u'\0'));
+}
