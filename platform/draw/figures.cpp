@@ -123,7 +123,7 @@ void strokePixels(Context& context, Drawing& drawing, const QPainterPath& figure
     const Pen& pen = *context.state.pen;
     const QRect reach = drawing.clip().boundingRect().adjusted(-2, -2, 2, 2);
     const QRect bounds =
-        figure.boundingRect().toAlignedRect().adjusted(-1, -1, 1, 1).translated(drawing.origin());
+        pixelsAround(figure.boundingRect()).adjusted(-1, -1, 1, 1).translated(drawing.origin());
     if (!bounds.intersects(reach)) return;
     drawing.combine(bounds, [&](QPainter& painter) {
         std::optional<QColor> gap;
@@ -185,7 +185,7 @@ void fillFigure(Context& context, Drawing& drawing, const QPainterPath& figure, 
     if (!paint) return;
     QPainterPath placed = figure.translated(drawing.origin());
     placed.setFillRule(context.state.fillMode == WINDING ? Qt::WindingFill : Qt::OddEvenFill);
-    drawing.combine(placed.boundingRect().toAlignedRect().adjusted(-1, -1, 1, 1),
+    drawing.combine(pixelsAround(placed.boundingRect()).adjusted(-1, -1, 1, 1),
                     [&](QPainter& painter) { painter.fillPath(placed, *paint); });
 }
 
@@ -200,7 +200,7 @@ void strokeFigure(Context& context, Drawing& drawing, const QPainterPath& figure
     const double sx = context.scaleX(), sy = context.scaleY();
     const QPointF offset = QPointF(drawing.origin()) + QPointF(shift, shift);
     const QRect area =
-        figure.boundingRect().translated(offset).toAlignedRect().adjusted(-reach, -reach, reach, reach);
+        pixelsAround(figure.boundingRect().translated(offset)).adjusted(-reach, -reach, reach, reach);
     drawing.combine(area, [&](QPainter& painter) {
         const bool uneven = pen.widthF() > 1 && (sx > sy * 1.05 || sy > sx * 1.05);
         if (!uneven) return painter.strokePath(figure.translated(offset), pen);

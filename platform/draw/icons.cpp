@@ -190,6 +190,7 @@ HBITMAP loadBitmap(HINSTANCE module, LPCWSTR name) {
     const auto format = readDibFormat(data);
     if (!format) return nullptr;
     const QImage picture = readDibPixels(*format, data.subspan(std::min(format->headerBytes, data.size())));
+    if (picture.isNull()) return nullptr;
     const bool twoTone =
         format->bitsPerPixel == 1 && format->colours == std::vector<QRgb>{0xFF000000, 0xFFFFFFFF};
     return bitmapOf(picture, twoTone ? 1 : 32);

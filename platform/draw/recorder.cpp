@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t kRecordHead = 8;
 
 RECT boxOf(const QRectF& area) {
-    const QRect box = area.toAlignedRect();
+    const QRect box = pixelsAround(area);
     return {box.x(), box.y(), box.right(), box.bottom()};
 }
 
@@ -275,7 +275,7 @@ void Recorder::blended(const RECT& area, const Source& source) {
     constexpr BLENDFUNCTION function = {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA};
     constexpr std::int64_t kBefore = 100, kStart = kRecordHead + kBefore;
     const auto head = static_cast<std::int64_t>(stored.head.size());
-    const QRect part = source.part.normalized().toRect();
+    const QRect part = pixelsWithin(source.part.normalized());
     Bytes record;
     record.add(boxOf(placed))
         .add({area.left, area.top, area.right - area.left, area.bottom - area.top})
