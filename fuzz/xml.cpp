@@ -11,6 +11,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const auto document = platform::readXml(input.substr(std::min(line + 1, input.size())), message);
     const auto query = platform::XmlQuery::parse(input.substr(0, line));
     if (document && query)
-        query->select(*document, [](const pugi::xml_node& node) { return platform::textBelow(node).size() < 1000; });
+        query->select(*document,
+                      [](const pugi::xml_node& node) { return platform::textBelow(node).size() < 1000; });
     return 0;
 }

@@ -190,11 +190,8 @@ LRESULT Button::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return dialogCode();
         case WM_NCHITTEST:
             return kind() == Kind::Group ? HTTRANSPARENT : Control::answer(message, wParam, lParam);
-        case WM_LBUTTONDBLCLK:
-            if (has(BS_NOTIFY) || kind() == Kind::Radio || kind() == Kind::OwnerDrawn) {
-                tellParent(BN_DOUBLECLICKED);
-                return 0;
-            }
+        case WM_LBUTTONDBLCLK:  // quick clicks are clicks
+            if (has(BS_NOTIFY)) tellParent(BN_DOUBLECLICKED);
             press();
             return 0;
         case WM_LBUTTONDOWN:

@@ -81,6 +81,7 @@ private:
     void paint(HDC context) override;
     void paintRow(HDC context, int index, const QColor& colour);
     void askOwner(HDC context, int index);
+    int pixelsOf(int units) const;
     void fontChanged() override { contentChanged(); }
 
     const DWORD frame_;
@@ -686,6 +687,12 @@ void ListBox::askOwner(HDC context, int index) {
     RestoreDC(context, saved);
 }
 
+/// Tab stops are told in the dialog's units.
+int ListBox::pixelsOf(int units) const {
+    RECT area{0, 0, units, 0};
+    return MapDialogRect(GetParent(window), &area) ? area.right : 2 * units;
+}
+
 void ListBox::paintRow(HDC context, int index, const QColor& colour) {
     const ListEntry& entry = entries_[static_cast<std::size_t>(index)];
     const bool selected = several() ? entry.selected : index == current_;
@@ -702,11 +709,10 @@ void ListBox::paintRow(HDC context, int index, const QColor& colour) {
         option.setWrapMode(QTextOption::NoWrap);
         option.setTextDirection(direction);
         if (has(LBS_USETABSTOPS)) {
-            const int unit = std::max<int>(LOWORD(static_cast<WPARAM>(GetDialogBaseUnits())), 4);
             QList<qreal> stops;
-            for (const int stop : tabStops_) stops.push_back(stop * unit / 4.0);
+            for (const int stop : tabStops_) stops.push_back(pixelsOf(stop));
             option.setTabArray(stops);
-            option.setTabStopDistance((tabStops_.size() == 1 ? tabStops_[0] : 32) * unit / 4.0);
+            option.setTabStopDistance(pixelsOf(tabStops_.size() == 1 ? tabStops_[0] : 32));
         }
         painter.drawText(QRectF(row.adjusted(kMargin, 0, -kMargin, 0)), shown(entry.text), option);
         if (!several() || !focused() || index != current_) return;

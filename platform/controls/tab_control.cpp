@@ -221,7 +221,10 @@ void TabControl::paint(HDC context) {
             option.shape = QTabBar::RoundedNorth;
             option.position = QStyleOptionTab::End;  // the others reach into their neighbours
             option.direction = Qt::LeftToRight;
+            painter.save();
+            painter.setClipRect(option.rect);  // the style's shape goes on below the tab
             style.drawControl(QStyle::CE_TabBarTabShape, &option, &painter);
+            painter.restore();
             painter.setFont(font());
             painter.setPen(palette().color(QPalette::WindowText));
             painter.drawText(tab.place.translated(0, chosen ? -1 : 1), Qt::AlignCenter | Qt::TextShowMnemonic,

@@ -34,7 +34,8 @@ void TextLines::layOut(std::u16string_view text, const QFont& font, int width,
     lineHeight_ = QFontMetrics(font).height();
     QTextOption option;
     option.setTextDirection(direction);
-    option.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+    const bool right = width > 0 && direction == Qt::RightToLeft;
+    option.setAlignment((right ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute);
     option.setWrapMode(width > 0 ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::NoWrap);
     std::size_t start = 0;
     int top = 0;

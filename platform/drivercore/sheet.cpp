@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "drivercore/tray_table.h"
+#include "kernel/text.h"
 #include "sheets/unattended.h"
 
 namespace platform::drivercore {
@@ -43,6 +44,10 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pOEMDM = document_.pluginPart(),
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
+    title_ = printer_.name + (mode == OEMCUIP_DOCPROP ? u" Printing Preferences" : u" Properties");
+    if (const std::string& library = printer_.description->resourceLibrary; !library.empty())
+        resources_ = LoadLibraryExW((printer_.driverFolder + toUtf16(library)).c_str(), nullptr,
+                                    DONT_RESOLVE_DLL_REFERENCES);
     askPlugin();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
@@ -51,6 +56,7 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
 Sheet::~Sheet() {
     // The plug-in frees what it took from the heap before the heap goes.
     plugin_.reset();
+    if (resources_) FreeLibrary(resources_);
     HeapDestroy(heap_);
 }
 
@@ -80,9 +86,8 @@ LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
             return addPages(information) ? 1 : -1;
         case PROPSHEETUI_REASON_GET_INFO_HEADER: {
             auto& header = *reinterpret_cast<PROPSHEETUI_INFO_HEADER*>(parameter);
-            header.pTitle = printer_.name.data();
-            header.Flags =
-                mode_ == OEMCUIP_DOCPROP ? PSUIHDRF_NOAPPLYNOW | PSUIHDRF_PROPTITLE : PSUIHDRF_PROPTITLE;
+            header.pTitle = title_.data();
+            header.Flags = mode_ == OEMCUIP_DOCPROP ? PSUIHDRF_NOAPPLYNOW : WORD{0};
             return 1;
         }
         case PROPSHEETUI_REASON_SET_RESULT:
@@ -118,10 +123,16 @@ bool Sheet::addPages(PROPSHEETUI_INFO& information) {
     return true;
 }
 
+/// Where the texts named by number come from. The sheets want a library even when there are none.
+HINSTANCE Sheet::texts() const {
+    if (resources_) return resources_;
+    return plugin_ ? static_cast<HINSTANCE>(plugin_->module()) : GetModuleHandleW(nullptr);
+}
+
 bool Sheet::addTree(PROPSHEETUI_INFO& information) {
     tree_ = {.cbSize = sizeof(COMPROPSHEETUI),
              .Flags = mayChange_ ? CPSUIF_UPDATE_PERMISSION : WORD{0},
-             .hInstCaller = static_cast<HINSTANCE>(block_.hModule),
+             .hInstCaller = texts(),
              .pCallerName = printer_.name.data(),
              .UserData = reinterpret_cast<ULONG_PTR>(this),
              .pfnCallBack = onItemEvent,

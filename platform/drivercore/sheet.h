@@ -26,6 +26,7 @@ private:
 
     Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange);
     void askPlugin();
+    HINSTANCE texts() const;
     bool addPages(PROPSHEETUI_INFO& information);
     bool addTree(PROPSHEETUI_INFO& information);
     bool apply();
@@ -39,7 +40,9 @@ private:
     DWORD mode_;
     bool mayChange_;
     Document document_;
+    std::u16string title_;
     HANDLE heap_;
+    HMODULE resources_ = nullptr;
     std::vector<OPTITEM> items_;  // the driver's, then the plug-in's
     OEMCUIPPARAM block_{};
     PluginPages pages_{};

@@ -1,5 +1,7 @@
 #include "sheets/option_page.h"
 
+#include <shellapi.h>
+
 #include <algorithm>
 
 #include "sheets/pages.h"
@@ -93,12 +95,23 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return ValueEditor::measure(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
         case WM_DRAWITEM:
             return editor_ && editor_->draw(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
+        case WM_HELP:
+            return help();
         case WM_DESTROY:
             editor_.reset();
             return FALSE;
         default:
             return FALSE;
     }
+}
+
+/// Help about the selected item, from its own file or the page's.
+bool OptionPage::help() {
+    const OPTITEM* item = selected();
+    if (!item || item->HelpIndex == 0) return false;
+    const bool own = (item->Flags & OPTIF_HAS_POIEXT) && item->pOIExt && item->pOIExt->pHelpFile;
+    const LPCWSTR file = own ? item->pOIExt->pHelpFile : description_.pHelpFile;
+    return file && HtmlHelpW(window_, file, HH_HELP_CONTEXT, item->HelpIndex) != nullptr;
 }
 
 INT_PTR OptionPage::notified(const NMHDR& header) {

@@ -26,6 +26,7 @@ private:
     static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     INT_PTR answer(UINT message, WPARAM wParam, LPARAM lParam);
     INT_PTR notified(const NMHDR& header);
+    bool help();
     LONG_PTR apply();
 
     std::span<OPTITEM> items() const { return {description_.pOptItem, description_.cOptItem}; }

@@ -21,7 +21,8 @@ enum Id : int {
     ExtCheck,
     ExtPush,
     FirstState = 2100,
-    LastState = 2199
+    FirstMark = 2150,
+    LastMark = 2199
 };
 constexpr int kSignSize = 13;
 
@@ -143,11 +144,16 @@ void ValueEditor::showStates(const RECT& area) {
     for (int index = 0; index < count; ++index) {
         const BYTE flags = item_->pOptType->pOptParam[index].Flags;
         if (flags & OPTPF_HIDE) continue;
-        const int top = area.top + static_cast<int>(entries_.size()) * lines(13);
-        const HWND button = add(u"Button", texts_.option(*item_, index),
-                                BS_AUTORADIOBUTTON | (entries_.empty() ? WS_GROUP | WS_TABSTOP : 0),
-                                FirstState + static_cast<int>(entries_.size()),
-                                {area.left, top, area.right, top + lines(11)});
+        const int place = static_cast<int>(entries_.size());
+        const int top = area.top + place * lines(13);
+        const std::u16string words = texts_.option(*item_, index);
+        const auto font = reinterpret_cast<HFONT>(SendMessageW(page_, WM_GETFONT, 0, 0));
+        const LONG width = controls::textSize(controls::fontOf(font), words).width() + units(16);
+        const LONG right = std::min<LONG>(area.left + width, area.right - kSignSize);
+        const HWND button =
+            add(u"Button", words, BS_AUTORADIOBUTTON | (place == 0 ? WS_GROUP | WS_TABSTOP : 0),
+                FirstState + place, {area.left, top, right, top + lines(11)});
+        add(u"Static", {}, SS_OWNERDRAW, FirstMark + place, {right, top, right + kSignSize, top + lines(11)});
         if (flags & OPTPF_DISABLED) EnableWindow(button, FALSE);
         if (!value_) value_ = button;
         entries_.push_back(index);
@@ -301,7 +307,7 @@ void ValueEditor::choose(int entry) {
 }
 
 bool ValueEditor::command(WORD id, WORD code) {
-    if (id < Value || id > LastState || !item_) return false;
+    if (id < Value || id > LastMark || !item_) return false;
     if (filling_) return true;
     ItemValue value = valueOf(*item_);
     if (id >= FirstState) {
@@ -398,7 +404,24 @@ bool ValueEditor::measure(MEASUREITEMSTRUCT& item) {
     return true;
 }
 
+/// The mark of a state stands behind its radio button.
+void ValueEditor::drawMark(const DRAWITEMSTRUCT& item) const {
+    FillRect(item.hDC, &item.rcItem, GetSysColorBrush(COLOR_BTNFACE));
+    const std::size_t place = item.CtlID - FirstMark;
+    if (place >= entries_.size()) return;
+    const controls::Sign sign = signOf(item_->pOptType->pOptParam[entries_[place]].Flags);
+    controls::paintStyled(item.hDC, [&](QPainter& painter, QStyle&) {
+        controls::paintSign(
+            painter, {0, 0, item.rcItem.right - item.rcItem.left, item.rcItem.bottom - item.rcItem.top},
+            sign);
+    });
+}
+
 bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
+    if (item_ && item.CtlID >= FirstMark && item.CtlID <= LastMark) {
+        drawMark(item);
+        return true;
+    }
     if (item.CtlID != Value || !item_) return false;
     const bool selected = (item.itemState & ODS_SELECTED) != 0;
     FillRect(item.hDC, &item.rcItem, GetSysColorBrush(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));

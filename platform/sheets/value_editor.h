@@ -40,6 +40,7 @@ private:
     void showNumber(const RECT& area);
     void showText(const RECT& area);
     void showExtension(const RECT& area);
+    void drawMark(const DRAWITEMSTRUCT& item) const;
     void choose(int entry);
     void change(ItemValue value);
     std::u16string textOfControl() const;

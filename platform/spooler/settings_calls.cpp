@@ -1,6 +1,7 @@
 // Printing preferences, printer properties and capabilities: the spooler's way into the printer's driver.
 #include <compstui.h>
 #include <winddiui.h>
+#include <winsplp.h>
 
 #include <algorithm>
 #include <optional>
@@ -9,6 +10,7 @@
 #include "sheets/unattended.h"
 #include "spooler/answer.h"
 #include "spooler/opened_printer.h"
+#include "spooler/user_settings.h"
 #include "testing/printers.h"
 
 namespace platform::spooler {
@@ -17,13 +19,6 @@ namespace {
 constexpr LONG kFailed = -1;
 constexpr LONG kOk = 1;  // as the buttons of that name
 constexpr LONG kCancel = 2;
-
-LONG documentSheets(PPROPSHEETUI_INFO information, LPARAM header) {
-    return DrvDocumentPropertySheets(information, header);
-}
-LONG deviceSheets(PPROPSHEETUI_INFO information, LPARAM header) {
-    return DrvDevicePropertySheets(information, header);
-}
 
 /// Shows property sheets; without an owner nobody sits before them, and they confirm themselves.
 LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
@@ -49,16 +44,39 @@ LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW 
     header.cbSize = sizeof header;
     header.hPrinter = handle;
     header.pszPrinterName = name.data();
-    const LONG answer = DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header));
-    const LONG size = header.cbOut != 0 ? static_cast<LONG>(header.cbOut) : answer;
-    if (answer < 0 || mode == 0 || !out) return answer < 0 ? kFailed : size;
+    const LONG size = DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header));
+    if (size <= 0) return kFailed;
+    if (mode == 0 || ((mode & DM_OUT_BUFFER) && !out)) return size;
 
-    header.pdmIn = mode & DM_IN_BUFFER ? in : nullptr;
-    header.pdmOut = out;
+    std::vector<BYTE> own = userDevmode(name);  // where the user's documents start
+    std::vector<BYTE> result(static_cast<std::size_t>(size));
+    if ((mode & DM_IN_BUFFER) && in)
+        header.pdmIn = in;
+    else if (!own.empty())
+        header.pdmIn = reinterpret_cast<PDEVMODEW>(own.data());
+    header.pdmOut = reinterpret_cast<PDEVMODEW>(result.data());
     header.cbOut = static_cast<DWORD>(size);
     header.fMode = mode;
-    if (mode & DM_IN_PROMPT) return showSheets(owner, documentSheets, &header);
-    return DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0 ? kFailed : kOk;
+    const LONG answer = mode & DM_IN_PROMPT ? showSheets(owner, DrvDocumentPropertySheets, &header)
+                        : DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0 ? kFailed
+                                                                                                    : kOk;
+    if (answer != kOk) return answer;
+    if (mode & DM_OUT_BUFFER) std::memcpy(out, result.data(), result.size());
+    if (mode & DM_OUT_DEFAULT) keepUserDevmode(name, result);
+    return kOk;
+}
+
+/// Without a driver everything stays as the document has it.
+ATTRIBUTE_INFO_3 plainAttributes(const DEVMODEW* devmode) {
+    ATTRIBUTE_INFO_3 attributes{};
+    attributes.dwJobNumberOfPagesPerSide = attributes.dwDrvNumberOfPagesPerSide = 1;
+    attributes.dwNupBorderFlags = NO_BORDER_PRINT;
+    attributes.dwDrvNumberOfCopies = 1;
+    attributes.dwJobNumberOfCopies =
+        devmode && devmode->dmCopies > 0 ? static_cast<DWORD>(devmode->dmCopies) : 1;
+    if (devmode) attributes.dmPrintQuality = devmode->dmPrintQuality;
+    if (devmode) attributes.dmYResolution = devmode->dmYResolution;
+    return attributes;
 }
 
 /// The caller's handle, or one of our own for the length of the call.
@@ -113,7 +131,7 @@ BOOL PrinterProperties(HWND owner, HANDLE printer) {
         header.Flags = mayChange(*opened) == ERROR_SUCCESS ? 0 : DPS_NOPERMISSION;
         header.hPrinter = printer;
         header.pszPrinterName = name.data();
-        shown = showSheets(owner, deviceSheets, &header) != kFailed;
+        shown = showSheets(owner, DrvDevicePropertySheets, &header) != kFailed;
         return ERROR_SUCCESS;
     });
     return found && shown;
@@ -133,4 +151,21 @@ int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR, WORD capability, LPWSTR output,
         return ERROR_SUCCESS;
     });
     return result;
+}
+
+BOOL GetJobAttributes(LPWSTR printer, LPDEVMODEW devmode, ATTRIBUTE_INFO_3* attributes) {
+    return answer([&]() -> DWORD {
+        if (!attributes) return ERROR_INVALID_PARAMETER;
+        const HandleFor handle(nullptr, printer);
+        const auto opened = handle.get() ? openedPrinter(handle.get()) : nullptr;
+        const auto found = opened ? findPrinter(opened->printer) : std::nullopt;
+        if (!found) return ERROR_INVALID_PRINTER_NAME;
+        if (!findDriver(found->driver)) {
+            *attributes = plainAttributes(devmode);
+            return ERROR_SUCCESS;
+        }
+        const bool told =
+            DrvQueryJobAttributes(handle.get(), devmode, 3, reinterpret_cast<LPBYTE>(attributes));
+        return told ? ERROR_SUCCESS : GetLastError();
+    });
 }

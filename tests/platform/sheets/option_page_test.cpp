@@ -28,23 +28,36 @@ struct Fixture {
     enum Item { Paper, Size, Media, Sides, Copies, Darkness, Name, Secret, Count };
 
     Fixture() {
-        const auto choice = [this](OPTTYPE& type, BYTE kind, std::vector<OPTPARAM>& options, std::vector<const char16_t*> names) {
-            for (const char16_t* name : names) options.push_back({.cbSize = sizeof(OPTPARAM), .pData = text(name)});
-            type = {.cbSize = sizeof(OPTTYPE), .Type = kind, .Count = static_cast<WORD>(options.size()), .pOptParam = options.data()};
+        const auto choice = [this](OPTTYPE& type, BYTE kind, std::vector<OPTPARAM>& options,
+                                   std::vector<const char16_t*> names) {
+            for (const char16_t* name : names)
+                options.push_back({.cbSize = sizeof(OPTPARAM), .pData = text(name)});
+            type = {.cbSize = sizeof(OPTTYPE),
+                    .Type = kind,
+                    .Count = static_cast<WORD>(options.size()),
+                    .pOptParam = options.data()};
         };
-        choice(types[Size], TVOT_LISTBOX, options[Size], {u"A4", u"A3", u"Letter", u"Legal", u"Executive", u"Envelope DL"});
+        choice(types[Size], TVOT_LISTBOX, options[Size],
+               {u"A4", u"A3", u"Letter", u"Legal", u"Executive", u"Envelope DL"});
         choice(types[Media], TVOT_COMBOBOX, options[Media], {u"Plain", u"Transparency", u"Glossy"});
-        choice(types[Sides], TVOT_3STATES, options[Sides], {u"One side", u"Flip on long edge", u"Flip on short edge"});
+        choice(types[Sides], TVOT_3STATES, options[Sides],
+               {u"One side", u"Flip on long edge", u"Flip on short edge"});
         const auto number = [this](Item item, BYTE kind, const char16_t* unit, int low, int high) {
-            options[item] = {{.cbSize = sizeof(OPTPARAM), .pData = text(unit)},
-                             {.cbSize = sizeof(OPTPARAM), .IconID = static_cast<ULONG_PTR>(low), .lParam = high}};
-            types[item] = {.cbSize = sizeof(OPTTYPE), .Type = kind, .Count = 2, .pOptParam = options[item].data()};
+            options[item] = {
+                {.cbSize = sizeof(OPTPARAM), .pData = text(unit)},
+                {.cbSize = sizeof(OPTPARAM), .IconID = static_cast<ULONG_PTR>(low), .lParam = high}};
+            types[item] = {
+                .cbSize = sizeof(OPTTYPE), .Type = kind, .Count = 2, .pOptParam = options[item].data()};
         };
         number(Copies, TVOT_UDARROW, u"", 1, 99);
         number(Darkness, TVOT_TRACKBAR, u"%", 0, 200);
         number(Name, TVOT_EDITBOX, u"", 8, 0);
         const auto add = [this](Item item, BYTE level, const char16_t* name, DWORD flags) {
-            items[item] = {.cbSize = sizeof(OPTITEM), .Level = level, .Flags = flags, .pName = text(name), .pOptType = types[item].Type || types[item].Count ? &types[item] : nullptr};
+            items[item] = {.cbSize = sizeof(OPTITEM),
+                           .Level = level,
+                           .Flags = flags,
+                           .pName = text(name),
+                           .pOptType = types[item].Type || types[item].Count ? &types[item] : nullptr};
         };
         add(Paper, 0, u"Paper and quality", 0);
         add(Size, 1, u"Paper size", OPTIF_CALLBACK);
@@ -63,7 +76,9 @@ struct Fixture {
 
     static LONG CALLBACK itemCallback(PCPSUICBPARAM call) {
         auto& self = *reinterpret_cast<Fixture*>(call->UserData);
-        self.calls.push_back({call->Reason, call->pCurItem ? static_cast<int>(call->pCurItem - call->pOptItem) : -1, call->OldSel});
+        self.calls.push_back({call->Reason,
+                              call->pCurItem ? static_cast<int>(call->pCurItem - call->pOptItem) : -1,
+                              call->OldSel});
         BYTE& flags = self.options[Sides][1].Flags;
         flags = self.items[Media].Sel == 1 ? OPTPF_OVERLAY_WARNING_ICON : 0;
         return self.items[Media].Sel == 1 ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;
@@ -83,8 +98,14 @@ struct Fixture {
                                     .pOptItem = self.items,
                                     .pDlgPage = CPSUI_PDLGPAGE_TREEVIEWONLY,
                                     .cOptItem = Count};
-                INSERTPSUIPAGE_INFO page{sizeof page, PSUIPAGEINSERT_PCOMPROPSHEETUI, INSPSUIPAGE_MODE_INDEX, reinterpret_cast<ULONG_PTR>(&self.description), 0, 0};
-                self.page = information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_INSERT_PSUIPAGEW, 0, reinterpret_cast<LPARAM>(&page));
+                INSERTPSUIPAGE_INFO page{sizeof page,
+                                         PSUIPAGEINSERT_PCOMPROPSHEETUI,
+                                         INSPSUIPAGE_MODE_INDEX,
+                                         reinterpret_cast<ULONG_PTR>(&self.description),
+                                         0,
+                                         0};
+                self.page = information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_INSERT_PSUIPAGEW,
+                                                         0, reinterpret_cast<LPARAM>(&page));
                 return self.page > 0 ? 1 : -1;
             }
             case PROPSHEETUI_REASON_GET_INFO_HEADER:
@@ -96,7 +117,8 @@ struct Fixture {
                 information->Result = static_cast<ULONG_PTR>(result.Result);
                 return 1;
             }
-            default: return 1;
+            default:
+                return 1;
         }
     }
 
@@ -121,7 +143,10 @@ struct Fixture {
     OPTITEM items[Count]{};
     OPTTYPE types[Count]{};
     std::vector<OPTPARAM> options[Count];
-    EXTCHKBOX collate{.cbSize = sizeof(EXTCHKBOX), .pTitle = text(u"C&ollate"), .pSeparator = text(u", "), .pCheckedName = text(u"collated")};
+    EXTCHKBOX collate{.cbSize = sizeof(EXTCHKBOX),
+                      .pTitle = text(u"C&ollate"),
+                      .pSeparator = text(u", "),
+                      .pCheckedName = text(u"collated")};
     WCHAR name[8] = u"Report";
     COMPROPSHEETUI description{};
     LONG_PTR page = 0;
@@ -134,7 +159,8 @@ void pick(HWND page, int row) {
     const HWND tree = GetDlgItem(page, kTree);
     auto item = reinterpret_cast<HTREEITEM>(SendMessageW(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0));
     for (int index = 0; index < row; ++index) {
-        item = reinterpret_cast<HTREEITEM>(SendMessageW(tree, TVM_GETNEXTITEM, index == 0 ? TVGN_CHILD : TVGN_NEXT, reinterpret_cast<LPARAM>(item)));
+        item = reinterpret_cast<HTREEITEM>(SendMessageW(
+            tree, TVM_GETNEXTITEM, index == 0 ? TVGN_CHILD : TVGN_NEXT, reinterpret_cast<LPARAM>(item)));
     }
     RECT place{};
     std::copy_n(reinterpret_cast<const char*>(&item), sizeof item, reinterpret_cast<char*>(&place));
@@ -169,7 +195,7 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
         pick(page, 2);
         EXPECT_TRUE(chooseEntry(page, kValue, u"Transparency"));
         EXPECT_EQ(line(page), u"Media: Transparency");
-    
+
         pick(page, 3);
         keep(sheet, "options_states.png");
         EXPECT_TRUE(click(page, kFirstState + 2));
@@ -200,7 +226,9 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
     EXPECT_TRUE(printer.heard({CPSUICB_REASON_SEL_CHANGED, Fixture::Size, 0}));
     EXPECT_TRUE(printer.heard({CPSUICB_REASON_ECB_CHANGED, Fixture::Copies, 12}));
     EXPECT_EQ(printer.calls.back().reason, CPSUICB_REASON_APPLYNOW);
-    EXPECT_EQ(printer.reasons, (std::vector<WORD>{PROPSHEETUI_REASON_INIT, PROPSHEETUI_REASON_GET_INFO_HEADER, PROPSHEETUI_REASON_SET_RESULT, PROPSHEETUI_REASON_DESTROY}));
+    EXPECT_EQ(printer.reasons,
+              (std::vector<WORD>{PROPSHEETUI_REASON_INIT, PROPSHEETUI_REASON_GET_INFO_HEADER,
+                                 PROPSHEETUI_REASON_SET_RESULT, PROPSHEETUI_REASON_DESTROY}));
 }
 
 TEST(OptionPage, UndoPutsItemsBackAndSaysSo) {

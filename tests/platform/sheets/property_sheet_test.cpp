@@ -24,12 +24,18 @@ std::map<char, HWND> windows;
 
 const char* nameOf(UINT code) {
     switch (code) {
-        case PSN_SETACTIVE: return " active";
-        case PSN_KILLACTIVE: return " left";
-        case PSN_APPLY: return " apply";
-        case PSN_RESET: return " reset";
-        case PSN_QUERYCANCEL: return " cancel?";
-        default: return " ?";
+        case PSN_SETACTIVE:
+            return " active";
+        case PSN_KILLACTIVE:
+            return " left";
+        case PSN_APPLY:
+            return " apply";
+        case PSN_RESET:
+            return " reset";
+        case PSN_QUERYCANCEL:
+            return " cancel?";
+        default:
+            return " ?";
     }
 }
 
@@ -55,7 +61,8 @@ HPROPSHEETPAGE makePage(char name, SHORT width = 150, SHORT height = 60) {
     layout.font.emplace();
     layout.width = width;
     layout.height = height;
-    return platform::sheets::createPage(layout, std::u16string(u"Page ") + static_cast<char16_t>(name), page, name);
+    return platform::sheets::createPage(layout, std::u16string(u"Page ") + static_cast<char16_t>(name), page,
+                                        name);
 }
 
 INT_PTR run(std::vector<HPROPSHEETPAGE> pages) {
@@ -180,9 +187,15 @@ LONG CALLBACK innerGroup(PPROPSHEETUI_INFO information, LPARAM parameter) {
     groups.heard.push_back("inner " + std::to_string(information->Reason));
     if (information->Reason == PROPSHEETUI_REASON_INIT) {
         const auto entry = emptyEntry();
-        EXPECT_LE(information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_ADD_PROPSHEETPAGEW, reinterpret_cast<LPARAM>(&entry), 0), 0);
-        groups.innerPage = information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_ADD_HPROPSHEETPAGE, reinterpret_cast<LPARAM>(makePage('i')), 0);
-        EXPECT_EQ(information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_SET_HSTARTPAGE, groups.innerPage, 0), 1);
+        EXPECT_LE(information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_ADD_PROPSHEETPAGEW,
+                                               reinterpret_cast<LPARAM>(&entry), 0),
+                  0);
+        groups.innerPage =
+            information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_ADD_HPROPSHEETPAGE,
+                                         reinterpret_cast<LPARAM>(makePage('i')), 0);
+        EXPECT_EQ(information->pfnComPropSheet(information->hComPropSheet, CPSFUNC_SET_HSTARTPAGE,
+                                               groups.innerPage, 0),
+                  1);
     }
     if (information->Reason == PROPSHEETUI_REASON_SET_RESULT) {
         const auto& result = *reinterpret_cast<const SETRESULT_INFO*>(parameter);
@@ -203,7 +216,8 @@ LONG CALLBACK outerGroup(PPROPSHEETUI_INFO information, LPARAM parameter) {
         groups.function = information->pfnComPropSheet;
         const LONG_PTR first = call(CPSFUNC_ADD_HPROPSHEETPAGE, reinterpret_cast<LPARAM>(makePage('o')), 0);
         const LONG_PTR extra = call(CPSFUNC_ADD_HPROPSHEETPAGE, reinterpret_cast<LPARAM>(makePage('x')), 0);
-        groups.inner = call(CPSFUNC_ADD_PFNPROPSHEETUIW, reinterpret_cast<LPARAM>(&innerGroup), information->lParamInit);
+        groups.inner =
+            call(CPSFUNC_ADD_PFNPROPSHEETUIW, reinterpret_cast<LPARAM>(&innerGroup), information->lParamInit);
         EXPECT_GT(first, 0);
         EXPECT_EQ(call(CPSFUNC_GET_PAGECOUNT, 0, 0), 3);
         EXPECT_EQ(call(CPSFUNC_DELETE_HCOMPROPSHEET, extra, 0), 1);
@@ -230,7 +244,8 @@ TEST_F(PropertySheet, GroupsPassTheirResultsOn) {
     DWORD result = 0;
     EXPECT_EQ(CommonPropertySheetUIW(nullptr, outerGroup, reinterpret_cast<LPARAM>(&groups), &result), 1);
     EXPECT_EQ(result, 42U);
-    EXPECT_EQ(groups.heard, (Log{"outer 0", "inner 0", "outer 1", "inner 3", "outer 3", "inner 2", "outer 2"}));
+    EXPECT_EQ(groups.heard,
+              (Log{"outer 0", "inner 0", "outer 1", "inner 3", "outer 3", "inner 2", "outer 2"}));
     EXPECT_EQ(platform::openObjects<platform::sheets::Page>(), 0U);
 }
 

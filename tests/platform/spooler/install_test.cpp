@@ -4,6 +4,7 @@
 
 #include "kernel/paths.h"
 #include "support.h"
+#include "testing/users.h"
 
 using namespace spooler_tests;
 namespace fs = std::filesystem;
@@ -75,6 +76,35 @@ TEST_F(Installation, MakesPrintersThatAnswer) {
     EXPECT_TRUE(fs::equivalent(installed(u"pelmora.dll"), installed(u"doravik.dll")));
 }
 
+TEST_F(Installation, KeepsWhatAUserChose) {
+    platform::spooler::installPrinters();
+    std::u16string name = platform::spooler::printerNames().front();
+    platform::testing::signIn(platform::testing::plainUser());
+    const Handle printer(name);
+    const LONG size = DocumentPropertiesW(nullptr, printer, name.data(), nullptr, nullptr, 0);
+    ASSERT_GT(size, 0);
+    std::vector<BYTE> buffer(static_cast<std::size_t>(size));
+    auto* const devmode = reinterpret_cast<PDEVMODEW>(buffer.data());
+    const auto preferences = [&](DWORD mode) {
+        return DocumentPropertiesW(nullptr, printer, name.data(), devmode, devmode, mode);
+    };
+    ASSERT_EQ(preferences(DM_OUT_BUFFER), 1);
+    ASSERT_EQ(devmode->dmOrientation, DMORIENT_PORTRAIT);
+    devmode->dmOrientation = DMORIENT_LANDSCAPE;
+    devmode->dmFields |= DM_ORIENTATION;
+    // Nobody sits before this sheet: it confirms itself.
+    EXPECT_EQ(preferences(DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER | DM_OUT_DEFAULT), 1);
+    EXPECT_EQ(devmode->dmOrientation, DMORIENT_LANDSCAPE);
+    std::fill(buffer.begin(), buffer.end(), BYTE{0});
+    EXPECT_EQ(preferences(DM_OUT_BUFFER), 1);
+    EXPECT_EQ(devmode->dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_TRUE(PrinterProperties(nullptr, printer));
+
+    platform::testing::signIn({});
+    EXPECT_EQ(preferences(DM_OUT_BUFFER), 1);
+    EXPECT_EQ(devmode->dmOrientation, DMORIENT_PORTRAIT);
+}
+
 TEST_F(Installation, FinishesWhatWasBrokenOffAndRenewsChangedFiles) {
     platform::spooler::installPrinters();
     const auto name = platform::spooler::printerNames().front();
@@ -86,6 +116,7 @@ TEST_F(Installation, FinishesWhatWasBrokenOffAndRenewsChangedFiles) {
     std::ofstream(description, std::ios::app) << "<!-- new -->";
     const fs::path copy = platform::hostPath(platform::joinPath(platform::kDriverFolder, u"photo.xml"));
     ASSERT_NE(fs::file_size(copy), fs::file_size(description));
+    std::ofstream(copy.string() + ".new-1") << "half";
 
     platform::spooler::ensureInstalled();
     EXPECT_EQ(findPrinter(name)->status, 0u);
