@@ -38,7 +38,8 @@ double penWidth(const Context& context) {
     const Pen& pen = *context.state.pen;
     const bool cosmetic = (pen.style & PS_TYPE_MASK) == 0 && pen.width <= 1 && !pen.lengths.empty();
     if (pen.width == 0 || cosmetic) return 1;
-    return std::max(pen.width * std::sqrt(context.scaleX() * context.scaleY()), 1.0);
+    constexpr double kWidest = 1 << 20;
+    return std::clamp(pen.width * std::sqrt(context.scaleX() * context.scaleY()), 1.0, kWidest);
 }
 
 /// Walks along lines and hands over each pixel once, the last one of an open line left out.
@@ -159,7 +160,8 @@ QPen paintPen(const Context& context) {
                             : Qt::RoundCap);
     result.setJoinStyle(free ? joins[std::min<std::size_t>((pen.style & PS_JOIN_MASK) >> 12, 2)]
                              : Qt::RoundJoin);
-    result.setMiterLimit(context.state.miterLimit / 2);  // counted from the middle of the line
+    result.setMiterLimit(std::min(context.state.miterLimit, 100.0f) /
+                         2);  // counted from the middle of the line
     // An ordinary wide pen knows solid lines only.
     const bool thin = width < 1.5;
     if (!free && !thin) return result;

@@ -200,7 +200,7 @@ int GetClipBox(HDC context, LPRECT box) {
     const QPointF last =
         dc->toDevice().inverted().map(QPointF(bounds.x() + bounds.width(), bounds.y() + bounds.height()));
     const int shift = dc->state.layout & LAYOUT_RTL ? 1 : 0;
-    *box = {qRound(std::min(first.x(), last.x())) + shift, qRound(std::min(first.y(), last.y())),
-            qRound(std::max(first.x(), last.x())) + shift, qRound(std::max(first.y(), last.y()))};
+    *box = {pixelAt(std::min(first.x(), last.x())) + shift, pixelAt(std::min(first.y(), last.y())),
+            pixelAt(std::max(first.x(), last.x())) + shift, pixelAt(std::max(first.y(), last.y()))};
     return kindOf(clip);
 }
