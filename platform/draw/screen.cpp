@@ -12,7 +12,9 @@
 namespace platform::draw {
 namespace {
 
-constexpr int millimetres(int pixels) {
+SIZE size = {kScreenWidth, kScreenHeight};
+
+int millimetres(int pixels) {
     return (pixels * 254 + kScreenResolution * 5) / (kScreenResolution * 10);
 }
 
@@ -24,12 +26,6 @@ struct Measure {
 constexpr Measure kCapabilities[] = {
     {DRIVERVERSION, 0x4000},
     {TECHNOLOGY, DT_RASDISPLAY},
-    {HORZSIZE, millimetres(kScreenWidth)},
-    {VERTSIZE, millimetres(kScreenHeight)},
-    {HORZRES, kScreenWidth},
-    {VERTRES, kScreenHeight},
-    {DESKTOPHORZRES, kScreenWidth},
-    {DESKTOPVERTRES, kScreenHeight},
     {BITSPIXEL, 32},
     {PLANES, 1},
     {NUMCOLORS, -1},
@@ -39,8 +35,6 @@ constexpr Measure kCapabilities[] = {
 };
 
 constexpr Measure kMetrics[] = {
-    {SM_CXSCREEN, kScreenWidth},
-    {SM_CYSCREEN, kScreenHeight},
     {SM_CXVSCROLL, 17},
     {SM_CYHSCROLL, 17},
     {SM_CYCAPTION, 23},
@@ -91,8 +85,24 @@ bool fillNonClientMetrics(void* data) {
 
 }  // namespace
 
+SIZE screenSize() {
+    return size;
+}
+
+void setScreenSize(SIZE newSize) {
+    size = newSize;
+}
+
 int screenCapability(int index) {
-    return valueOf(kCapabilities, index);
+    switch (index) {
+        case HORZRES:
+        case DESKTOPHORZRES: return size.cx;
+        case VERTRES:
+        case DESKTOPVERTRES: return size.cy;
+        case HORZSIZE: return millimetres(size.cx);
+        case VERTSIZE: return millimetres(size.cy);
+        default: return valueOf(kCapabilities, index);
+    }
 }
 
 LOGFONTW messageFont() {
@@ -130,6 +140,8 @@ HBRUSH GetSysColorBrush(int index) {
 }
 
 int GetSystemMetrics(int index) {
+    if (index == SM_CXSCREEN) return size.cx;
+    if (index == SM_CYSCREEN) return size.cy;
     return valueOf(kMetrics, index);
 }
 
@@ -137,7 +149,7 @@ BOOL SystemParametersInfoW(UINT action, UINT, LPVOID data, UINT) {
     if (!data) return FALSE;
     switch (action) {
         case SPI_GETWORKAREA:
-            *static_cast<RECT*>(data) = {0, 0, kScreenWidth, kScreenHeight};
+            *static_cast<RECT*>(data) = {0, 0, size.cx, size.cy};
             return TRUE;
         case SPI_GETNONCLIENTMETRICS:
             return fillNonClientMetrics(data);

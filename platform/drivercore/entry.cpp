@@ -182,6 +182,22 @@ BOOL DrvPrinterEvent(LPWSTR name, int event, DWORD flags, LPARAM parameter) {
     });
 }
 
+BOOL DrvDriverEvent(DWORD event, DWORD level, LPBYTE information, LPARAM parameter) {
+    return guarded<BOOL>(FALSE, [&]() -> BOOL {
+        if (!information || level < 1 || level > 3) {
+            SetLastError(ERROR_INVALID_LEVEL);
+            return FALSE;
+        }
+        // The first level has a name alone, which says nothing of where the driver lies.
+        const auto* driver = reinterpret_cast<const DRIVER_INFO_2W*>(information);
+        if (level == 1 || !driver->pDataFile) return TRUE;
+        const auto plugin = Plugin::load(driverAt(driver->pDataFile));
+        if (!plugin) return TRUE;
+        const HRESULT result = (*plugin)->DriverEvent(event, level, information, parameter);
+        return SUCCEEDED(result) || result == E_NOTIMPL;
+    });
+}
+
 BOOL DrvUpgradePrinter(DWORD level, LPBYTE information) {
     return guarded<BOOL>(FALSE, [&]() -> BOOL {
         if (!information || (level != 1 && level != 2)) {

@@ -106,12 +106,17 @@ Printer printerOf(HANDLE handle) {
     const auto* driver = reinterpret_cast<const DRIVER_INFO_3W*>(driverBuffer.data());
     if (!driver->pDataFile) throw std::runtime_error("the printer's driver has no description");
 
-    Printer printer{.handle = handle};
+    Printer printer = driverAt(driver->pDataFile);
+    printer.handle = handle;
     printer.name = viewOf(reinterpret_cast<const PRINTER_INFO_2W*>(printerBuffer.data())->pPrinterName);
-    const std::u16string_view file = driver->pDataFile;
-    printer.driverFolder = file.substr(0, file.find_last_of(u'\\') + 1);
-    printer.description = descriptionAt(hostPath(file));
     return printer;
+}
+
+Printer driverAt(std::u16string_view dataFile) {
+    Printer driver;
+    driver.driverFolder = dataFile.substr(0, dataFile.find_last_of(u'\\') + 1);
+    driver.description = descriptionAt(hostPath(dataFile));
+    return driver;
 }
 
 Settings printerSettings(const Printer& printer) {

@@ -19,6 +19,8 @@ struct Printer {
 
 /// Throws std::runtime_error when the printer, its driver or the description can't be read.
 Printer printerOf(HANDLE handle);
+/// A driver without a printer, by the path of its description.
+Printer driverAt(std::u16string_view dataFile);
 
 /// The printer as it is fitted, and a document at the description's defaults.
 Settings printerSettings(const Printer& printer);

@@ -44,6 +44,7 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pOEMDM = document_.pluginPart(),
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
+    title_ = printer_.name + (mode == OEMCUIP_DOCPROP ? u" Printing Preferences" : u" Properties");
     if (const std::string& library = printer_.description->resourceLibrary; !library.empty())
         resources_ = LoadLibraryExW((printer_.driverFolder + toUtf16(library)).c_str(), nullptr,
                                     DONT_RESOLVE_DLL_REFERENCES);
@@ -85,9 +86,8 @@ LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
             return addPages(information) ? 1 : -1;
         case PROPSHEETUI_REASON_GET_INFO_HEADER: {
             auto& header = *reinterpret_cast<PROPSHEETUI_INFO_HEADER*>(parameter);
-            header.pTitle = printer_.name.data();
-            header.Flags =
-                mode_ == OEMCUIP_DOCPROP ? PSUIHDRF_NOAPPLYNOW | PSUIHDRF_PROPTITLE : PSUIHDRF_PROPTITLE;
+            header.pTitle = title_.data();
+            header.Flags = mode_ == OEMCUIP_DOCPROP ? PSUIHDRF_NOAPPLYNOW : WORD{0};
             return 1;
         }
         case PROPSHEETUI_REASON_SET_RESULT:

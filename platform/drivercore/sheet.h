@@ -40,6 +40,7 @@ private:
     DWORD mode_;
     bool mayChange_;
     Document document_;
+    std::u16string title_;
     HANDLE heap_;
     HMODULE resources_ = nullptr;
     std::vector<OPTITEM> items_;  // the driver's, then the plug-in's

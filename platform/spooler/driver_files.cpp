@@ -37,10 +37,12 @@ bool isCurrent(const fs::path& original, const fs::path& copy) {
            fs::last_write_time(copy, error) == fs::last_write_time(original, error) && !error;
 }
 
+constexpr char kPartialEnding[] = ".new-";
+
 /// Where a file stands until it is complete.
 fs::path beside(const fs::path& target) {
     fs::path name = target;
-    return name += ".new-" + std::to_string(::getpid());
+    return name += kPartialEnding + std::to_string(::getpid());
 }
 
 void copyWhole(const fs::path& original, const fs::path& target) {
@@ -62,9 +64,14 @@ void linkAliases(const fs::path& folder) {
     }
 }
 
+/// The folder, without the half files of an installation that was broken off.
 fs::path folderFor(std::u16string_view path) {
     fs::path folder = hostPath(path);
     fs::create_directories(folder);
+    std::vector<fs::path> halves;
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (entry.path().extension().string().starts_with(kPartialEnding)) halves.push_back(entry.path());
+    for (const fs::path& half : halves) fs::remove(half);
     return folder;
 }
 

@@ -95,15 +95,16 @@ void tellDriver(const Driver& driver) {
     DrvDriverEvent(DRIVER_EVENT_INITIALIZE, 3, reinterpret_cast<LPBYTE>(&information), 0);
 }
 
-std::vector<BYTE> defaultDevmode(const std::u16string& printer) {
+/// The settings in the driver's present form, or its defaults. Empty when the driver can't.
+std::vector<BYTE> convertedDevmode(const std::u16string& printer, const DEVMODEW* old) {
+    const DWORD mode = old ? CDM_CONVERT : CDM_DRIVER_DEFAULT;
     DWORD bytes = 0;
-    DrvConvertDevMode(printer.c_str(), nullptr, nullptr, &bytes, CDM_DRIVER_DEFAULT);
+    DrvConvertDevMode(printer.c_str(), old, nullptr, &bytes, mode);
     std::vector<BYTE> devmode(bytes);
-    if (bytes == 0 ||
-        !DrvConvertDevMode(printer.c_str(), nullptr, reinterpret_cast<PDEVMODEW>(devmode.data()), &bytes,
-                           CDM_DRIVER_DEFAULT))
-        throw std::runtime_error("The driver of \"" + toUtf8(printer) + "\" gives no default settings");
-    return devmode;
+    const bool converted =
+        bytes != 0 &&
+        DrvConvertDevMode(printer.c_str(), old, reinterpret_cast<PDEVMODEW>(devmode.data()), &bytes, mode);
+    return converted ? devmode : std::vector<BYTE>();
 }
 
 /// The driver sets the printer up; only then is it ready.
@@ -111,11 +112,24 @@ void initialise(const std::u16string& name) {
     std::u16string text = name;
     if (!DrvPrinterEvent(text.data(), PRINTER_EVENT_INITIALIZE, PRINTER_EVENT_FLAG_NO_UI, 0))
         throw std::runtime_error("The driver of \"" + toUtf8(name) + "\" can't set the printer up");
-    auto devmode = defaultDevmode(name);
+    auto devmode = convertedDevmode(name, nullptr);
+    if (devmode.empty())
+        throw std::runtime_error("The driver of \"" + toUtf8(name) + "\" gives no default settings");
     auto printer = findPrinter(name);
     if (!printer) return;
     if (printer->devmode.empty()) printer->devmode = std::move(devmode);
     printer->status &= ~PRINTER_STATUS_INITIALIZING;
+    storePrinter(*printer);
+}
+
+/// A renewed driver may keep its settings in another form.
+void renewSettings(const DriverPackage& package) {
+    auto printer = findPrinter(package.printerName);
+    if (!printer || printer->devmode.size() < sizeof(DEVMODEW)) return;
+    auto devmode =
+        convertedDevmode(printer->name, reinterpret_cast<const DEVMODEW*>(printer->devmode.data()));
+    if (devmode.empty() || devmode == printer->devmode) return;
+    printer->devmode = std::move(devmode);
     storePrinter(*printer);
 }
 
@@ -144,6 +158,7 @@ void install() {
     const bool isFirst = printerNames().empty();
     for (const DriverPackage& package : packages)
         registerPackage(disk, package, isFirst && &package == &packages.front());
+    for (const DriverPackage& package : packages) renewSettings(package);
     initialiseNewPrinters();
 }
 

@@ -10,6 +10,7 @@
 #include "kernel/text.h"
 #include "registry/store.h"
 #include "spooler/jobs.h"
+#include "spooler/notifications/host.h"
 #include "spooler/opened_printer.h"
 #include "spooler/print_processor.h"
 
@@ -186,6 +187,7 @@ void cancelAll() {
     std::unique_lock guard(all.lock);
     const auto entries = all.entries;
     guard.unlock();
+    endConversations();  // a job may wait for its user
     for (const auto& entry : entries) controlJob(entry->job->ticket().id, JOB_CONTROL_CANCEL);
     guard.lock();
     all.changed.wait_for(guard, std::chrono::seconds(10), [&] { return all.entries.empty(); });

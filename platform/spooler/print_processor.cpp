@@ -82,10 +82,10 @@ private:
 class LoadedProcessor : public PrintProcessor {
 public:
     LoadedProcessor(std::u16string_view name, HMODULE library) : name_(name), library_(library) {
-        complete_ = find(entries_.datatypes, "EnumPrintProcessorDatatypesW") &
-                    find(entries_.open, "OpenPrintProcessor") &
-                    find(entries_.print, "PrintDocumentOnPrintProcessor") &
-                    find(entries_.control, "ControlPrintProcessor") &
+        complete_ = find(entries_.datatypes, "EnumPrintProcessorDatatypesW") &&
+                    find(entries_.open, "OpenPrintProcessor") &&
+                    find(entries_.print, "PrintDocumentOnPrintProcessor") &&
+                    find(entries_.control, "ControlPrintProcessor") &&
                     find(entries_.close, "ClosePrintProcessor");
     }
     ~LoadedProcessor() override { FreeLibrary(library_); }

@@ -72,7 +72,8 @@ ATTRIBUTE_INFO_3 plainAttributes(const DEVMODEW* devmode) {
     attributes.dwJobNumberOfPagesPerSide = attributes.dwDrvNumberOfPagesPerSide = 1;
     attributes.dwNupBorderFlags = NO_BORDER_PRINT;
     attributes.dwDrvNumberOfCopies = 1;
-    attributes.dwJobNumberOfCopies = devmode && devmode->dmCopies > 0 ? static_cast<DWORD>(devmode->dmCopies) : 1;
+    attributes.dwJobNumberOfCopies =
+        devmode && devmode->dmCopies > 0 ? static_cast<DWORD>(devmode->dmCopies) : 1;
     if (devmode) attributes.dmPrintQuality = devmode->dmPrintQuality;
     if (devmode) attributes.dmYResolution = devmode->dmYResolution;
     return attributes;
@@ -163,7 +164,8 @@ BOOL GetJobAttributes(LPWSTR printer, LPDEVMODEW devmode, ATTRIBUTE_INFO_3* attr
             *attributes = plainAttributes(devmode);
             return ERROR_SUCCESS;
         }
-        const bool told = DrvQueryJobAttributes(handle.get(), devmode, 3, reinterpret_cast<LPBYTE>(attributes));
+        const bool told =
+            DrvQueryJobAttributes(handle.get(), devmode, 3, reinterpret_cast<LPBYTE>(attributes));
         return told ? ERROR_SUCCESS : GetLastError();
     });
 }

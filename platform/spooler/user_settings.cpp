@@ -8,7 +8,9 @@
 namespace platform::spooler {
 namespace {
 
-std::u16string userKey() { return currentUser().sid + u"\\Printers\\DevModePerUser"; }
+std::u16string userKey() {
+    return currentUser().sid + u"\\Printers\\DevModePerUser";
+}
 
 }  // namespace
 

@@ -64,8 +64,8 @@ DialogBuilder::DialogBuilder(std::u16string title, int width, int height, DWORD 
     dialog_.font.emplace();
 }
 
-DialogBuilder& DialogBuilder::add(std::u16string windowClass, std::u16string text, int id, int x, int y, int width, int height,
-                                  DWORD style, DWORD extendedStyle) {
+DialogBuilder& DialogBuilder::add(std::u16string windowClass, std::u16string text, int id, int x, int y,
+                                  int width, int height, DWORD style, DWORD extendedStyle) {
     ItemTemplate item;
     item.windowClass.name = std::move(windowClass);
     item.title.name = std::move(text);

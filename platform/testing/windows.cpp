@@ -71,7 +71,8 @@ void noteUnanswered(HWND dialog) {
 
 /// Gently first: the dialog may have something to put back.
 void cancel(HWND dialog) {
-    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(IDCANCEL, BN_CLICKED), reinterpret_cast<LPARAM>(GetDlgItem(dialog, IDCANCEL)));
+    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(IDCANCEL, BN_CLICKED),
+                 reinterpret_cast<LPARAM>(GetDlgItem(dialog, IDCANCEL)));
     const WindowPtr window = objectOf<Window>(dialog);
     if (window && window->dialog && !window->dialog->result) EndDialog(dialog, IDCANCEL);
 }
@@ -177,14 +178,18 @@ std::u16string writtenBy(int virtualKey, Held held) {
         case VK_TAB:
         case VK_RETURN:
         case VK_ESCAPE:
-        case VK_SPACE: return {static_cast<char16_t>(virtualKey)};
-        default: return virtualKey >= '0' && virtualKey <= '9' ? std::u16string{static_cast<char16_t>(virtualKey)} : std::u16string();
+        case VK_SPACE:
+            return {static_cast<char16_t>(virtualKey)};
+        default:
+            return virtualKey >= '0' && virtualKey <= '9' ? std::u16string{static_cast<char16_t>(virtualKey)}
+                                                          : std::u16string();
     }
 }
 
 int keyFor(char16_t unit) {
     if (unit >= u'a' && unit <= u'z') return unit - u'a' + 'A';
-    const bool own = (unit >= u'A' && unit <= u'Z') || (unit >= u'0' && unit <= u'9') || unit == u' ' || unit == u'\t' || unit == u'\b' || unit == u'\r';
+    const bool own = (unit >= u'A' && unit <= u'Z') || (unit >= u'0' && unit <= u'9') || unit == u' ' ||
+                     unit == u'\t' || unit == u'\b' || unit == u'\r';
     constexpr int other = 0xE8;
     return own ? unit : other;
 }
@@ -192,7 +197,9 @@ int keyFor(char16_t unit) {
 bool clickEntry(HWND list, int index) {
     SendMessageW(list, LB_SETTOPINDEX, static_cast<WPARAM>(index), 0);
     RECT entry{};
-    if (SendMessageW(list, LB_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&entry)) == LB_ERR) return false;
+    if (SendMessageW(list, LB_GETITEMRECT, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&entry)) ==
+        LB_ERR)
+        return false;
     const POINT at = onScreen(list, (entry.left + entry.right) / 2, (entry.top + entry.bottom) / 2);
     if (!reaches(list, at)) return false;
     mouse(list, at, {Input::Move, Input::ButtonDown, Input::ButtonUp}, MouseButton::Left);
@@ -209,7 +216,9 @@ HWND findWindow(std::u16string_view titleOrClass) {
         return HWND{};
     };
     const HWND titled = first([&](const Window& window) { return window.text == titleOrClass; });
-    return titled ? titled : first([&](const Window& window) { return equalNoCase(window.windowClass->name, titleOrClass); });
+    return titled ? titled : first([&](const Window& window) {
+        return equalNoCase(window.windowClass->name, titleOrClass);
+    });
 }
 
 std::u16string textOf(HWND window) {
@@ -218,7 +227,9 @@ std::u16string textOf(HWND window) {
     return text;
 }
 
-std::u16string textOf(HWND dialog, int id) { return textOf(GetDlgItem(dialog, id)); }
+std::u16string textOf(HWND dialog, int id) {
+    return textOf(GetDlgItem(dialog, id));
+}
 
 void pump() {
     MSG message;
@@ -239,18 +250,23 @@ bool click(HWND control) {
                    {Input::Move, Input::ButtonDown, Input::ButtonUp}, MouseButton::Left);
 }
 
-bool click(HWND dialog, int id) { return click(GetDlgItem(dialog, id)); }
+bool click(HWND dialog, int id) {
+    return click(GetDlgItem(dialog, id));
+}
 
 bool clickAt(HWND window, int x, int y, MouseButton button) {
     return clickOn(window, onScreen(window, x, y), {Input::Move, Input::ButtonDown, Input::ButtonUp}, button);
 }
 
 bool doubleClickAt(HWND window, int x, int y) {
-    return clickOn(window, onScreen(window, x, y), {Input::Move, Input::ButtonDown, Input::ButtonUp, Input::ButtonDown, Input::ButtonUp},
+    return clickOn(window, onScreen(window, x, y),
+                   {Input::Move, Input::ButtonDown, Input::ButtonUp, Input::ButtonDown, Input::ButtonUp},
                    MouseButton::Left);
 }
 
-void movePointer(HWND window, int x, int y) { mouse(window, onScreen(window, x, y), {Input::Move}, MouseButton::Left); }
+void movePointer(HWND window, int x, int y) {
+    mouse(window, onScreen(window, x, y), {Input::Move}, MouseButton::Left);
+}
 
 bool chooseEntry(HWND dialog, int id, std::u16string_view text) {
     const HWND control = GetDlgItem(dialog, id);
@@ -259,10 +275,12 @@ bool chooseEntry(HWND dialog, int id, std::u16string_view text) {
     combo.cbSize = sizeof combo;
     if (!control) return false;
     if (!GetComboBoxInfo(control, &combo)) {
-        const auto index = SendMessageW(control, LB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(wanted.c_str()));
+        const auto index = SendMessageW(control, LB_FINDSTRINGEXACT, static_cast<WPARAM>(-1),
+                                        reinterpret_cast<LPARAM>(wanted.c_str()));
         return index != LB_ERR && clickEntry(control, static_cast<int>(index));
     }
-    const auto index = SendMessageW(control, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(wanted.c_str()));
+    const auto index = SendMessageW(control, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1),
+                                    reinterpret_cast<LPARAM>(wanted.c_str()));
     if (index == CB_ERR) return false;
     const int x = (combo.rcButton.left + combo.rcButton.right) / 2;
     if (!clickAt(control, x, (combo.rcButton.top + combo.rcButton.bottom) / 2)) return false;
@@ -277,7 +295,8 @@ void type(std::u16string_view text) {
 
 void press(int virtualKey, Held held) {
     const HWND window = GetForegroundWindow();
-    const std::pair<bool, int> holding[] = {{held.shift, VK_SHIFT}, {held.control, VK_CONTROL}, {held.alt, VK_MENU}};
+    const std::pair<bool, int> holding[] = {
+        {held.shift, VK_SHIFT}, {held.control, VK_CONTROL}, {held.alt, VK_MENU}};
     for (const auto& [down, which] : holding)
         if (down) postInput(window, {Input::KeyDown, {}, which, 0, {}});
     key(virtualKey, writtenBy(virtualKey, held));
@@ -296,12 +315,15 @@ QImage picture(HWND handle) {
         const WindowPtr whole = objectOf<Window>(top);
         if (!window || !whole) return;
         Guard guard(lock());
-        if (whole->picture) result = whole->picture->copy(screenArea(*window).translated(-screenArea(*whole).topLeft()));
+        if (whole->picture)
+            result = whole->picture->copy(screenArea(*window).translated(-screenArea(*whole).topLeft()));
     });
     return result;
 }
 
-bool savePicture(HWND window, const std::string& file) { return picture(window).save(QString::fromStdString(file)); }
+bool savePicture(HWND window, const std::string& file) {
+    return picture(window).save(QString::fromStdString(file));
+}
 
 void whenDialogOpens(std::function<bool(HWND)> fits, std::function<void(HWND)> act) {
     std::lock_guard guard(script().lock);
@@ -311,11 +333,14 @@ void whenDialogOpens(std::function<bool(HWND)> fits, std::function<void(HWND)> a
 void whenDialogOpens(std::u16string title, std::function<void(HWND)> act) {
     std::lock_guard guard(script().lock);
     std::string name = "the dialog \"" + toUtf8(title) + "\"";
-    script().expected.push_back(
-        {std::move(name), [title = std::move(title)](HWND dialog) { return textOf(dialog) == title; }, std::move(act)});
+    script().expected.push_back({std::move(name),
+                                 [title = std::move(title)](HWND dialog) { return textOf(dialog) == title; },
+                                 std::move(act)});
 }
 
-HWND activeModal() { return window::activeModal(); }
+HWND activeModal() {
+    return window::activeModal();
+}
 
 void answerMessageBoxes(std::vector<int> answers) {
     std::lock_guard guard(script().lock);
@@ -339,7 +364,8 @@ void setPatience(milliseconds patience) {
 
 std::vector<std::string> takeDialogFaults() {
     std::lock_guard guard(script().lock);
-    for (const Expected& missed : std::exchange(script().expected, {})) script().faults.push_back(missed.name + " never opened");
+    for (const Expected& missed : std::exchange(script().expected, {}))
+        script().faults.push_back(missed.name + " never opened");
     return std::exchange(script().faults, {});
 }
 

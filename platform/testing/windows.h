@@ -1,8 +1,8 @@
-// Windows as a test or a tool uses them: found by their titles, clicked, typed into, looked at. Everything goes
-// the way of real input: a click lands where a user's would, and on whatever lies on top there.
+// Windows as a test or a tool uses them: found by their titles, clicked, typed into, looked at. Everything
+// goes the way of real input: a click lands where a user's would, and on whatever lies on top there.
 //
-// A window may belong to this thread, whose messages are then worked off here, or to another one, which is then
-// waited for.
+// A window may belong to this thread, whose messages are then worked off here, or to another one, which is
+// then waited for.
 #pragma once
 
 #include <windows.h>
@@ -51,13 +51,15 @@ QImage picture(HWND window);
 bool savePicture(HWND window, const std::string& file);
 
 // --- dialogs that hold their caller up until they are answered
-/// Acts on the next dialog that fits, once it has come to rest. Several wait in the order in which they were set.
+/// Acts on the next dialog that fits, once it has come to rest. Several wait in the order in which they were
+/// set.
 void whenDialogOpens(std::u16string title, std::function<void(HWND dialog)> act);
 void whenDialogOpens(std::function<bool(HWND dialog)> fits, std::function<void(HWND dialog)> act);
 /// The innermost dialog that holds this thread up.
 HWND activeModal();
 
-/// Answers for the next message boxes, given by pressing their buttons; `answerAllMessageBoxes` for all further ones.
+/// Answers for the next message boxes, given by pressing their buttons; `answerAllMessageBoxes` for all
+/// further ones.
 void answerMessageBoxes(std::vector<int> answers);
 void answerAllMessageBoxes(int answer);
 /// The message boxes since the last call, in the order of their answers.

@@ -19,14 +19,17 @@ void captionChanged(HWND handle) {
     window->queue->wakeUp();
 }
 
-bool canTakeFocus(const Window& window) { return isUsable(window) && !window.beingDestroyed; }
+bool canTakeFocus(const Window& window) {
+    return isUsable(window) && !window.beingDestroyed;
+}
 
 /// A dialog that the focus leaves remembers where it was.
 void rememberFocus(HWND focus, HWND next) {
     const WindowPtr window = focus ? objectOf<Window>(focus) : nullptr;
     Guard guard(lock());
     if (!window || topLevelOf(next) == topLevelOf(focus)) return;
-    if (const auto& dialog = topLevel(*window).dialog; dialog && window->isChild()) dialog->savedFocus = focus;
+    if (const auto& dialog = topLevel(*window).dialog; dialog && window->isChild())
+        dialog->savedFocus = focus;
 }
 
 void moveFocus(Queue& queue, HWND next) {
@@ -36,6 +39,16 @@ void moveFocus(Queue& queue, HWND next) {
     if (IsWindow(old)) SendMessageW(old, WM_KILLFOCUS, reinterpret_cast<WPARAM>(next), 0);
     if (next && queue.focus == next) SendMessageW(next, WM_SETFOCUS, reinterpret_cast<WPARAM>(old), 0);
     if (next && queue.focus == next) showDefaultButton(next);
+}
+
+/// Another thread's window took over: this thread has neither an active window nor a focus now.
+void deactivate(HWND handle) {
+    const auto queue = thisQueue();
+    if (queue->active != handle || foreground == handle) return;
+    queue->active = nullptr;
+    SendMessageW(handle, WM_NCACTIVATE, FALSE, 0);
+    SendMessageW(handle, WM_ACTIVATE, WA_INACTIVE, 0);
+    if (!queue->active) moveFocus(*queue, nullptr);
 }
 
 static const bool resetRegistered = onReset([] { foreground = nullptr; });
@@ -50,6 +63,7 @@ void activate(HWND handle, int how) {
     const HWND old = queue.active;
     const HWND before = std::exchange(foreground, handle);
     if (before != handle) captionChanged(before), captionChanged(handle);
+    if (before != handle && before != old && IsWindow(before)) postWork(before, [=] { deactivate(before); });
     if (old == handle) return;
     queue.active = handle;
     if (IsWindow(old)) {
@@ -69,22 +83,25 @@ void activateNext(Window& leaving) {
         Guard guard(lock());
         if (!queue || queue->active != leaving.handle) return;
         const auto fits = [&](const Window& one) {
-            return &one != &leaving && one.queue == queue && one.isVisible() && isUsable(one) && !one.beingDestroyed &&
-                   (one.extendedStyle & WS_EX_NOACTIVATE) == 0;
+            return &one != &leaving && one.queue && one.isVisible() && isUsable(one) && !one.beingDestroyed &&
+                   !one.isPassing();
         };
         const WindowPtr owner = leaving.owner ? objectOf<Window>(leaving.owner) : nullptr;
         const auto& all = desktop()->children;
-        const auto found = std::find_if(all.begin(), all.end(), [&](const WindowPtr& one) { return fits(*one); });
+        const auto found =
+            std::find_if(all.begin(), all.end(), [&](const WindowPtr& one) { return fits(*one); });
         if (owner && fits(*owner))
             next = owner->handle;
         else if (found != all.end())
             next = (*found)->handle;
         if (foreground == leaving.handle && !next) foreground = nullptr;
     }
-    if (next) return activate(next, WA_ACTIVE);
-    if (queue != thisQueue()) return;
-    queue->active = nullptr;
-    moveFocus(*queue, nullptr);
+    const WindowPtr window = next ? objectOf<Window>(next) : nullptr;
+    if (queue == thisQueue() && (!window || window->queue != queue)) {
+        queue->active = nullptr;
+        moveFocus(*queue, nullptr);
+    }
+    if (window) activate(next, WA_ACTIVE);
 }
 
 void releaseInput(Window& leaving) {
@@ -97,7 +114,9 @@ void releaseInput(Window& leaving) {
 using namespace platform;
 using namespace platform::window;
 
-HWND GetFocus() { return thisQueue()->focus; }
+HWND GetFocus() {
+    return thisQueue()->focus;
+}
 
 HWND SetFocus(HWND handle) {
     const auto queue = thisQueue();
@@ -114,7 +133,9 @@ HWND SetFocus(HWND handle) {
     return old;
 }
 
-HWND GetActiveWindow() { return thisQueue()->active; }
+HWND GetActiveWindow() {
+    return thisQueue()->active;
+}
 
 HWND SetActiveWindow(HWND window) {
     const HWND old = GetActiveWindow();
@@ -142,22 +163,32 @@ BOOL EnableWindow(HWND handle, BOOL enable) {
     if (!window) return FALSE;
     const bool wasDisabled = (window->style & WS_DISABLED) != 0;
     if (wasDisabled == !enable) return wasDisabled;
-    if (!enable) SendMessageW(handle, WM_CANCELMODE, 0, 0);
+    const auto tell = [=] {
+        if (!enable) SendMessageW(handle, WM_CANCELMODE, 0, 0);
+        if (!enable && window->isChild() && GetFocus() == handle) SetFocus(nullptr);
+        SendMessageW(handle, WM_ENABLE, enable != FALSE, 0);
+    };
     {
         Guard guard(lock());
         window->style = enable ? window->style & ~WS_DISABLED : window->style | WS_DISABLED;
     }
-    if (!enable && window->queue == thisQueue() && window->isChild() && GetFocus() == handle) SetFocus(nullptr);
-    SendMessageW(handle, WM_ENABLE, enable != FALSE, 0);
+    // The owner's thread may be waiting for the very dialog that disables it: it hears of it later.
+    if (window->queue && window->queue != thisQueue())
+        postWork(handle, tell);
+    else
+        tell();
     return wasDisabled;
 }
 
-HWND GetCapture() { return thisQueue()->capture; }
+HWND GetCapture() {
+    return thisQueue()->capture;
+}
 
 HWND SetCapture(HWND window) {
     const auto queue = thisQueue();
     const HWND old = std::exchange(queue->capture, window);
-    if (old && old != window && IsWindow(old)) SendMessageW(old, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(window));
+    if (old && old != window && IsWindow(old))
+        SendMessageW(old, WM_CAPTURECHANGED, 0, reinterpret_cast<LPARAM>(window));
     return old;
 }
 

@@ -110,7 +110,7 @@ BOOL GetClassInfoW(HINSTANCE module, LPCWSTR name, WNDCLASSW* windowClass) {
         SetLastError(ERROR_CLASS_DOES_NOT_EXIST);
         return FALSE;
     }
-    *windowClass = {found->style, found->procedure, 0,       found->windowExtra,        module,
-                    found->icon,  found->cursor,    found->background, nullptr, found->name.c_str()};
+    *windowClass = {found->style,  found->procedure,  0,       found->windowExtra, module, found->icon,
+                    found->cursor, found->background, nullptr, found->name.c_str()};
     return TRUE;
 }

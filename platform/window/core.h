@@ -85,7 +85,7 @@ struct Window : Object {
     QRegion update;                                 // to be painted: client pixels from the left
     bool erase = false;
     bool frameDirty = false;
-    bool redraw = true;       // WM_SETREDRAW
+    bool redraw = true;          // WM_SETREDRAW
     bool paintAnswered = false;  // the procedure took notice of its WM_PAINT
     bool beingDestroyed = false;
     std::array<ScrollState, 2> scroll;  // SB_HORZ, SB_VERT
@@ -95,6 +95,8 @@ struct Window : Object {
 
     bool isChild() const { return (style & WS_CHILD) != 0; }
     bool isVisible() const { return (style & WS_VISIBLE) != 0; }
+    /// An open list or a tip: it is there for another window and never takes the keyboard.
+    bool isPassing() const { return (style & WS_POPUP) != 0 && (style & WS_CAPTION) != WS_CAPTION && !dialog; }
     bool isMirrored() const { return (extendedStyle & WS_EX_LAYOUTRTL) != 0; }
 };
 using WindowPtr = std::shared_ptr<Window>;
@@ -105,8 +107,8 @@ const WindowPtr& desktop();
 /// The top-level window that a window stands in.
 Window& topLevel(Window& window);
 HWND topLevelOf(HWND window);
-bool isShown(const Window& window);    // visible with all that it stands in
-bool isUsable(const Window& window);   // enabled with all that it stands in
+bool isShown(const Window& window);   // visible with all that it stands in
+bool isUsable(const Window& window);  // enabled with all that it stands in
 template <class Visit>
 void forEachBelow(Window& window, const Visit& visit) {
     visit(window);

@@ -30,7 +30,8 @@ LRESULT getText(const Window& window, WPARAM room, LPARAM buffer) {
 LRESULT eraseBackground(const Window& window, HDC context) {
     HBRUSH brush = window.windowClass ? window.windowClass->background : nullptr;
     if (!brush) return 0;
-    if (IS_INTRESOURCE(brush)) brush = GetSysColorBrush(static_cast<int>(reinterpret_cast<std::intptr_t>(brush)) - 1);
+    if (IS_INTRESOURCE(brush))
+        brush = GetSysColorBrush(static_cast<int>(reinterpret_cast<std::intptr_t>(brush)) - 1);
     RECT area{};
     GetClientRect(window.handle, &area);
     FillRect(context, &area, brush);
@@ -43,7 +44,8 @@ void tellMovedAndSized(HWND window, const WINDOWPOS& place) {
     if ((place.flags & SWP_NOMOVE) == 0)
         SendMessageW(window, WM_MOVE, 0, MAKELPARAM(static_cast<WORD>(place.x), static_cast<WORD>(place.y)));
     if ((place.flags & SWP_NOSIZE) == 0 || (place.flags & SWP_FRAMECHANGED) != 0)
-        SendMessageW(window, WM_SIZE, 0, MAKELPARAM(static_cast<WORD>(client.right), static_cast<WORD>(client.bottom)));
+        SendMessageW(window, WM_SIZE, 0,
+                     MAKELPARAM(static_cast<WORD>(client.right), static_cast<WORD>(client.bottom)));
 }
 
 LRESULT setCursor(const Window& window, WPARAM about, LPARAM where) {
@@ -67,7 +69,8 @@ LRESULT key(const Window& window, UINT message, WPARAM pressed) {
         GetCursorPos(&position);
         askHelp(window.handle, position);
     }
-    if (message == WM_SYSKEYDOWN && pressed == VK_F4) PostMessageW(topLevelOf(window.handle), WM_SYSCOMMAND, SC_CLOSE, 0);
+    if (message == WM_SYSKEYDOWN && pressed == VK_F4)
+        PostMessageW(topLevelOf(window.handle), WM_SYSCOMMAND, SC_CLOSE, 0);
     return 0;
 }
 
@@ -100,16 +103,31 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
     const WindowPtr window = windowOf(handle);
     if (!window) return 0;
     switch (message) {
-        case WM_NCCREATE: setText(*window, reinterpret_cast<CREATESTRUCTW*>(lParam)->lpszName); return TRUE;
-        case WM_SETTEXT: setText(*window, reinterpret_cast<LPCWSTR>(lParam)); return TRUE;
-        case WM_GETTEXT: return getText(*window, wParam, lParam);
-        case WM_GETTEXTLENGTH: return static_cast<LRESULT>(window->text.size());
-        case WM_SETREDRAW: window->redraw = wParam != 0; return 0;
-        case WM_SETICON: return exchangeIcon(*window, lParam);
-        case WM_GETICON: return reinterpret_cast<LRESULT>(window->icon);
-        case WM_CLOSE: DestroyWindow(handle); return 0;
-        case WM_SYSCOMMAND: return systemCommand(handle, wParam);
-        case WM_WINDOWPOSCHANGED: tellMovedAndSized(handle, *reinterpret_cast<const WINDOWPOS*>(lParam)); return 0;
+        case WM_NCCREATE:
+            setText(*window, reinterpret_cast<CREATESTRUCTW*>(lParam)->lpszName);
+            return TRUE;
+        case WM_SETTEXT:
+            setText(*window, reinterpret_cast<LPCWSTR>(lParam));
+            return TRUE;
+        case WM_GETTEXT:
+            return getText(*window, wParam, lParam);
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(window->text.size());
+        case WM_SETREDRAW:
+            window->redraw = wParam != 0;
+            return 0;
+        case WM_SETICON:
+            return exchangeIcon(*window, lParam);
+        case WM_GETICON:
+            return reinterpret_cast<LRESULT>(window->icon);
+        case WM_CLOSE:
+            DestroyWindow(handle);
+            return 0;
+        case WM_SYSCOMMAND:
+            return systemCommand(handle, wParam);
+        case WM_WINDOWPOSCHANGED:
+            tellMovedAndSized(handle, *reinterpret_cast<const WINDOWPOS*>(lParam));
+            return 0;
 
         case WM_PAINT: {
             PAINTSTRUCT paint;
@@ -117,16 +135,21 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
             EndPaint(handle, &paint);
             return 0;
         }
-        case WM_NCPAINT: paintFrame(handle); return 0;
-        case WM_ERASEBKGND: return eraseBackground(*window, reinterpret_cast<HDC>(wParam));
+        case WM_NCPAINT:
+            paintFrame(handle);
+            return 0;
+        case WM_ERASEBKGND:
+            return eraseBackground(*window, reinterpret_cast<HDC>(wParam));
         case WM_CTLCOLOREDIT:
         case WM_CTLCOLORLISTBOX:
         case WM_CTLCOLORBTN:
         case WM_CTLCOLORDLG:
         case WM_CTLCOLORSCROLLBAR:
-        case WM_CTLCOLORSTATIC: return controlColour(message, reinterpret_cast<HDC>(wParam));
+        case WM_CTLCOLORSTATIC:
+            return controlColour(message, reinterpret_cast<HDC>(wParam));
 
-        case WM_NCACTIVATE: return TRUE;
+        case WM_NCACTIVATE:
+            return TRUE;
         case WM_ACTIVATE:
             if (LOWORD(wParam) != WA_INACTIVE) SetFocus(handle);
             return 0;
@@ -134,13 +157,16 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
             const LRESULT above = passUp(*window, message, wParam, lParam);
             return above != 0 ? above : MA_ACTIVATE;
         }
-        case WM_NCHITTEST: return hitFrame(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
-        case WM_SETCURSOR: return setCursor(*window, wParam, lParam);
+        case WM_NCHITTEST:
+            return hitFrame(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        case WM_SETCURSOR:
+            return setCursor(*window, wParam, lParam);
         case WM_CANCELMODE:
             if (GetCapture() == handle) ReleaseCapture();
             return 0;
         case WM_NCLBUTTONDOWN:
-        case WM_NCLBUTTONUP: return mouseOnFrame(handle, message, wParam, lParam);
+        case WM_NCLBUTTONUP:
+            return mouseOnFrame(handle, message, wParam, lParam);
         case WM_RBUTTONUP:
         case WM_NCRBUTTONUP: {
             POINT position{};
@@ -151,9 +177,12 @@ LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_CONTEXTMENU:
         case WM_HELP:
-        case WM_MOUSEWHEEL: return passUp(*window, message, wParam, lParam);
+        case WM_MOUSEWHEEL:
+            return passUp(*window, message, wParam, lParam);
         case WM_KEYDOWN:
-        case WM_SYSKEYDOWN: return key(*window, message, wParam);
-        default: return 0;
+        case WM_SYSKEYDOWN:
+            return key(*window, message, wParam);
+        default:
+            return 0;
     }
 }

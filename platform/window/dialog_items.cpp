@@ -51,8 +51,9 @@ UINT GetDlgItemInt(HWND dialog, int id, BOOL* translated, BOOL isSigned) {
     text.erase(0, text.find_first_not_of(' '));
     std::int64_t value = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    const bool good = error == std::errc() && end == text.data() + text.size() &&
-                      (isSigned ? value >= INT32_MIN && value <= INT32_MAX : value >= 0 && value <= UINT32_MAX);
+    const bool good =
+        error == std::errc() && end == text.data() + text.size() &&
+        (isSigned ? value >= INT32_MIN && value <= INT32_MAX : value >= 0 && value <= UINT32_MAX);
     if (translated) *translated = good;
     return good ? static_cast<UINT>(value) : 0;
 }
@@ -64,8 +65,11 @@ BOOL CheckDlgButton(HWND dialog, int id, UINT state) {
 }
 
 BOOL CheckRadioButton(HWND dialog, int first, int last, int checked) {
-    for (int id = first; id <= last; ++id) SendDlgItemMessageW(dialog, id, BM_SETCHECK, id == checked ? BST_CHECKED : BST_UNCHECKED, 0);
+    for (int id = first; id <= last; ++id)
+        SendDlgItemMessageW(dialog, id, BM_SETCHECK, id == checked ? BST_CHECKED : BST_UNCHECKED, 0);
     return windowOf(dialog) != nullptr;
 }
 
-UINT IsDlgButtonChecked(HWND dialog, int id) { return static_cast<UINT>(SendDlgItemMessageW(dialog, id, BM_GETCHECK, 0, 0)); }
+UINT IsDlgButtonChecked(HWND dialog, int id) {
+    return static_cast<UINT>(SendDlgItemMessageW(dialog, id, BM_GETCHECK, 0, 0));
+}

@@ -9,10 +9,13 @@ namespace platform::window {
 namespace {
 
 LRESULT codeOf(HWND control, const MSG* message = nullptr) {
-    return SendMessageW(control, WM_GETDLGCODE, message ? message->wParam : 0, reinterpret_cast<LPARAM>(message));
+    return SendMessageW(control, WM_GETDLGCODE, message ? message->wParam : 0,
+                        reinterpret_cast<LPARAM>(message));
 }
 
-bool isReachable(const Window& window) { return window.isVisible() && (window.style & WS_DISABLED) == 0; }
+bool isReachable(const Window& window) {
+    return window.isVisible() && (window.style & WS_DISABLED) == 0;
+}
 
 /// The controls in tab order, those of pages among them.
 void collect(const Window& parent, std::vector<WindowPtr>& found) {
@@ -32,8 +35,8 @@ std::vector<WindowPtr> controlsOf(HWND dialog) {
     return found;
 }
 
-/// Where a control stands in a list; the edit field of a combo box stands where that does. The list's size when
-/// it isn't there.
+/// Where a control stands in a list; the edit field of a combo box stands where that does. The list's size
+/// when it isn't there.
 std::size_t placeOf(const std::vector<WindowPtr>& controls, HWND control) {
     const auto found = std::find_if(controls.begin(), controls.end(), [&](const WindowPtr& one) {
         return one->handle == control || (control && IsChild(one->handle, control));
@@ -65,14 +68,16 @@ HWND dialogAround(HWND control) {
 }
 
 void press(HWND button) {
-    SendMessageW(GetParent(button), WM_COMMAND, MAKEWPARAM(static_cast<WORD>(GetDlgCtrlID(button)), BN_CLICKED),
+    SendMessageW(GetParent(button), WM_COMMAND,
+                 MAKEWPARAM(static_cast<WORD>(GetDlgCtrlID(button)), BN_CLICKED),
                  reinterpret_cast<LPARAM>(button));
 }
 
 void pressId(HWND dialog, int id) {
     const HWND button = GetDlgItem(dialog, id);
     if (button && !IsWindowEnabled(button)) return void(MessageBeep(MB_OK));
-    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(static_cast<WORD>(id), BN_CLICKED), reinterpret_cast<LPARAM>(button));
+    SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(static_cast<WORD>(id), BN_CLICKED),
+                 reinterpret_cast<LPARAM>(button));
 }
 
 void enter(HWND dialog) {
@@ -109,15 +114,21 @@ bool onKey(HWND dialog, const MSG& message) {
             if ((code & DLGC_WANTARROWS) != 0) return false;
             moveInGroup(dialog, message.wParam == VK_LEFT || message.wParam == VK_UP);
             return true;
-        case VK_RETURN: enter(dialog); return true;
-        case VK_ESCAPE: pressId(dialog, IDCANCEL); return true;
-        default: return false;
+        case VK_RETURN:
+            enter(dialog);
+            return true;
+        case VK_ESCAPE:
+            pressId(dialog, IDCANCEL);
+            return true;
+        default:
+            return false;
     }
 }
 
 /// The letter after the first single "&", in lower case; 0 when there is none.
 char16_t markedLetter(const std::u16string& text) {
-    for (std::size_t at = text.find(u'&'); at != std::u16string::npos && at + 1 < text.size(); at = text.find(u'&', at + 2))
+    for (std::size_t at = text.find(u'&'); at != std::u16string::npos && at + 1 < text.size();
+         at = text.find(u'&', at + 2))
         if (text[at + 1] != u'&') return foldCase(text.substr(at + 1, 1)).front();
     return 0;
 }
@@ -135,7 +146,8 @@ bool onLetter(HWND dialog, char16_t letter) {
     if (!found) return false;
     const LRESULT code = codeOf(found);
     if ((code & DLGC_STATIC) != 0) {  // a label means what comes after it
-        SendMessageW(dialog, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetNextDlgTabItem(dialog, found, FALSE)), TRUE);
+        SendMessageW(dialog, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetNextDlgTabItem(dialog, found, FALSE)),
+                     TRUE);
         return true;
     }
     if ((code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) == 0) SetFocus(found);
@@ -149,13 +161,16 @@ void showDefaultButton(HWND focus) {
     const HWND dialog = dialogAround(focus);
     const WindowPtr window = dialog ? windowOf(dialog) : nullptr;
     if (!window) return;
-    const bool isButton = focus != dialog && (codeOf(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) != 0;
+    const bool isButton =
+        focus != dialog && (codeOf(focus) & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) != 0;
     const auto id = static_cast<DWORD>(SendMessageW(dialog, DM_GETDEFID, 0, 0));
     const HWND next = isButton ? focus : HIWORD(id) != 0 ? GetDlgItem(dialog, LOWORD(id)) : nullptr;
     const HWND old = std::exchange(window->dialog->shownDefault, next);
     if (old == next) return;
-    if (IsWindow(old) && (codeOf(old) & DLGC_DEFPUSHBUTTON) != 0) SendMessageW(old, BM_SETSTYLE, BS_PUSHBUTTON, TRUE);
-    if (next && (codeOf(next) & DLGC_UNDEFPUSHBUTTON) != 0) SendMessageW(next, BM_SETSTYLE, BS_DEFPUSHBUTTON, TRUE);
+    if (IsWindow(old) && (codeOf(old) & DLGC_DEFPUSHBUTTON) != 0)
+        SendMessageW(old, BM_SETSTYLE, BS_PUSHBUTTON, TRUE);
+    if (next && (codeOf(next) & DLGC_UNDEFPUSHBUTTON) != 0)
+        SendMessageW(next, BM_SETSTYLE, BS_DEFPUSHBUTTON, TRUE);
 }
 
 }  // namespace platform::window
@@ -189,9 +204,11 @@ HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous) {
 }
 
 BOOL IsDialogMessageW(HWND dialog, LPMSG message) {
-    if (!message || !message->hwnd || (message->hwnd != dialog && !IsChild(dialog, message->hwnd))) return FALSE;
+    if (!message || !message->hwnd || (message->hwnd != dialog && !IsChild(dialog, message->hwnd)))
+        return FALSE;
     const bool letter = message->message == WM_SYSCHAR ||
-                        (message->message == WM_CHAR && (codeOf(message->hwnd, message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) == 0);
+                        (message->message == WM_CHAR &&
+                         (codeOf(message->hwnd, message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) == 0);
     if (message->message == WM_KEYDOWN && onKey(dialog, *message)) return TRUE;
     if (letter && onLetter(dialog, static_cast<char16_t>(message->wParam))) return TRUE;
     TranslateMessage(message);

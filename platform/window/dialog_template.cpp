@@ -114,7 +114,8 @@ std::optional<DialogTemplate> readTemplate(std::span<const std::byte> data) {
 }
 
 std::u16string_view controlClass(WORD number) {
-    constexpr std::u16string_view names[] = {u"Button", u"Edit", u"Static", u"ListBox", u"ScrollBar", u"ComboBox"};
+    constexpr std::u16string_view names[] = {u"Button",  u"Edit",      u"Static",
+                                             u"ListBox", u"ScrollBar", u"ComboBox"};
     return number >= 0x80 && number - 0x80u < std::size(names) ? names[number - 0x80] : std::u16string_view();
 }
 

@@ -12,8 +12,8 @@ namespace {
 constexpr SIZE kSystemUnits{8, 16};  // of the system font, for dialogs that name none
 
 HFONT makeFont(const FontTemplate& font) {
-    return CreateFontW(-MulDiv(font.points, 96, 72), 0, 0, 0, font.weight, font.italic, 0, 0, font.charset, 0, 0, 0, 0,
-                       font.face.c_str());
+    return CreateFontW(-MulDiv(font.points, 96, 72), 0, 0, 0, font.weight, font.italic, 0, 0, font.charset, 0,
+                       0, 0, 0, font.face.c_str());
 }
 
 /// A quarter of the width is one horizontal unit, an eighth of the height a vertical one.
@@ -23,15 +23,17 @@ SIZE unitsOf(HFONT font) {
     const HGDIOBJ before = SelectObject(context, font);
     SIZE extent{};
     TEXTMETRICW metrics{};
-    const bool measured = GetTextExtentPoint32W(context, letters.data(), static_cast<int>(letters.size()), &extent) &&
-                          GetTextMetricsW(context, &metrics);
+    const bool measured =
+        GetTextExtentPoint32W(context, letters.data(), static_cast<int>(letters.size()), &extent) &&
+        GetTextMetricsW(context, &metrics);
     SelectObject(context, before);
     ReleaseDC(nullptr, context);
     return measured && extent.cx > 0 ? SIZE{(extent.cx / 26 + 1) / 2, metrics.tmHeight} : kSystemUnits;
 }
 
 QRect toPixels(const SIZE& units, int x, int y, int width, int height) {
-    return {MulDiv(x, units.cx, 4), MulDiv(y, units.cy, 8), MulDiv(width, units.cx, 4), MulDiv(height, units.cy, 8)};
+    return {MulDiv(x, units.cx, 4), MulDiv(y, units.cy, 8), MulDiv(width, units.cx, 4),
+            MulDiv(height, units.cy, 8)};
 }
 
 struct Styles {
@@ -41,7 +43,8 @@ struct Styles {
 
 Styles stylesOf(const DialogTemplate& layout) {
     Styles styles{layout.style & ~WS_VISIBLE, layout.extendedStyle};
-    if ((layout.style & DS_CONTROL) != 0) {  // a page of something else: no frame, its controls belong to the whole
+    if ((layout.style & DS_CONTROL) !=
+        0) {  // a page of something else: no frame, its controls belong to the whole
         styles.style &= ~(WS_CAPTION | WS_SYSMENU);
         styles.extended |= WS_EX_CONTROLPARENT;
     }
@@ -51,8 +54,8 @@ Styles stylesOf(const DialogTemplate& layout) {
     return styles;
 }
 
-/// Where a dialog opens: in the middle, at a place on the screen, or counted from its owner's client area, but
-/// always on the screen.
+/// Where a dialog opens: in the middle, at a place on the screen, or counted from its owner's client area,
+/// but always on the screen.
 QRect placeOnScreen(const DialogTemplate& layout, QRect area, HWND owner) {
     RECT work{};
     SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
@@ -63,7 +66,8 @@ QRect placeOnScreen(const DialogTemplate& layout, QRect area, HWND owner) {
         Guard guard(lock());
         around = clientOnScreen(topLevel(*above));
     }
-    if ((layout.style & DS_CENTER) != 0 || !above)
+    constexpr SHORT anywhere = -0x8000;
+    if ((layout.style & DS_CENTER) != 0 || layout.x == anywhere || !above)
         area.moveCenter(around.center());
     else if ((layout.style & DS_ABSALIGN) == 0)
         area.translate(around.topLeft());
@@ -73,15 +77,16 @@ QRect placeOnScreen(const DialogTemplate& layout, QRect area, HWND owner) {
 }
 
 HWND createItem(const ItemTemplate& item, const SIZE& units, HWND dialog, HINSTANCE module) {
-    const std::u16string className(item.windowClass.isNumber ? controlClass(item.windowClass.number) : item.windowClass.name);
+    const std::u16string className(item.windowClass.isNumber ? controlClass(item.windowClass.number)
+                                                             : item.windowClass.name);
     std::u16string title = item.title.name;
     if (item.title.isNumber) title = u"#" + toUtf16(std::to_string(item.title.number));
     const QRect area = toPixels(units, item.x, item.y, item.width, item.height);
     auto data = item.data;
-    return CreateWindowExW(item.extendedStyle | WS_EX_NOPARENTNOTIFY, className.c_str(), title.c_str(), item.style | WS_CHILD, area.x(),
-                           area.y(), area.width(), area.height(), dialog,
-                           reinterpret_cast<HMENU>(static_cast<std::intptr_t>(static_cast<LONG>(item.id))), module,
-                           data.empty() ? nullptr : data.data());
+    return CreateWindowExW(item.extendedStyle | WS_EX_NOPARENTNOTIFY, className.c_str(), title.c_str(),
+                           item.style | WS_CHILD, area.x(), area.y(), area.width(), area.height(), dialog,
+                           reinterpret_cast<HMENU>(static_cast<std::intptr_t>(static_cast<LONG>(item.id))),
+                           module, data.empty() ? nullptr : data.data());
 }
 
 bool createItems(const DialogTemplate& layout, const WindowPtr& dialog) {
@@ -89,12 +94,15 @@ bool createItems(const DialogTemplate& layout, const WindowPtr& dialog) {
     for (const ItemTemplate& item : layout.items) {
         const HWND control = createItem(item, state.baseUnits, dialog->handle, dialog->module);
         if (!control) {
-            const auto name = item.windowClass.isNumber ? std::u16string(controlClass(item.windowClass.number)) : item.windowClass.name;
+            const auto name = item.windowClass.isNumber
+                                  ? std::u16string(controlClass(item.windowClass.number))
+                                  : item.windowClass.name;
             OutputDebugStringW((u"A dialog's control can't be made: class " + name + u"\n").c_str());
             return false;
         }
         if (state.font) SendMessageW(control, WM_SETFONT, reinterpret_cast<WPARAM>(state.font), FALSE);
-        if ((SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON) != 0 && dialog->dialog->defaultId == 0) {
+        if ((SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON) != 0 &&
+            dialog->dialog->defaultId == 0) {
             dialog->dialog->defaultId = GetDlgCtrlID(control);
             dialog->dialog->shownDefault = control;
         }
@@ -105,25 +113,29 @@ bool createItems(const DialogTemplate& layout, const WindowPtr& dialog) {
 void initialise(const WindowPtr& dialog, LPARAM parameter) {
     const HWND handle = dialog->handle;
     const HWND first = GetNextDlgTabItem(handle, nullptr, FALSE);
-    const LRESULT wantsFocus = SendMessageW(handle, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), parameter);
-    if (!IsWindow(handle) || wantsFocus == 0 || (dialog->style & DS_CONTROL) != 0 || dialog->dialog->result) return;
+    const LRESULT wantsFocus =
+        SendMessageW(handle, WM_INITDIALOG, reinterpret_cast<WPARAM>(first), parameter);
+    if (!IsWindow(handle) || wantsFocus == 0 || (dialog->style & DS_CONTROL) != 0 || dialog->dialog->result)
+        return;
     const HWND focus = GetNextDlgTabItem(handle, nullptr, FALSE);  // set-up may have changed who is first
     SetFocus(focus ? focus : handle);
-    if (focus && (SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) != 0) SendMessageW(focus, EM_SETSEL, 0, -1);
+    if (focus && (SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) != 0)
+        SendMessageW(focus, EM_SETSEL, 0, -1);
 }
 
 void restoreFocus(const Window& window) {
     const HWND focus = GetFocus();
     if (focus && focus != window.handle && IsChild(window.handle, focus)) return;
     const HWND saved = window.dialog ? window.dialog->savedFocus : nullptr;
-    const bool good = saved && IsChild(window.handle, saved) && IsWindowVisible(saved) && IsWindowEnabled(saved);
+    const bool good =
+        saved && IsChild(window.handle, saved) && IsWindowVisible(saved) && IsWindowEnabled(saved);
     const HWND next = good ? saved : GetNextDlgTabItem(window.handle, nullptr, FALSE);
     if (next) SetFocus(next);
 }
 
 LRESULT eraseDialog(HWND dialog, HDC context) {
-    const auto brush = reinterpret_cast<HBRUSH>(
-        SendMessageW(dialog, WM_CTLCOLORDLG, reinterpret_cast<WPARAM>(context), reinterpret_cast<LPARAM>(dialog)));
+    const auto brush = reinterpret_cast<HBRUSH>(SendMessageW(
+        dialog, WM_CTLCOLORDLG, reinterpret_cast<WPARAM>(context), reinterpret_cast<LPARAM>(dialog)));
     RECT area{};
     GetClientRect(dialog, &area);
     FillRect(context, &area, brush ? brush : GetSysColorBrush(COLOR_BTNFACE));
@@ -131,7 +143,8 @@ LRESULT eraseDialog(HWND dialog, HDC context) {
 }
 
 void moveToControl(HWND dialog, WPARAM which, bool isHandle) {
-    const HWND next = isHandle ? reinterpret_cast<HWND>(which) : GetNextDlgTabItem(dialog, GetFocus(), which != 0);
+    const HWND next =
+        isHandle ? reinterpret_cast<HWND>(which) : GetNextDlgTabItem(dialog, GetFocus(), which != 0);
     if (!next || !SetFocus(next)) return;
     if ((SendMessageW(next, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) != 0) SendMessageW(next, EM_SETSEL, 0, -1);
 }
@@ -146,26 +159,37 @@ LRESULT defaultAnswer(const WindowPtr& window, UINT message, WPARAM wParam, LPAR
     const HWND dialog = window->handle;
     DialogState* state = window->dialog.get();
     switch (message) {
-        case WM_ERASEBKGND: return eraseDialog(dialog, reinterpret_cast<HDC>(wParam));
-        case WM_CLOSE: close(dialog); return 0;
-        case WM_SETFOCUS: restoreFocus(*window); return 0;
+        case WM_ERASEBKGND:
+            return eraseDialog(dialog, reinterpret_cast<HDC>(wParam));
+        case WM_CLOSE:
+            close(dialog);
+            return 0;
+        case WM_SETFOCUS:
+            restoreFocus(*window);
+            return 0;
         case WM_ACTIVATE:
             if (LOWORD(wParam) != WA_INACTIVE) restoreFocus(*window);
             return 0;
-        case WM_GETFONT: return state ? reinterpret_cast<LRESULT>(state->font) : 0;
+        case WM_GETFONT:
+            return state ? reinterpret_cast<LRESULT>(state->font) : 0;
         case DM_GETDEFID: {
             constexpr WORD hasDefault = 0x534B;
-            return state && state->defaultId != 0 ? static_cast<LRESULT>(MAKELONG(static_cast<WORD>(state->defaultId), hasDefault)) : 0;
+            return state && state->defaultId != 0
+                       ? static_cast<LRESULT>(MAKELONG(static_cast<WORD>(state->defaultId), hasDefault))
+                       : 0;
         }
         case DM_SETDEFID:
             if (state) state->defaultId = static_cast<int>(wParam);
             showDefaultButton(GetFocus() && IsChild(dialog, GetFocus()) ? GetFocus() : dialog);
             return TRUE;
-        case WM_NEXTDLGCTL: moveToControl(dialog, wParam, LOWORD(lParam) != 0); return 0;
+        case WM_NEXTDLGCTL:
+            moveToControl(dialog, wParam, LOWORD(lParam) != 0);
+            return 0;
         case WM_NCDESTROY:
             if (state && state->font) DeleteObject(std::exchange(state->font, nullptr));
             break;
-        default: break;
+        default:
+            break;
     }
     return DefWindowProcW(dialog, message, wParam, lParam);
 }
@@ -189,7 +213,8 @@ std::optional<DialogTemplate> templateAt(LPCVOID data) {
     return readTemplate({static_cast<const std::byte*>(data), 1 << 20});
 }
 
-HWND createShown(const std::optional<DialogTemplate>& layout, HINSTANCE module, HWND owner, DLGPROC procedure, LPARAM parameter) {
+HWND createShown(const std::optional<DialogTemplate>& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
+                 LPARAM parameter) {
     const HWND dialog = layout ? createDialog(*layout, module, owner, procedure, parameter) : nullptr;
     if (dialog && (layout->style & WS_VISIBLE) != 0) ShowWindow(dialog, SW_SHOWNORMAL);
     return dialog;
@@ -197,7 +222,8 @@ HWND createShown(const std::optional<DialogTemplate>& layout, HINSTANCE module, 
 
 }  // namespace
 
-HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure, LPARAM parameter) {
+HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
+                  LPARAM parameter) {
     const Styles styles = stylesOf(layout);
     auto state = std::make_unique<DialogState>();
     if (layout.font) state->font = makeFont(*layout.font);
@@ -210,8 +236,9 @@ HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DL
     if ((styles.style & WS_CHILD) == 0) area = placeOnScreen(layout, area, owner);
 
     const LPCWSTR className = layout.windowClass.name.empty() ? u"#32770" : layout.windowClass.name.c_str();
-    const HWND handle = CreateWindowExW(styles.extended, className, layout.title.c_str(), styles.style, area.x(), area.y(), area.width(),
-                                        area.height(), owner, nullptr, module, nullptr);
+    const HWND handle =
+        CreateWindowExW(styles.extended, className, layout.title.c_str(), styles.style, area.x(), area.y(),
+                        area.width(), area.height(), owner, nullptr, module, nullptr);
     const WindowPtr window = handle ? windowOf(handle) : nullptr;
     if (!window) {
         if (state->font) DeleteObject(state->font);
@@ -229,7 +256,8 @@ HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DL
     return IsWindow(handle) ? handle : nullptr;
 }
 
-INT_PTR runDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure, LPARAM parameter, bool allOfThread) {
+INT_PTR runDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
+                  LPARAM parameter, bool allOfThread) {
     Modal modal(owner, allOfThread);
     const HWND dialog = createDialog(layout, module, modal.owner(), procedure, parameter);
     const WindowPtr window = dialog ? windowOf(dialog) : nullptr;
@@ -244,7 +272,8 @@ INT_PTR runDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DL
     return window->dialog->result.value_or(0);
 }
 
-Modal::Modal(HWND owner, bool allOfThread) : owner_(owner == GetDesktopWindow() ? nullptr : topLevelOf(owner)) {
+Modal::Modal(HWND owner, bool allOfThread)
+    : owner_(owner == GetDesktopWindow() ? nullptr : topLevelOf(owner)) {
     if (owner_) disabled_.push_back(owner_);
     if (!owner_ && allOfThread) {
         Guard guard(lock());
@@ -291,7 +320,8 @@ INT_PTR DialogBoxParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC pr
     return layout ? runDialog(*layout, module, owner, procedure, parameter) : -1;
 }
 
-INT_PTR DialogBoxIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure, LPARAM parameter) {
+INT_PTR DialogBoxIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
+                                LPARAM parameter) {
     const auto layout = templateAt(dialog);
     return layout ? runDialog(*layout, module, owner, procedure, parameter) : -1;
 }
@@ -300,7 +330,8 @@ HWND CreateDialogParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC pr
     return createShown(loadTemplate(module, dialog), module, owner, procedure, parameter);
 }
 
-HWND CreateDialogIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure, LPARAM parameter) {
+HWND CreateDialogIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
+                                LPARAM parameter) {
     return createShown(templateAt(dialog), module, owner, procedure, parameter);
 }
 
@@ -327,8 +358,11 @@ BOOL MapDialogRect(HWND dialog, LPRECT area) {
     const WindowPtr window = windowOf(dialog);
     if (!window || !window->dialog || !area) return FALSE;
     const SIZE& units = window->dialog->baseUnits;
-    *area = {MulDiv(area->left, units.cx, 4), MulDiv(area->top, units.cy, 8), MulDiv(area->right, units.cx, 4), MulDiv(area->bottom, units.cy, 8)};
+    *area = {MulDiv(area->left, units.cx, 4), MulDiv(area->top, units.cy, 8),
+             MulDiv(area->right, units.cx, 4), MulDiv(area->bottom, units.cy, 8)};
     return TRUE;
 }
 
-LONG GetDialogBaseUnits() { return static_cast<LONG>(MAKELONG(kSystemUnits.cx, kSystemUnits.cy)); }
+LONG GetDialogBaseUnits() {
+    return static_cast<LONG>(MAKELONG(kSystemUnits.cx, kSystemUnits.cy));
+}

@@ -10,9 +10,11 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QRasterWindow>
+#include <QScreen>
 #include <QWheelEvent>
 
 #include "draw/device.h"
+#include "draw/screen.h"
 #include "window/queue.h"
 
 namespace platform::window {
@@ -25,11 +27,13 @@ struct KeyPair {
     int ours;
 };
 constexpr KeyPair kKeys[] = {
-    {Qt::Key_Backspace, VK_BACK}, {Qt::Key_Tab, VK_TAB},       {Qt::Key_Backtab, VK_TAB},  {Qt::Key_Return, VK_RETURN},
-    {Qt::Key_Enter, VK_RETURN},   {Qt::Key_Shift, VK_SHIFT},   {Qt::Key_Control, VK_CONTROL}, {Qt::Key_Alt, VK_MENU},
-    {Qt::Key_Escape, VK_ESCAPE},  {Qt::Key_Space, VK_SPACE},   {Qt::Key_PageUp, VK_PRIOR}, {Qt::Key_PageDown, VK_NEXT},
-    {Qt::Key_End, VK_END},        {Qt::Key_Home, VK_HOME},     {Qt::Key_Left, VK_LEFT},    {Qt::Key_Up, VK_UP},
-    {Qt::Key_Right, VK_RIGHT},    {Qt::Key_Down, VK_DOWN},     {Qt::Key_Insert, VK_INSERT}, {Qt::Key_Delete, VK_DELETE},
+    {Qt::Key_Backspace, VK_BACK},  {Qt::Key_Tab, VK_TAB},       {Qt::Key_Backtab, VK_TAB},
+    {Qt::Key_Return, VK_RETURN},   {Qt::Key_Enter, VK_RETURN},  {Qt::Key_Shift, VK_SHIFT},
+    {Qt::Key_Control, VK_CONTROL}, {Qt::Key_Alt, VK_MENU},      {Qt::Key_Escape, VK_ESCAPE},
+    {Qt::Key_Space, VK_SPACE},     {Qt::Key_PageUp, VK_PRIOR},  {Qt::Key_PageDown, VK_NEXT},
+    {Qt::Key_End, VK_END},         {Qt::Key_Home, VK_HOME},     {Qt::Key_Left, VK_LEFT},
+    {Qt::Key_Up, VK_UP},           {Qt::Key_Right, VK_RIGHT},   {Qt::Key_Down, VK_DOWN},
+    {Qt::Key_Insert, VK_INSERT},   {Qt::Key_Delete, VK_DELETE},
 };
 
 int virtualKey(int key) {
@@ -53,12 +57,13 @@ public:
         if (title() != shown.title) setTitle(shown.title);
         if (owner != this && transientParent() != owner) setTransientParent(owner);
         if (geometry() != shown.area) setGeometry(shown.area);
-        const bool opens = !isVisible();
-        if (opens) setVisible(true);
-        if (shown.active && !shown.popup && QGuiApplication::focusWindow() != this) {
+        if (!isVisible()) setVisible(true);
+        // Only when it becomes the active one: a repaint must not take the keyboard from another program.
+        if (shown.active && !active_ && QGuiApplication::focusWindow() != this) {
             raise();
             requestActivate();
         }
+        active_ = shown.active;
         update();
     }
 
@@ -101,7 +106,8 @@ private:
     }
     void mouse(Input::Kind kind, const QMouseEvent& event) {
         const int button = event.button() == Qt::RightButton ? VK_RBUTTON : VK_LBUTTON;
-        if (kind != Input::Move && event.button() != Qt::LeftButton && event.button() != Qt::RightButton) return;
+        if (kind != Input::Move && event.button() != Qt::LeftButton && event.button() != Qt::RightButton)
+            return;
         postInput(window_, {kind, onScreen(event.position()), kind == Input::Move ? 0 : button, 0, {}});
     }
     void key(Input::Kind kind, const QKeyEvent& event) {
@@ -112,6 +118,7 @@ private:
 
     HWND window_;
     QImage picture_;
+    bool active_ = false;
 };
 
 std::map<HWND, std::unique_ptr<Pane>>& panes() {
@@ -131,7 +138,15 @@ void onDisplay(std::function<void()> work) {
 bool displayIsThere() {
     if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
     draw::ensureGraphics();
-    return QGuiApplication::platformName() != QLatin1String("offscreen") && QGuiApplication::platformName() != QLatin1String("minimal");
+    return QGuiApplication::platformName() != QLatin1String("offscreen") &&
+           QGuiApplication::platformName() != QLatin1String("minimal");
+}
+
+void useSizeOfDisplay() {
+    const QSize size = QGuiApplication::primaryScreen()->size();
+    draw::setScreenSize({size.width(), size.height()});
+    Guard guard(lock());
+    desktop()->area.setSize(size);
 }
 
 Qt::CursorShape shapeOf(HCURSOR cursor) {
@@ -144,11 +159,14 @@ Qt::CursorShape shapeOf(HCURSOR cursor) {
 
 }  // namespace
 
-bool hasDisplay() { return displayRuns; }
+bool hasDisplay() {
+    return displayRuns;
+}
 
 int runWithDisplay(std::function<int()> program) {
     if (!displayIsThere()) return program();
     QGuiApplication::setQuitOnLastWindowClosed(false);
+    useSizeOfDisplay();
     displayRuns = true;
     int result = 0;
     std::thread worker([&] {

@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QPainterPath>
 
+#include "controls/look.h"
 #include "draw/device.h"
 #include "window/core.h"
 #include "window/queue.h"
@@ -14,7 +15,9 @@ namespace {
 constexpr int kCaption = 28;
 constexpr int kButton = 34;
 
-bool hasCaption(DWORD style) { return (style & WS_CAPTION) == WS_CAPTION; }
+bool hasCaption(DWORD style) {
+    return (style & WS_CAPTION) == WS_CAPTION;
+}
 
 QMargins borderOf(DWORD style, DWORD extendedStyle) {
     int line = 0;
@@ -71,7 +74,8 @@ Parts partsOf(const Window& window) {
 
 QColor colour(int index) {
     const COLORREF value = GetSysColor(index);
-    return {static_cast<int>(value & 0xFF), static_cast<int>(value >> 8 & 0xFF), static_cast<int>(value >> 16 & 0xFF)};
+    return {static_cast<int>(value & 0xFF), static_cast<int>(value >> 8 & 0xFF),
+            static_cast<int>(value >> 16 & 0xFF)};
 }
 
 // --- scroll bars: an arrow at each end, between them the thumb
@@ -89,7 +93,8 @@ int lastPosition(const ScrollState& state) {
 
 Track trackOf(const QRect& bar, const ScrollState& state, bool vertical) {
     const auto along = [&](int from, int length) {
-        return vertical ? QRect(bar.x(), bar.y() + from, bar.width(), length) : QRect(bar.x() + from, bar.y(), length, bar.height());
+        return vertical ? QRect(bar.x(), bar.y() + from, bar.width(), length)
+                        : QRect(bar.x() + from, bar.y(), length, bar.height());
     };
     const int length = vertical ? bar.height() : bar.width();
     const int arrow = std::min(vertical ? bar.width() : bar.height(), length / 2);
@@ -144,16 +149,17 @@ void paintCaption(QPainter& painter, const Window& window, const Parts& parts, b
     }
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setPen(ink);
-    QFont font = painter.font();
-    font.setPixelSize(12);
-    painter.setFont(font);
+    painter.setFont(controls::fontOf(nullptr));
     if (!parts.help.isEmpty()) painter.drawText(parts.help, Qt::AlignCenter, QStringLiteral("?"));
     const int buttons = (parts.close.isEmpty() ? 0 : kButton) + (parts.help.isEmpty() ? 0 : kButton);
     const bool mirrored = window.isMirrored();
-    const QRect room = parts.caption.adjusted(mirrored ? buttons + 4 : 10, 0, mirrored ? -10 : -buttons - 4, -1);
+    const QRect room =
+        parts.caption.adjusted(mirrored ? buttons + 4 : 10, 0, mirrored ? -10 : -buttons - 4, -1);
     const QString title = QString::fromUtf16(window.text.data(), static_cast<qsizetype>(window.text.size()));
     painter.setLayoutDirection(mirrored ? Qt::RightToLeft : Qt::LeftToRight);
-    painter.drawText(room, Qt::AlignVCenter | (mirrored ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute | Qt::TextSingleLine,
+    painter.drawText(room,
+                     Qt::AlignVCenter | (mirrored ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute |
+                         Qt::TextSingleLine,
                      painter.fontMetrics().elidedText(title, Qt::ElideRight, room.width()));
 }
 
@@ -162,7 +168,9 @@ void paintParts(QPainter& painter, const Window& window, const Parts& parts, boo
     painter.setBrush(Qt::NoBrush);
     for (int line = 0; line < border.left(); ++line) {
         const bool outline = line == 0;
-        painter.setPen(outline ? colour(COLOR_BTNSHADOW) : colour((window.extendedStyle & WS_EX_CLIENTEDGE) != 0 ? COLOR_WINDOW : COLOR_BTNFACE));
+        painter.setPen(
+            outline ? colour(COLOR_BTNSHADOW)
+                    : colour((window.extendedStyle & WS_EX_CLIENTEDGE) != 0 ? COLOR_WINDOW : COLOR_BTNFACE));
         QRect at = parts.window.adjusted(line, line, -line - 1, -line - 1);
         if (!outline) at.setTop(border.top() - border.left() + line);
         painter.drawRect(at);
@@ -171,7 +179,8 @@ void paintParts(QPainter& painter, const Window& window, const Parts& parts, boo
     paintBar(painter, parts.horizontal, window.scroll[SB_HORZ], false);
     paintBar(painter, parts.vertical, window.scroll[SB_VERT], true);
     if (!parts.horizontal.isEmpty() && !parts.vertical.isEmpty())
-        painter.fillRect(QRect(parts.vertical.x(), parts.horizontal.y(), parts.vertical.width(), parts.horizontal.height()),
+        painter.fillRect(QRect(parts.vertical.x(), parts.horizontal.y(), parts.vertical.width(),
+                               parts.horizontal.height()),
                          colour(COLOR_BTNFACE));
 }
 
@@ -198,14 +207,16 @@ bool scrollTo(HWND handle, int bar, QPoint at, bool pressed) {
             code = pick(at) < pick(track.thumb.topLeft()) ? SB_PAGEUP : SB_PAGEDOWN;
         } else {
             const int half = (vertical ? track.thumb.height() : track.thumb.width()) / 2;
-            const int room = std::max(1, (vertical ? track.between.height() : track.between.width()) - 2 * half);
+            const int room =
+                std::max(1, (vertical ? track.between.height() : track.between.width()) - 2 * half);
             const int moved = std::clamp(pick(at) - pick(track.between.topLeft()) - half, 0, room);
             position = state.minimum + MulDiv(moved, lastPosition(state) - state.minimum, room);
             state.trackPosition = position;
             code = SB_THUMBTRACK;
         }
     }
-    SendMessageW(handle, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, static_cast<WORD>(position)), 0);
+    SendMessageW(handle, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, static_cast<WORD>(position)),
+                 0);
     return code == SB_THUMBTRACK;
 }
 
@@ -214,7 +225,8 @@ void follow(HWND handle, const std::function<void(POINT)>& moved) {
     SetCapture(handle);
     MSG message;
     while (GetCapture() == handle && GetMessageW(&message, nullptr, 0, 0)) {
-        const bool mouse = message.hwnd == handle && message.message >= WM_MOUSEMOVE && message.message <= WM_RBUTTONUP;
+        const bool mouse =
+            message.hwnd == handle && message.message >= WM_MOUSEMOVE && message.message <= WM_RBUTTONUP;
         if (!mouse) {
             TranslateMessage(&message);
             DispatchMessageW(&message);
@@ -241,7 +253,9 @@ void dragBar(HWND handle, int bar, POINT start) {
     const UINT message = bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL;
     SCROLLINFO information{sizeof(SCROLLINFO), SIF_TRACKPOS, 0, 0, 0, 0, 0};
     GetScrollInfo(handle, bar, &information);
-    if (thumb) SendMessageW(handle, message, MAKEWPARAM(SB_THUMBPOSITION, static_cast<WORD>(information.nTrackPos)), 0);
+    if (thumb)
+        SendMessageW(handle, message, MAKEWPARAM(SB_THUMBPOSITION, static_cast<WORD>(information.nTrackPos)),
+                     0);
     SendMessageW(handle, message, SB_ENDSCROLL, 0);
 }
 
@@ -252,11 +266,14 @@ void dragWindow(HWND handle, WPARAM hit, POINT start) {
         const int dx = point.x - start.x;
         const int dy = point.y - start.y;
         if (hit == static_cast<WPARAM>(HTCAPTION))
-            SetWindowPos(handle, nullptr, first.left + dx, first.top + dy, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+            SetWindowPos(handle, nullptr, first.left + dx, first.top + dy, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
         else
-            SetWindowPos(handle, nullptr, 0, 0, std::max(120L + 0, static_cast<long>(first.right - first.left + (hit == static_cast<WPARAM>(HTBOTTOM) ? 0 : dx))),
-                         std::max(60L + 0, static_cast<long>(first.bottom - first.top + (hit == static_cast<WPARAM>(HTRIGHT) ? 0 : dy))),
-                         SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+            SetWindowPos(
+                handle, nullptr, 0, 0,
+                std::max(120, first.right - first.left + (hit == static_cast<WPARAM>(HTBOTTOM) ? 0 : dx)),
+                std::max(60, first.bottom - first.top + (hit == static_cast<WPARAM>(HTRIGHT) ? 0 : dy)),
+                SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     });
 }
 
@@ -354,7 +371,8 @@ int SetScrollInfo(HWND handle, int bar, const SCROLLINFO* information, BOOL redr
     const WindowPtr window = windowOf(handle);
     if (!window || !information) return 0;
     if (bar == SB_CTL)
-        return static_cast<int>(SendMessageW(handle, SBM_SETSCROLLINFO, redraw, reinterpret_cast<LPARAM>(information)));
+        return static_cast<int>(
+            SendMessageW(handle, SBM_SETSCROLLINFO, redraw, reinterpret_cast<LPARAM>(information)));
     ScrollState* state = barOf(*window, bar);
     if (!state) return 0;
     Guard guard(lock());
@@ -367,7 +385,8 @@ int SetScrollInfo(HWND handle, int bar, const SCROLLINFO* information, BOOL redr
     if ((information->fMask & (SIF_RANGE | SIF_PAGE)) != 0 && shown != wasShown) {
         window->style ^= style;
         guard.unlock();
-        SetWindowPos(handle, nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
+        SetWindowPos(handle, nullptr, 0, 0, 0, 0,
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
         return position;
     }
     if (redraw) {
@@ -380,7 +399,9 @@ int SetScrollInfo(HWND handle, int bar, const SCROLLINFO* information, BOOL redr
 BOOL GetScrollInfo(HWND handle, int bar, SCROLLINFO* information) {
     const WindowPtr window = windowOf(handle);
     if (!window || !information) return FALSE;
-    if (bar == SB_CTL) return static_cast<BOOL>(SendMessageW(handle, SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(information)));
+    if (bar == SB_CTL)
+        return static_cast<BOOL>(
+            SendMessageW(handle, SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(information)));
     const ScrollState* state = barOf(*window, bar);
     if (!state) return FALSE;
     Guard guard(lock());

@@ -18,10 +18,13 @@ struct Pointer {
 Pointer pointer;
 
 DWORD ticks() {
-    return static_cast<DWORD>(std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count());
+    return static_cast<DWORD>(
+        std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count());
 }
 
-LPARAM packed(POINT point) { return MAKELPARAM(static_cast<WORD>(point.x), static_cast<WORD>(point.y)); }
+LPARAM packed(POINT point) {
+    return MAKELPARAM(static_cast<WORD>(point.x), static_cast<WORD>(point.y));
+}
 
 /// The pixel under the pointer as the window counts it.
 POINT inClient(const Window& window, POINT screen) {
@@ -38,26 +41,34 @@ void leaveTracked(HWND now) {
 }
 
 WPARAM heldKeys(const Queue& queue) {
-    return (queue.down[VK_LBUTTON] ? MK_LBUTTON : 0) | (queue.down[VK_SHIFT] ? MK_SHIFT : 0) | (queue.down[VK_CONTROL] ? MK_CONTROL : 0);
+    return (queue.down[VK_LBUTTON] ? MK_LBUTTON : 0) | (queue.down[VK_SHIFT] ? MK_SHIFT : 0) |
+           (queue.down[VK_CONTROL] ? MK_CONTROL : 0);
 }
 
 UINT clientMessage(const Input& input) {
     const bool left = input.key == VK_LBUTTON;
     switch (input.kind) {
-        case Input::ButtonDown: return left ? WM_LBUTTONDOWN : WM_RBUTTONDOWN;
-        case Input::ButtonUp: return left ? WM_LBUTTONUP : WM_RBUTTONUP;
-        case Input::Wheel: return WM_MOUSEWHEEL;
-        default: return WM_MOUSEMOVE;
+        case Input::ButtonDown:
+            return left ? WM_LBUTTONDOWN : WM_RBUTTONDOWN;
+        case Input::ButtonUp:
+            return left ? WM_LBUTTONUP : WM_RBUTTONUP;
+        case Input::Wheel:
+            return WM_MOUSEWHEEL;
+        default:
+            return WM_MOUSEMOVE;
     }
 }
 
 /// The same happening on a window's frame.
-UINT frameMessage(UINT message) { return message - WM_MOUSEMOVE + WM_NCMOUSEMOVE; }
+UINT frameMessage(UINT message) {
+    return message - WM_MOUSEMOVE + WM_NCMOUSEMOVE;
+}
 
 bool isDoubleClick(Queue& queue, const MSG& down) {
     const MSG last = std::exchange(queue.lastDown, down);
-    const bool again = last.hwnd == down.hwnd && last.message == down.message && down.time - last.time <= 500 &&
-                       std::abs(last.pt.x - down.pt.x) <= 4 && std::abs(last.pt.y - down.pt.y) <= 4;
+    const bool again = last.hwnd == down.hwnd && last.message == down.message &&
+                       down.time - last.time <= 500 && std::abs(last.pt.x - down.pt.x) <= 4 &&
+                       std::abs(last.pt.y - down.pt.y) <= 4;
     if (again) queue.lastDown = {};  // a third click starts anew
     return again;
 }
@@ -129,7 +140,8 @@ std::optional<MSG> mouseMessage(Queue& queue, const Input& input) {
     UINT message = clientMessage(input);
     if (input.kind == Input::ButtonDown && !captured && !activatedBy(target, hit, message)) return {};
     if (!captured && input.kind != Input::Wheel)
-        SendMessageW(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target), MAKELPARAM(static_cast<WORD>(hit), static_cast<WORD>(message)));
+        SendMessageW(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target),
+                     MAKELPARAM(static_cast<WORD>(hit), static_cast<WORD>(message)));
     if (!IsWindow(target)) return {};
     MSG result{target, message, heldKeys(queue), packed(input.position), ticks(), input.position};
     const bool doubled = input.kind == Input::ButtonDown && isDoubleClick(queue, result);
@@ -137,7 +149,8 @@ std::optional<MSG> mouseMessage(Queue& queue, const Input& input) {
         result.wParam = MAKEWPARAM(static_cast<WORD>(heldKeys(queue)), static_cast<WORD>(input.delta));
     } else if (hit == HTCLIENT) {
         result.lParam = packed(inClient(*window, input.position));
-        if (doubled && (window->windowClass->style & CS_DBLCLKS) != 0 && message == WM_LBUTTONDOWN) result.message = WM_LBUTTONDBLCLK;
+        if (doubled && (window->windowClass->style & CS_DBLCLKS) != 0 && message == WM_LBUTTONDOWN)
+            result.message = WM_LBUTTONDBLCLK;
     } else {
         result.message = doubled && message == WM_LBUTTONDOWN ? WM_NCLBUTTONDBLCLK : frameMessage(message);
         result.wParam = static_cast<WPARAM>(hit);
@@ -153,8 +166,10 @@ std::optional<MSG> keyMessage(Queue& queue, const Input& input) {
     if (!target) return {};
     const bool system = (queue.down[VK_MENU] && !queue.down[VK_CONTROL]) || input.key == VK_MENU;
     const UINT message = down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
-    const auto flags = 1u | (system && input.key != VK_MENU ? 1u << 29 : 0) | (was ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
-    return MSG{target, message, static_cast<WPARAM>(input.key), static_cast<LPARAM>(flags), ticks(), pointer.position};
+    const auto flags =
+        1u | (system && input.key != VK_MENU ? 1u << 29 : 0) | (was ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
+    return MSG{target,  message,         static_cast<WPARAM>(input.key), static_cast<LPARAM>(flags),
+               ticks(), pointer.position};
 }
 
 static const bool resetRegistered = onReset([] { pointer = {}; });
@@ -168,13 +183,15 @@ void postInput(HWND topLevel, Input input) {
     Guard guard(lock());
     if (!key) pointer.position = input.position;
     auto& waiting = window->queue->input;
-    if (input.kind == Input::Move && !waiting.empty() && waiting.back().kind == Input::Move) waiting.pop_back();
+    if (input.kind == Input::Move && !waiting.empty() && waiting.back().kind == Input::Move)
+        waiting.pop_back();
     waiting.push_back(std::move(input));
     window->queue->wakeUp();
 }
 
 std::optional<MSG> messageFor(Queue& queue, const Input& input) {
-    return input.kind == Input::KeyDown || input.kind == Input::KeyUp ? keyMessage(queue, input) : mouseMessage(queue, input);
+    return input.kind == Input::KeyDown || input.kind == Input::KeyUp ? keyMessage(queue, input)
+                                                                      : mouseMessage(queue, input);
 }
 
 void askHelp(HWND about, POINT position) {
@@ -189,7 +206,8 @@ using namespace platform::window;
 
 SHORT GetKeyState(int key) {
     const auto queue = thisQueue();
-    return key >= 0 && key < 256 && queue->down[static_cast<std::size_t>(key)] ? static_cast<SHORT>(0x8000) : 0;
+    return key >= 0 && key < 256 && queue->down[static_cast<std::size_t>(key)] ? static_cast<SHORT>(0x8000)
+                                                                               : 0;
 }
 
 BOOL GetCursorPos(LPPOINT position) {
@@ -235,4 +253,6 @@ HCURSOR SetCursor(HCURSOR cursor) {
     return old;
 }
 
-HCURSOR GetCursor() { return pointer.cursor; }
+HCURSOR GetCursor() {
+    return pointer.cursor;
+}

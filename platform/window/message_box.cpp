@@ -20,28 +20,40 @@ struct Button {
     int id;
     std::u16string_view text;
 };
-constexpr Button kOk{IDOK, u"OK"}, kCancel{IDCANCEL, u"Cancel"}, kAbort{IDABORT, u"&Abort"}, kRetry{IDRETRY, u"&Retry"},
-    kIgnore{IDIGNORE, u"&Ignore"}, kYes{IDYES, u"&Yes"}, kNo{IDNO, u"&No"};
+constexpr Button kOk{IDOK, u"OK"}, kCancel{IDCANCEL, u"Cancel"}, kAbort{IDABORT, u"&Abort"},
+    kRetry{IDRETRY, u"&Retry"}, kIgnore{IDIGNORE, u"&Ignore"}, kYes{IDYES, u"&Yes"}, kNo{IDNO, u"&No"};
 
 std::vector<Button> buttonsOf(UINT type) {
     switch (type & kButtonsMask) {
-        case MB_OK: return {kOk};
-        case MB_OKCANCEL: return {kOk, kCancel};
-        case MB_ABORTRETRYIGNORE: return {kAbort, kRetry, kIgnore};
-        case MB_YESNOCANCEL: return {kYes, kNo, kCancel};
-        case MB_YESNO: return {kYes, kNo};
-        case MB_RETRYCANCEL: return {kRetry, kCancel};
-        default: return {};
+        case MB_OK:
+            return {kOk};
+        case MB_OKCANCEL:
+            return {kOk, kCancel};
+        case MB_ABORTRETRYIGNORE:
+            return {kAbort, kRetry, kIgnore};
+        case MB_YESNOCANCEL:
+            return {kYes, kNo, kCancel};
+        case MB_YESNO:
+            return {kYes, kNo};
+        case MB_RETRYCANCEL:
+            return {kRetry, kCancel};
+        default:
+            return {};
     }
 }
 
 LPCWSTR iconOf(UINT type) {
     switch (type & kIconMask) {
-        case MB_ICONERROR: return IDI_ERROR;
-        case MB_ICONQUESTION: return IDI_QUESTION;
-        case MB_ICONWARNING: return IDI_WARNING;
-        case MB_ICONINFORMATION: return IDI_INFORMATION;
-        default: return nullptr;
+        case MB_ICONERROR:
+            return IDI_ERROR;
+        case MB_ICONQUESTION:
+            return IDI_QUESTION;
+        case MB_ICONWARNING:
+            return IDI_WARNING;
+        case MB_ICONINFORMATION:
+            return IDI_INFORMATION;
+        default:
+            return nullptr;
     }
 }
 
@@ -58,31 +70,39 @@ ItemTemplate item(std::u16string_view windowClass, std::u16string_view text, DWO
 int escapeOf(UINT type) {
     const auto buttons = buttonsOf(type);
     if (buttons.size() == 1) return buttons.front().id;
-    return std::any_of(buttons.begin(), buttons.end(), [](const Button& one) { return one.id == IDCANCEL; }) ? IDCANCEL : 0;
+    return std::any_of(buttons.begin(), buttons.end(), [](const Button& one) { return one.id == IDCANCEL; })
+               ? IDCANCEL
+               : 0;
 }
 
 DialogTemplate describe(const MessageBoxCall& call) {
     const auto buttons = buttonsOf(call.type);
     const std::size_t chosen = std::min<std::size_t>((call.type & kDefaultMask) >> 8, buttons.size() - 1);
     DialogTemplate box;
-    box.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | DS_SETFONT | DS_CENTER | (escapeOf(call.type) != 0 ? WS_SYSMENU : 0);
+    box.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | DS_SETFONT | DS_CENTER |
+                (escapeOf(call.type) != 0 ? WS_SYSMENU : 0);
     if ((call.type & MB_TOPMOST) != 0) box.extendedStyle |= WS_EX_TOPMOST;
     if ((call.type & MB_RTLREADING) != 0) box.extendedStyle |= WS_EX_LAYOUTRTL;
     box.title = call.caption;
     box.font = FontTemplate{9, FW_NORMAL, false, DEFAULT_CHARSET, u"MS Shell Dlg"};
     if (iconOf(call.type)) box.items.push_back(item(u"Static", u"", SS_ICON, kIcon));
-    box.items.push_back(item(u"Static", call.text, SS_NOPREFIX | ((call.type & MB_RIGHT) != 0 ? SS_RIGHT : SS_LEFT), kText));
+    box.items.push_back(
+        item(u"Static", call.text, SS_NOPREFIX | ((call.type & MB_RIGHT) != 0 ? SS_RIGHT : SS_LEFT), kText));
     for (std::size_t i = 0; i < buttons.size(); ++i)
-        box.items.push_back(item(u"Button", buttons[i].text, WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                                 buttons[i].id));
+        box.items.push_back(
+            item(u"Button", buttons[i].text,
+                 WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
+                 buttons[i].id));
     return box;
 }
 
 SIZE measure(HWND label, const std::u16string& text, int width) {
     const HDC context = GetDC(label);
-    const HGDIOBJ before = SelectObject(context, reinterpret_cast<HFONT>(SendMessageW(label, WM_GETFONT, 0, 0)));
+    const HGDIOBJ before =
+        SelectObject(context, reinterpret_cast<HFONT>(SendMessageW(label, WM_GETFONT, 0, 0)));
     RECT area{0, 0, width, 0};
-    DrawTextW(context, text.c_str(), static_cast<int>(text.size()), &area, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
+    DrawTextW(context, text.c_str(), static_cast<int>(text.size()), &area,
+              DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
     SelectObject(context, before);
     ReleaseDC(label, context);
     return {area.right + 2, area.bottom + 2};
@@ -108,13 +128,14 @@ void arrange(HWND box, const MessageBoxCall& call) {
         x += buttonWidth + gap;
     }
     RECT area{0, 0, width, top + buttonHeight + 14};
-    AdjustWindowRectEx(&area, static_cast<DWORD>(GetWindowLongW(box, GWL_STYLE)), FALSE, static_cast<DWORD>(GetWindowLongW(box, GWL_EXSTYLE)));
+    AdjustWindowRectEx(&area, static_cast<DWORD>(GetWindowLongW(box, GWL_STYLE)), FALSE,
+                       static_cast<DWORD>(GetWindowLongW(box, GWL_EXSTYLE)));
     const int outerWidth = area.right - area.left, outerHeight = area.bottom - area.top;
     RECT around{};
     const HWND owner = GetWindow(box, GW_OWNER);
     if (!owner || !GetWindowRect(owner, &around)) SystemParametersInfoW(SPI_GETWORKAREA, 0, &around, 0);
-    MoveWindow(box, std::max(0, (around.left + around.right - outerWidth) / 2), std::max(0, (around.top + around.bottom - outerHeight) / 2),
-               outerWidth, outerHeight, FALSE);
+    MoveWindow(box, std::max(0, (around.left + around.right - outerWidth) / 2),
+               std::max(0, (around.top + around.bottom - outerHeight) / 2), outerWidth, outerHeight, FALSE);
 }
 
 INT_PTR CALLBACK procedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -123,7 +144,8 @@ INT_PTR CALLBACK procedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam)
         SetWindowLongPtrW(box, DWLP_USER, lParam);
         SetPropW(box, kMark, box);
         if (const LPCWSTR icon = iconOf(call.type))
-            SendDlgItemMessageW(box, kIcon, STM_SETICON, reinterpret_cast<WPARAM>(LoadIconW(nullptr, icon)), 0);
+            SendDlgItemMessageW(box, kIcon, STM_SETICON, reinterpret_cast<WPARAM>(LoadIconW(nullptr, icon)),
+                                0);
         arrange(box, call);
         const auto chosen = static_cast<DWORD>(SendMessageW(box, DM_GETDEFID, 0, 0));
         SetFocus(GetDlgItem(box, LOWORD(chosen)));
@@ -133,7 +155,8 @@ INT_PTR CALLBACK procedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam)
     const auto& call = *reinterpret_cast<const MessageBoxCall*>(GetWindowLongPtrW(box, DWLP_USER));
     const int id = LOWORD(wParam) == IDCANCEL ? escapeOf(call.type) : LOWORD(wParam);
     const auto buttons = buttonsOf(call.type);
-    if (std::any_of(buttons.begin(), buttons.end(), [=](const Button& one) { return one.id == id; })) EndDialog(box, id);
+    if (std::any_of(buttons.begin(), buttons.end(), [=](const Button& one) { return one.id == id; }))
+        EndDialog(box, id);
     return TRUE;
 }
 
@@ -141,9 +164,13 @@ MessageBoxWatcher watcher = nullptr;
 
 }  // namespace
 
-void watchMessageBoxes(MessageBoxWatcher newWatcher) { watcher = newWatcher; }
+void watchMessageBoxes(MessageBoxWatcher newWatcher) {
+    watcher = newWatcher;
+}
 
-bool isMessageBox(HWND dialog) { return GetPropW(dialog, kMark) != nullptr; }
+bool isMessageBox(HWND dialog) {
+    return GetPropW(dialog, kMark) != nullptr;
+}
 
 }  // namespace platform::window
 
@@ -160,10 +187,13 @@ int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return 0;
     }
-    const INT_PTR answer = runDialog(describe(call), nullptr, owner, procedure, reinterpret_cast<LPARAM>(&call), (type & MB_TASKMODAL) != 0);
+    const INT_PTR answer = runDialog(describe(call), nullptr, owner, procedure,
+                                     reinterpret_cast<LPARAM>(&call), (type & MB_TASKMODAL) != 0);
     call.answer = answer > 0 ? static_cast<int>(answer) : 0;
     if (watcher) watcher(call);
     return call.answer;
 }
 
-BOOL MessageBeep(UINT) { return TRUE; }
+BOOL MessageBeep(UINT) {
+    return TRUE;
+}

@@ -8,8 +8,8 @@
 
 namespace platform::window {
 
-/// While it lives, the owner takes no input. Make it before the dialog, end it before the dialog goes, so that
-/// the owner can be active again.
+/// While it lives, the owner takes no input. Make it before the dialog, end it before the dialog goes, so
+/// that the owner can be active again.
 class Modal {
 public:
     /// Any window of the owner will do. Without one, `allOfThread` holds back every window of this thread.
@@ -20,8 +20,8 @@ public:
 
     HWND owner() const { return owner_; }
     void release();
-    /// Runs the thread's messages until `ended` says so or the dialog has gone. It is asked after each message:
-    /// who ends the dialog from elsewhere posts one (WM_NULL will do).
+    /// Runs the thread's messages until `ended` says so or the dialog has gone. It is asked after each
+    /// message: who ends the dialog from elsewhere posts one (WM_NULL will do).
     void run(HWND dialog, const std::function<bool()>& ended);
 
 private:
@@ -33,9 +33,10 @@ private:
 HWND activeModal();
 
 /// Makes a dialog without showing it; null when a class is missing or it went again in WM_INITDIALOG.
-HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure, LPARAM parameter);
+HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
+                  LPARAM parameter);
 /// The whole of a modal dialog. -1 when it couldn't be made.
-INT_PTR runDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure, LPARAM parameter,
-                  bool allOfThread = false);
+INT_PTR runDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
+                  LPARAM parameter, bool allOfThread = false);
 
 }  // namespace platform::window

@@ -18,7 +18,9 @@ const QRegion& nothing() {
     return outside;
 }
 
-bool clips(const Window& window, DWORD style) { return (window.style & style) != 0; }
+bool clips(const Window& window, DWORD style) {
+    return (window.style & style) != 0;
+}
 
 QRegion coveredAbove(const Window& window) {
     QRegion covered;
@@ -159,7 +161,8 @@ void paintTree(HWND handle) {
 }
 
 QRegion pixelsOf(const Window& window, const RECT* area) {
-    return area ? QRegion(flipped(window, toRect(*area).normalized())) : QRegion(QRect({0, 0}, clientSize(window)));
+    return area ? QRegion(flipped(window, toRect(*area).normalized()))
+                : QRegion(QRect({0, 0}, clientSize(window)));
 }
 
 void wake(Window& window) {
@@ -223,10 +226,11 @@ void present() {
     {
         Guard guard(lock());
         for (const auto& top : desktop()->children) {
-            if (top->queue != queue || !top->isVisible() || !std::exchange(top->pictureChanged, false)) continue;
-            const bool list = (top->style & WS_CAPTION) != WS_CAPTION && (top->style & WS_POPUP) != 0 && !top->dialog;
+            if (top->queue != queue || !top->isVisible() || !std::exchange(top->pictureChanged, false))
+                continue;
             changed.push_back({top->handle, top->owner, top->area, pictureOf(*top)->copy(),
-                               QString::fromUtf16(top->text.data(), static_cast<qsizetype>(top->text.size())), list, queue->active == top->handle});
+                               QString::fromUtf16(top->text.data(), static_cast<qsizetype>(top->text.size())),
+                               top->isPassing(), queue->active == top->handle});
         }
     }
     std::reverse(changed.begin(), changed.end());  // the uppermost comes last, on top of the others
@@ -270,7 +274,8 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     if (frame) callProcedure(window, WM_NCPAINT, 1, 0);
     paint->hdc = open(window, false, region);
     paint->rcPaint = region.isEmpty() ? RECT{} : fromRect(flipped(*window, region.boundingRect()));
-    if (erase && paint->hdc) paint->fErase = !callProcedure(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(paint->hdc), 0);
+    if (erase && paint->hdc)
+        paint->fErase = !callProcedure(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(paint->hdc), 0);
     return paint->hdc;
 }
 
@@ -330,7 +335,8 @@ BOOL RedrawWindow(HWND handle, const RECT* area, HRGN region, UINT flags) {
     return TRUE;
 }
 
-int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN, LPRECT updateBox, UINT flags) {
+int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN, LPRECT updateBox,
+                   UINT flags) {
     const WindowPtr window = windowOf(handle);
     if (!window) return ERROR_REGION;
     const QRect client({0, 0}, clientSize(*window));
@@ -341,14 +347,16 @@ int ScrollWindowEx(HWND handle, int dx, int dy, const RECT* scroll, const RECT* 
     if (isShown(*window) && !moved.isEmpty()) {
         const HDC context = open(window, false);
         SetLayout(context, 0);
-        BitBlt(context, moved.x(), moved.y(), moved.width(), moved.height(), context, moved.x() - way.x(), moved.y() - way.y(), SRCCOPY);
+        BitBlt(context, moved.x(), moved.y(), moved.width(), moved.height(), context, moved.x() - way.x(),
+               moved.y() - way.y(), SRCCOPY);
         ReleaseDC(handle, context);
     }
     Guard guard(lock());
     // What waited to be painted moves along; what nothing was moved into is bare.
     const QRegion waiting = (window->update & source).translated(way) & bounds;
     const QRegion bare = ((QRegion(source) + source.translated(way)) & bounds) - moved;
-    if ((flags & (SW_INVALIDATE | SW_ERASE)) != 0) invalidate(*window, bare + waiting, (flags & SW_ERASE) != 0);
+    if ((flags & (SW_INVALIDATE | SW_ERASE)) != 0)
+        invalidate(*window, bare + waiting, (flags & SW_ERASE) != 0);
     if (updateBox) *updateBox = bare.isEmpty() ? RECT{} : fromRect(flipped(*window, bare.boundingRect()));
     return bare.isEmpty() ? NULLREGION : bare.rectCount() == 1 ? SIMPLEREGION : COMPLEXREGION;
 }

@@ -7,9 +7,13 @@
 
 namespace platform::window {
 
-QRect toRect(const RECT& area) { return {area.left, area.top, area.right - area.left, area.bottom - area.top}; }
+QRect toRect(const RECT& area) {
+    return {area.left, area.top, area.right - area.left, area.bottom - area.top};
+}
 
-RECT fromRect(const QRect& area) { return {area.x(), area.y(), area.x() + area.width(), area.y() + area.height()}; }
+RECT fromRect(const QRect& area) {
+    return {area.x(), area.y(), area.x() + area.width(), area.y() + area.height()};
+}
 
 QSize clientSize(const Window& window) {
     const QMargins frame = frameOf(window);
@@ -34,7 +38,8 @@ QRect clientOnScreen(const Window& window) {
 
 namespace {
 
-/// Points of a mirrored window count edges from its right side: what lies at its client width is its left edge.
+/// Points of a mirrored window count edges from its right side: what lies at its client width is its left
+/// edge.
 POINT toScreen(const Window& window, POINT point) {
     const QRect client = clientOnScreen(window);
     const int x = window.isMirrored() ? client.width() - point.x : point.x;
@@ -49,8 +54,8 @@ POINT fromScreen(const Window& window, POINT point) {
 
 int askHit(const WindowPtr& window, POINT position) {
     if (window->queue != thisQueue()) return hitFrame(*window, position);
-    return static_cast<int>(callProcedure(window, WM_NCHITTEST, 0,
-                                          MAKELPARAM(static_cast<WORD>(position.x), static_cast<WORD>(position.y))));
+    return static_cast<int>(callProcedure(
+        window, WM_NCHITTEST, 0, MAKELPARAM(static_cast<WORD>(position.x), static_cast<WORD>(position.y))));
 }
 
 HWND hitBelow(const WindowPtr& parent, POINT position, int* hit) {
@@ -58,7 +63,8 @@ HWND hitBelow(const WindowPtr& parent, POINT position, int* hit) {
     {
         Guard guard(lock());
         for (const auto& child : parent->children)
-            if (child->isVisible() && screenArea(*child).contains(position.x, position.y)) children.push_back(child);
+            if (child->isVisible() && screenArea(*child).contains(position.x, position.y))
+                children.push_back(child);
     }
     for (const WindowPtr& child : children) {
         if ((child->style & WS_DISABLED) != 0) {
@@ -87,12 +93,14 @@ void restack(const WindowPtr& window, HWND after) {
     siblings.erase(own);
     auto place = siblings.end();
     if (after != HWND_BOTTOM) {
-        place = std::find_if(siblings.begin(), siblings.end(), [&](const WindowPtr& one) { return one->handle == after; });
+        place = std::find_if(siblings.begin(), siblings.end(),
+                             [&](const WindowPtr& one) { return one->handle == after; });
         if (place != siblings.end())
             ++place;
         else
             place = std::find_if(siblings.begin(), siblings.end(), [&](const WindowPtr& one) {
-                return (window->extendedStyle & WS_EX_TOPMOST) != 0 || (one->extendedStyle & WS_EX_TOPMOST) == 0;
+                return (window->extendedStyle & WS_EX_TOPMOST) != 0 ||
+                       (one->extendedStyle & WS_EX_TOPMOST) == 0;
             });
     }
     siblings.insert(place, window);
@@ -141,7 +149,8 @@ BOOL SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
     WINDOWPOS place{handle, insertAfter, x, y, width, height, flags};
     if ((flags & SWP_NOMOVE) != 0) place.x = before.x(), place.y = before.y();
     if ((flags & SWP_NOSIZE) != 0) place.cx = before.width(), place.cy = before.height();
-    if ((flags & SWP_NOSENDCHANGING) == 0) SendMessageW(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&place));
+    if ((flags & SWP_NOSENDCHANGING) == 0)
+        SendMessageW(handle, WM_WINDOWPOSCHANGING, 0, reinterpret_cast<LPARAM>(&place));
     if (!IsWindow(handle)) return FALSE;
     const bool wasShown = window->isVisible();
     applyPlace(window, place);
@@ -152,14 +161,16 @@ BOOL SetWindowPos(HWND handle, HWND insertAfter, int x, int y, int width, int he
     if (wasShown && !window->isVisible()) {
         hideOnDisplay(handle);
         activateNext(*window);
-    } else if (window->isVisible() && (flags & SWP_NOACTIVATE) == 0 && (!wasShown || (flags & SWP_NOZORDER) == 0)) {
+    } else if (window->isVisible() && (flags & SWP_NOACTIVATE) == 0 &&
+               (!wasShown || (flags & SWP_NOZORDER) == 0)) {
         activate(handle, WA_ACTIVE);
     }
     return TRUE;
 }
 
 BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint) {
-    return SetWindowPos(window, nullptr, x, y, width, height, SWP_NOZORDER | SWP_NOACTIVATE | (repaint ? 0 : SWP_NOREDRAW));
+    return SetWindowPos(window, nullptr, x, y, width, height,
+                        SWP_NOZORDER | SWP_NOACTIVATE | (repaint ? 0 : SWP_NOREDRAW));
 }
 
 BOOL ShowWindow(HWND handle, int how) {
@@ -167,8 +178,8 @@ BOOL ShowWindow(HWND handle, int how) {
     if (!window || !window->parent) return FALSE;
     const bool was = window->isVisible();
     const bool show = how != SW_HIDE;
-    const bool quiet = how == SW_SHOWNA || how == SW_SHOWNOACTIVATE || how == SW_MINIMIZE || window->isChild() ||
-                       (window->extendedStyle & WS_EX_NOACTIVATE) != 0;
+    const bool quiet = how == SW_SHOWNA || how == SW_SHOWNOACTIVATE || how == SW_MINIMIZE ||
+                       window->isChild() || (window->extendedStyle & WS_EX_NOACTIVATE) != 0;
     if (was == show) {
         if (show && !quiet) activate(handle, WA_ACTIVE);
         return was;
@@ -225,7 +236,9 @@ BOOL ScreenToClient(HWND window, LPPOINT point) {
     return TRUE;
 }
 
-HWND WindowFromPoint(POINT point) { return windowUnder(point, nullptr); }
+HWND WindowFromPoint(POINT point) {
+    return windowUnder(point, nullptr);
+}
 
 HWND ChildWindowFromPoint(HWND parent, POINT point) {
     const WindowPtr window = windowOf(parent);

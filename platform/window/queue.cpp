@@ -95,8 +95,7 @@ bool takeTimer(Queue& queue, MSG& message, HWND window, UINT first, UINT last, b
     const auto now = Clock::now();
     for (Timer& timer : queue.timers) {
         if (timer.due > now) continue;
-        const MSG due =
-            make(timer.window, WM_TIMER, timer.id, reinterpret_cast<LPARAM>(timer.procedure));
+        const MSG due = make(timer.window, WM_TIMER, timer.id, reinterpret_cast<LPARAM>(timer.procedure));
         if (!matches(due, window, first, last)) continue;
         message = due;
         if (remove) timer.due = now + timer.interval;
@@ -183,7 +182,9 @@ std::shared_ptr<Queue> queueOfThread(DWORD thread) {
     return nullptr;
 }
 
-void setIdleHook(IdleHook hook) { idleHook = hook; }
+void setIdleHook(IdleHook hook) {
+    idleHook = hook;
+}
 
 LRESULT callProcedure(const WindowPtr& window, UINT message, WPARAM wParam, LPARAM lParam) {
     WNDPROC procedure;

@@ -67,9 +67,8 @@ void linkInto(Window& parent, const WindowPtr& window, bool onTop) {
     // Ordinary windows go below those that stay on top.
     auto place = siblings.begin();
     if ((window->extendedStyle & WS_EX_TOPMOST) == 0)
-        place = std::find_if(siblings.begin(), siblings.end(), [](const WindowPtr& one) {
-            return (one->extendedStyle & WS_EX_TOPMOST) == 0;
-        });
+        place = std::find_if(siblings.begin(), siblings.end(),
+                             [](const WindowPtr& one) { return (one->extendedStyle & WS_EX_TOPMOST) == 0; });
     siblings.insert(place, window);
 }
 
@@ -164,14 +163,23 @@ void changeStyle(const WindowPtr& window, int index, DWORD value) {
 
 LONG_PTR readField(const Window& window, int index) {
     switch (index) {
-        case GWLP_WNDPROC: return reinterpret_cast<LONG_PTR>(window.procedure);
-        case GWLP_HINSTANCE: return reinterpret_cast<LONG_PTR>(window.module);
-        case GWLP_HWNDPARENT: return reinterpret_cast<LONG_PTR>(GetParent(window.handle));
-        case GWLP_ID: return window.id;
-        case GWL_STYLE: return window.style;
-        case GWL_EXSTYLE: return window.extendedStyle;
-        case GWLP_USERDATA: return window.userData;
-        default: SetLastError(ERROR_INVALID_INDEX); return 0;
+        case GWLP_WNDPROC:
+            return reinterpret_cast<LONG_PTR>(window.procedure);
+        case GWLP_HINSTANCE:
+            return reinterpret_cast<LONG_PTR>(window.module);
+        case GWLP_HWNDPARENT:
+            return reinterpret_cast<LONG_PTR>(GetParent(window.handle));
+        case GWLP_ID:
+            return window.id;
+        case GWL_STYLE:
+            return window.style;
+        case GWL_EXSTYLE:
+            return window.extendedStyle;
+        case GWLP_USERDATA:
+            return window.userData;
+        default:
+            SetLastError(ERROR_INVALID_INDEX);
+            return 0;
     }
 }
 
@@ -183,12 +191,23 @@ LONG_PTR writeField(const WindowPtr& window, int index, LONG_PTR value) {
     }
     Guard guard(lock());
     switch (index) {
-        case GWLP_WNDPROC: window->procedure = reinterpret_cast<WNDPROC>(value); break;
-        case GWLP_HINSTANCE: window->module = reinterpret_cast<HINSTANCE>(value); break;
-        case GWLP_HWNDPARENT: window->owner = reinterpret_cast<HWND>(value); break;
-        case GWLP_ID: window->id = value; break;
-        case GWLP_USERDATA: window->userData = value; break;
-        default: break;
+        case GWLP_WNDPROC:
+            window->procedure = reinterpret_cast<WNDPROC>(value);
+            break;
+        case GWLP_HINSTANCE:
+            window->module = reinterpret_cast<HINSTANCE>(value);
+            break;
+        case GWLP_HWNDPARENT:
+            window->owner = reinterpret_cast<HWND>(value);
+            break;
+        case GWLP_ID:
+            window->id = value;
+            break;
+        case GWLP_USERDATA:
+            window->userData = value;
+            break;
+        default:
+            break;
     }
     return old;
 }
@@ -227,8 +246,8 @@ static const bool resetRegistered = onReset([] {
 using namespace platform;
 using namespace platform::window;
 
-HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR className, LPCWSTR text, DWORD style, int x, int y, int width,
-                     int height, HWND parent, HMENU menuOrId, HINSTANCE module, LPVOID parameter) {
+HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR className, LPCWSTR text, DWORD style, int x, int y,
+                     int width, int height, HWND parent, HMENU menuOrId, HINSTANCE module, LPVOID parameter) {
     const auto windowClass = findClass(className, module);
     if (!windowClass) {
         SetLastError(ERROR_CANNOT_FIND_WND_CLASS);
@@ -241,6 +260,7 @@ HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR className, LPCWSTR text, DWORD
         SetLastError(ERROR_INVALID_WINDOW_HANDLE);
         return nullptr;
     }
+    if (messageOnly) style &= ~WS_VISIBLE;
     if (!child && (style & WS_POPUP) == 0) style |= WS_CAPTION | WS_CLIPSIBLINGS;
     auto window = std::make_shared<Window>();
     {
@@ -275,14 +295,17 @@ HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR className, LPCWSTR text, DWORD
                            window->extendedStyle};
     const auto asParameter = reinterpret_cast<LPARAM>(&creation);
     const HWND handle = window->handle;
-    if (!callProcedure(window, WM_NCCREATE, 0, asParameter) || callProcedure(window, WM_CREATE, 0, asParameter) == -1) {
+    if (!callProcedure(window, WM_NCCREATE, 0, asParameter) ||
+        callProcedure(window, WM_CREATE, 0, asParameter) == -1) {
         if (IsWindow(handle)) destroyTree(window);
         return nullptr;
     }
     if (!IsWindow(handle)) return nullptr;
     const QSize client = clientSize(*window);
-    callProcedure(window, WM_SIZE, 0, MAKELPARAM(static_cast<WORD>(client.width()), static_cast<WORD>(client.height())));
-    callProcedure(window, WM_MOVE, 0, MAKELPARAM(static_cast<WORD>(window->area.x()), static_cast<WORD>(window->area.y())));
+    callProcedure(window, WM_SIZE, 0,
+                  MAKELPARAM(static_cast<WORD>(client.width()), static_cast<WORD>(client.height())));
+    callProcedure(window, WM_MOVE, 0,
+                  MAKELPARAM(static_cast<WORD>(window->area.x()), static_cast<WORD>(window->area.y())));
     tellParent(window, WM_CREATE);
     if ((style & WS_VISIBLE) != 0) ShowWindow(handle, SW_SHOW);
     return IsWindow(handle) ? handle : nullptr;
@@ -304,7 +327,9 @@ BOOL DestroyWindow(HWND handle) {
     return TRUE;
 }
 
-BOOL IsWindow(HWND window) { return window && objectOf<Window>(window) != nullptr; }
+BOOL IsWindow(HWND window) {
+    return window && objectOf<Window>(window) != nullptr;
+}
 
 BOOL IsWindowVisible(HWND handle) {
     const WindowPtr window = windowOf(handle);
@@ -365,22 +390,31 @@ HWND GetWindow(HWND handle, UINT relation) {
     const auto& siblings = window->parent->children;
     const auto own = std::find(siblings.begin(), siblings.end(), window);
     switch (relation) {
-        case GW_HWNDFIRST: return siblings.front()->handle;
-        case GW_HWNDLAST: return siblings.back()->handle;
-        case GW_HWNDNEXT: return own + 1 == siblings.end() ? nullptr : (*(own + 1))->handle;
-        case GW_HWNDPREV: return own == siblings.begin() ? nullptr : (*(own - 1))->handle;
-        default: SetLastError(ERROR_INVALID_PARAMETER); return nullptr;
+        case GW_HWNDFIRST:
+            return siblings.front()->handle;
+        case GW_HWNDLAST:
+            return siblings.back()->handle;
+        case GW_HWNDNEXT:
+            return own + 1 == siblings.end() ? nullptr : (*(own + 1))->handle;
+        case GW_HWNDPREV:
+            return own == siblings.begin() ? nullptr : (*(own - 1))->handle;
+        default:
+            SetLastError(ERROR_INVALID_PARAMETER);
+            return nullptr;
     }
 }
 
-HWND GetDesktopWindow() { return desktop()->handle; }
+HWND GetDesktopWindow() {
+    return desktop()->handle;
+}
 
 HWND FindWindowW(LPCWSTR windowClass, LPCWSTR text) {
     const auto wanted = windowClass ? findClass(windowClass, nullptr) : nullptr;
     if (windowClass && !wanted) return nullptr;
     Guard guard(lock());
     for (const auto& window : desktop()->children)
-        if ((!wanted || equalNoCase(window->windowClass->name, wanted->name)) && (!text || equalNoCase(window->text, text)))
+        if ((!wanted || equalNoCase(window->windowClass->name, wanted->name)) &&
+            (!text || equalNoCase(window->text, text)))
             return window->handle;
     return nullptr;
 }
@@ -482,7 +516,10 @@ BOOL SetWindowTextW(HWND window, LPCWSTR text) {
 int GetWindowTextW(HWND window, LPWSTR buffer, int characters) {
     if (!buffer || characters <= 0) return 0;
     buffer[0] = 0;
-    return static_cast<int>(SendMessageW(window, WM_GETTEXT, static_cast<WPARAM>(characters), reinterpret_cast<LPARAM>(buffer)));
+    return static_cast<int>(
+        SendMessageW(window, WM_GETTEXT, static_cast<WPARAM>(characters), reinterpret_cast<LPARAM>(buffer)));
 }
 
-int GetWindowTextLengthW(HWND window) { return static_cast<int>(SendMessageW(window, WM_GETTEXTLENGTH, 0, 0)); }
+int GetWindowTextLengthW(HWND window) {
+    return static_cast<int>(SendMessageW(window, WM_GETTEXTLENGTH, 0, 0));
+}

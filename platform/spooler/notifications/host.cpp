@@ -6,6 +6,7 @@
 #include <memory>
 #include <mutex>
 #include <set>
+#include <utility>
 
 #include "kernel/machine.h"
 #include "kernel/paths.h"
@@ -58,6 +59,16 @@ Libraries& libraries() {
 }
 const bool registered = onReset([] { libraries().release(); });
 
+/// Those that a silent host never answers.
+struct Unanswered {
+    std::mutex lock;
+    std::vector<Conversation> conversations;
+};
+Unanswered& unanswered() {
+    static auto* const all = new Unanswered;
+    return *all;
+}
+
 /// Calls the entry point. Nothing when it isn't there or has nothing to say.
 std::optional<std::u16string> run(NotificationRequest& request) {
     const HMODULE library = libraries().load(request.library);
@@ -91,13 +102,23 @@ void answerFromAnotherThread(const Conversation& to, const std::optional<std::u1
 
 }  // namespace
 
+void endConversations() {
+    std::unique_lock guard(unanswered().lock);
+    const std::vector<Conversation> left = std::exchange(unanswered().conversations, {});
+    guard.unlock();
+    for (const Conversation& one : left) answer(one, std::nullopt);
+}
+
 HRESULT showRequest(const Conversation& conversation, NotificationRequest request) {
     const NotificationScript script = notificationScript();
     switch (script.host) {
         case NotificationHost::Refuse:
             return E_FAIL;
-        case NotificationHost::Silent:
+        case NotificationHost::Silent: {
+            std::lock_guard guard(unanswered().lock);
+            unanswered().conversations.push_back(conversation);
             return S_OK;
+        }
         case NotificationHost::Answer:
             answerFromAnotherThread(conversation, customAnswer(script.text));
             return S_OK;

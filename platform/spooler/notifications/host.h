@@ -18,4 +18,7 @@ struct Conversation {
 /// Begins to show the request on a thread of its own. The answer comes from another one.
 HRESULT showRequest(const Conversation& conversation, NotificationRequest request);
 
+/// The user leaves: whoever still waits for an answer that nobody will give hears that the channel closed.
+void endConversations();
+
 }  // namespace platform::spooler

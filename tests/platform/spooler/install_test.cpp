@@ -4,7 +4,6 @@
 
 #include "kernel/paths.h"
 #include "support.h"
-#include "testing/system.h"
 #include "testing/users.h"
 
 using namespace spooler_tests;
@@ -86,19 +85,19 @@ TEST_F(Installation, KeepsWhatAUserChose) {
     ASSERT_GT(size, 0);
     std::vector<BYTE> buffer(static_cast<std::size_t>(size));
     auto* const devmode = reinterpret_cast<PDEVMODEW>(buffer.data());
-    const auto preferences = [&](DWORD mode) { return DocumentPropertiesW(nullptr, printer, name.data(), devmode, devmode, mode); };
+    const auto preferences = [&](DWORD mode) {
+        return DocumentPropertiesW(nullptr, printer, name.data(), devmode, devmode, mode);
+    };
     ASSERT_EQ(preferences(DM_OUT_BUFFER), 1);
     ASSERT_EQ(devmode->dmOrientation, DMORIENT_PORTRAIT);
     devmode->dmOrientation = DMORIENT_LANDSCAPE;
     devmode->dmFields |= DM_ORIENTATION;
-    SetLastError(0);
     // Nobody sits before this sheet: it confirms itself.
     EXPECT_EQ(preferences(DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER | DM_OUT_DEFAULT), 1);
     EXPECT_EQ(devmode->dmOrientation, DMORIENT_LANDSCAPE);
     std::fill(buffer.begin(), buffer.end(), BYTE{0});
     EXPECT_EQ(preferences(DM_OUT_BUFFER), 1);
     EXPECT_EQ(devmode->dmOrientation, DMORIENT_LANDSCAPE);
-    for (auto& t : platform::debugTexts()) printf("DBG %s err %u\n", platform::toUtf8(t).c_str(), GetLastError());
     EXPECT_TRUE(PrinterProperties(nullptr, printer));
 
     platform::testing::signIn({});
@@ -117,6 +116,7 @@ TEST_F(Installation, FinishesWhatWasBrokenOffAndRenewsChangedFiles) {
     std::ofstream(description, std::ios::app) << "<!-- new -->";
     const fs::path copy = platform::hostPath(platform::joinPath(platform::kDriverFolder, u"photo.xml"));
     ASSERT_NE(fs::file_size(copy), fs::file_size(description));
+    std::ofstream(copy.string() + ".new-1") << "half";
 
     platform::spooler::ensureInstalled();
     EXPECT_EQ(findPrinter(name)->status, 0u);

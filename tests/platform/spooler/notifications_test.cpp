@@ -61,8 +61,8 @@ struct Sent {
     HRESULT result = E_FAIL;
     std::string answer;
 };
-Sent send(const std::u16string& xml, std::chrono::milliseconds longest = std::chrono::seconds(10)) {
-    auto* const listener = new Listener;
+Sent send(const std::u16string& xml, std::chrono::milliseconds longest = std::chrono::seconds(10),
+          Listener* listener = new Listener) {
     auto type = platform::spooler::kDesktopRequest;
     IPrintAsyncNotifyChannel* channel = nullptr;
     EXPECT_EQ(CreatePrintAsyncNotifyChannel(kPrinter, &type, kPerUser, kBiDirectional, listener, &channel),
@@ -120,9 +120,14 @@ TEST_F(Spooler, PlaysTheDesktopThatATestWants) {
         EXPECT_EQ(sent.answer.find("OK"), std::string::npos);
     }
     platform::useNotificationHost({NotificationHost::Silent});
-    EXPECT_EQ(send(request(u"any.dll"), std::chrono::milliseconds(20)).answer, "");
+    auto* const waiting = new Listener;
+    waiting->AddRef();
+    EXPECT_EQ(send(request(u"any.dll"), std::chrono::milliseconds(20), waiting).answer, "");
     ASSERT_EQ(platform::sentNotifications().size(), 5u);
     EXPECT_EQ(platform::sentNotifications()[0].entryPoint, "Show");
+    platform::useMachineFolder({});
+    EXPECT_EQ(waiting->wait(), "closed");
+    waiting->Release();
 }
 
 }  // namespace

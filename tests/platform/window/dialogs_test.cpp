@@ -26,11 +26,13 @@ struct Scene {
     }
     INT_PTR run(const DialogBuilder& dialog, HWND owner = nullptr, bool plain = false) {
         const auto bytes = dialog.build(plain);
-        return DialogBoxIndirectParamW(nullptr, bytes.data(), owner, procedure, reinterpret_cast<LPARAM>(this));
+        return DialogBoxIndirectParamW(nullptr, bytes.data(), owner, procedure,
+                                       reinterpret_cast<LPARAM>(this));
     }
     HWND open(const DialogBuilder& dialog, HWND owner = nullptr) {
         const auto bytes = dialog.build();
-        const HWND window = CreateDialogIndirectParamW(nullptr, bytes.data(), owner, procedure, reinterpret_cast<LPARAM>(this));
+        const HWND window = CreateDialogIndirectParamW(nullptr, bytes.data(), owner, procedure,
+                                                       reinterpret_cast<LPARAM>(this));
         ShowWindow(window, SW_SHOW);
         return window;
     }
@@ -54,7 +56,9 @@ TEST(Dialogs, LifeOfAModalDialogInBothTemplateForms) {
         std::vector<UINT> seen;
         Scene scene;
         scene.answer = [&](HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
-            if (message == WM_INITDIALOG || message == WM_SHOWWINDOW || message == WM_DESTROY || (message == WM_COMMAND && wParam == IDOK)) seen.push_back(message);
+            if (message == WM_INITDIALOG || message == WM_SHOWWINDOW || message == WM_DESTROY ||
+                (message == WM_COMMAND && wParam == IDOK))
+                seen.push_back(message);
             if (message == WM_INITDIALOG) {
                 EXPECT_EQ(reinterpret_cast<HWND>(wParam), GetDlgItem(dialog, kName));
                 EXPECT_FALSE(IsWindowVisible(dialog));
@@ -121,7 +125,9 @@ TEST(Dialogs, TabLettersArrowsAndEnter) {
     builder.button(u"&Help", kThird, 120, 42, 50, WS_GROUP);
     const HWND dialog = scene.open(builder);
     const auto focus = [] { return GetDlgCtrlID(GetFocus()); };
-    const auto looksDefault = [&](int id) { return (SendDlgItemMessageW(dialog, id, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON) != 0; };
+    const auto looksDefault = [&](int id) {
+        return (SendDlgItemMessageW(dialog, id, WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON) != 0;
+    };
 
     EXPECT_EQ(focus(), kName);
     press(VK_TAB);
@@ -155,10 +161,13 @@ TEST(Dialogs, TabLettersArrowsAndEnter) {
 
 TEST(Dialogs, PagesJoinTheTabOrder) {
     Scene sheet, page;
-    const HWND outer = sheet.open(DialogBuilder(u"Sheet", 200, 150).button(u"OK", IDOK, 140, 130, 50, BS_DEFPUSHBUTTON));
+    const HWND outer =
+        sheet.open(DialogBuilder(u"Sheet", 200, 150).button(u"OK", IDOK, 140, 130, 50, BS_DEFPUSHBUTTON));
     const DWORD pageStyle = WS_CHILD | WS_CAPTION | DS_CONTROL;
-    const HWND inner = page.open(DialogBuilder(u"Page", 190, 120, pageStyle).edit(kName, 5, 5, 60).edit(kSize, 5, 25, 60), outer);
-    EXPECT_EQ(GetWindowLongW(inner, GWL_STYLE) & static_cast<LONG>(WS_CAPTION), 0) << "a page has no caption of its own";
+    const HWND inner = page.open(
+        DialogBuilder(u"Page", 190, 120, pageStyle).edit(kName, 5, 5, 60).edit(kSize, 5, 25, 60), outer);
+    EXPECT_EQ(GetWindowLongW(inner, GWL_STYLE) & static_cast<LONG>(WS_CAPTION), 0)
+        << "a page has no caption of its own";
     SetFocus(GetDlgItem(outer, IDOK));
     press(VK_TAB);
     EXPECT_EQ(GetFocus(), GetDlgItem(inner, kName));
@@ -179,8 +188,9 @@ TEST(Dialogs, NumbersInFields) {
         BOOL isSigned;
         UINT value;
         BOOL good;
-    } cases[] = {{u"42", FALSE, 42, TRUE}, {u" -3", TRUE, static_cast<UINT>(-3), TRUE}, {u"-3", FALSE, 0, FALSE},
-                 {u"", FALSE, 0, FALSE},   {u"12a", FALSE, 0, FALSE},                  {u"4294967296", FALSE, 0, FALSE}};
+    } cases[] = {{u"42", FALSE, 42, TRUE},  {u" -3", TRUE, static_cast<UINT>(-3), TRUE},
+                 {u"-3", FALSE, 0, FALSE},  {u"", FALSE, 0, FALSE},
+                 {u"12a", FALSE, 0, FALSE}, {u"4294967296", FALSE, 0, FALSE}};
     for (const auto& one : cases) {
         BOOL good = FALSE;
         SetDlgItemTextW(dialog, kSize, one.text);
@@ -240,6 +250,27 @@ TEST(Dialogs, MessageBoxesAnswerAndAreRecorded) {
     EXPECT_EQ(boxes[0].type, MB_YESNO | MB_ICONQUESTION);
     EXPECT_EQ(boxes[1].caption, u"Error");
     EXPECT_EQ(boxes[1].answer, IDRETRY);
+}
+
+TEST(Dialogs, MessageBoxesWrapTheirText) {
+    const std::u16string text = std::u16string(40, u'w') + u" is a long word. ";
+    whenDialogOpens(u"Long", [](HWND box) {
+        const auto areaOf = [&](int id) {
+            RECT area{};
+            GetWindowRect(GetDlgItem(box, id), &area);
+            MapWindowPoints(nullptr, box, reinterpret_cast<POINT*>(&area), 2);
+            return area;
+        };
+        RECT inside{};
+        GetClientRect(box, &inside);
+        const RECT label = areaOf(101), button = areaOf(IDOK);
+        EXPECT_LT(inside.right, 600);
+        EXPECT_GT(label.bottom - label.top, 40);
+        EXPECT_TRUE(label.left > 0 && label.right < inside.right && label.bottom < button.top);
+        EXPECT_TRUE(button.right < inside.right && button.bottom < inside.bottom);
+        click(box, IDOK);
+    });
+    EXPECT_EQ(MessageBoxW(nullptr, (text + text + text + text).c_str(), u"Long", MB_OK | MB_ICONWARNING), IDOK);
 }
 
 TEST(Dialogs, NobodyAnswersSoItIsCancelledAndNoted) {

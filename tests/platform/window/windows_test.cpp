@@ -16,14 +16,17 @@ using Answer = std::function<std::optional<LRESULT>(HWND, UINT, WPARAM, LPARAM)>
 
 LRESULT CALLBACK procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_NCCREATE)
-        SetWindowLongPtrW(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(reinterpret_cast<CREATESTRUCTW*>(lParam)->lpCreateParams));
+        SetWindowLongPtrW(
+            window, GWLP_USERDATA,
+            reinterpret_cast<LONG_PTR>(reinterpret_cast<CREATESTRUCTW*>(lParam)->lpCreateParams));
     const auto* answer = reinterpret_cast<const Answer*>(GetWindowLongPtrW(window, GWLP_USERDATA));
     if (answer && *answer)
         if (const auto result = (*answer)(window, message, wParam, lParam)) return *result;
     return DefWindowProcW(window, message, wParam, lParam);
 }
 
-HWND make(DWORD style, int x, int y, int width, int height, HWND parent = nullptr, const Answer* answer = nullptr, DWORD extendedStyle = 0) {
+HWND make(DWORD style, int x, int y, int width, int height, HWND parent = nullptr,
+          const Answer* answer = nullptr, DWORD extendedStyle = 0) {
     static const bool registered = [] {
         WNDCLASSW record{};
         record.style = CS_DBLCLKS;
@@ -33,8 +36,8 @@ HWND make(DWORD style, int x, int y, int width, int height, HWND parent = nullpt
         return RegisterClassW(&record) != 0;
     }();
     EXPECT_TRUE(registered);
-    return CreateWindowExW(extendedStyle, u"TestWindow", u"", style | WS_VISIBLE, x, y, width, height, parent, nullptr, nullptr,
-                           const_cast<Answer*>(answer));
+    return CreateWindowExW(extendedStyle, u"TestWindow", u"", style | WS_VISIBLE, x, y, width, height, parent,
+                           nullptr, nullptr, const_cast<Answer*>(answer));
 }
 
 void fill(HDC context, const RECT& area, COLORREF colour) {
@@ -77,7 +80,8 @@ TEST(Queues, OrderOfMessagesAndTheirEnd) {
     MSG message;
     while (GetMessageW(&message, nullptr, 0, 0)) DispatchMessageW(&message);
     EXPECT_EQ(message.wParam, 5u);
-    EXPECT_THAT(seen, ElementsAre(WM_APP, WM_APP + 1, WM_APP + 2)) << "painting waits until nothing else is there";
+    EXPECT_THAT(seen, ElementsAre(WM_APP, WM_APP + 1, WM_APP + 2))
+        << "painting waits until nothing else is there";
     pump();
     EXPECT_EQ(seen.back(), WM_PAINT);
     SetTimer(window, 7, 10, nullptr);
@@ -192,7 +196,8 @@ TEST(Painting, ScrollsPixelsAndBaresTheRest) {
     fill(context, {0, 10, 20, 40}, kGreen);
     ReleaseDC(window, context);
     RECT bare{};
-    EXPECT_EQ(ScrollWindowEx(window, 0, -10, nullptr, nullptr, nullptr, &bare, SW_INVALIDATE | SW_ERASE), SIMPLEREGION);
+    EXPECT_EQ(ScrollWindowEx(window, 0, -10, nullptr, nullptr, nullptr, &bare, SW_INVALIDATE | SW_ERASE),
+              SIMPLEREGION);
     EXPECT_EQ(bare.top, 30);
     const QImage image = picture(window);
     EXPECT_EQ(image.pixelColor(5, 2), QColor(0, 255, 0));
@@ -214,7 +219,8 @@ TEST(Mirroring, ClientCoordinatesCountFromTheRight) {
     };
     const HWND outer = make(WS_POPUP, 100, 100, 80, 40, nullptr, &parent, WS_EX_LAYOUTRTL);
     const HWND inner = make(WS_CHILD, 10, 10, 20, 20, outer, &child);
-    EXPECT_NE(GetWindowLongW(inner, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_LAYOUTRTL), 0) << "children inherit it";
+    EXPECT_NE(GetWindowLongW(inner, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_LAYOUTRTL), 0)
+        << "children inherit it";
     const QImage image = picture(outer);
     EXPECT_EQ(image.pixelColor(79, 0), QColor(Qt::red));
     EXPECT_EQ(image.pixelColor(75, 0), QColor(Qt::red));
@@ -241,7 +247,9 @@ TEST(Mirroring, ClientCoordinatesCountFromTheRight) {
 TEST(Mouse, CursorLeavingCaptureAndDoubleClick) {
     std::vector<UINT> seen;
     const Answer note = [&](HWND window, UINT message, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        if (message == WM_SETCURSOR || (message >= WM_MOUSEMOVE && message <= WM_RBUTTONUP) || message == WM_MOUSELEAVE) seen.push_back(message);
+        if (message == WM_SETCURSOR || (message >= WM_MOUSEMOVE && message <= WM_RBUTTONUP) ||
+            message == WM_MOUSELEAVE)
+            seen.push_back(message);
         if (message == WM_MOUSEMOVE) {
             TRACKMOUSEEVENT track{sizeof(TRACKMOUSEEVENT), TME_LEAVE, window, 0};
             TrackMouseEvent(&track);
@@ -256,7 +264,8 @@ TEST(Mouse, CursorLeavingCaptureAndDoubleClick) {
     seen.clear();
     doubleClickAt(inner, 10, 10);
     std::erase(seen, WM_SETCURSOR);
-    EXPECT_THAT(seen, ElementsAre(WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP));
+    EXPECT_THAT(seen,
+                ElementsAre(WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_LBUTTONUP));
     seen.clear();
     SetCapture(inner);
     movePointer(outer, 90, 90);
@@ -273,7 +282,8 @@ TEST(Mouse, CursorLeavingCaptureAndDoubleClick) {
 TEST(Windows, SubclassingExtraDataAndOrder) {
     const HWND outer = make(WS_POPUP, 0, 0, 100, 100);
     const HWND first = make(WS_CHILD, 0, 0, 10, 10, outer), second = make(WS_CHILD, 0, 0, 10, 10, outer);
-    EXPECT_EQ(GetWindow(outer, GW_CHILD), first) << "the first made is the uppermost, and first in the tab order";
+    EXPECT_EQ(GetWindow(outer, GW_CHILD), first)
+        << "the first made is the uppermost, and first in the tab order";
     SetWindowPos(first, second, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
     EXPECT_EQ(GetWindow(outer, GW_CHILD), second);
     EXPECT_EQ(GetWindow(second, GW_HWNDNEXT), first);
@@ -282,7 +292,8 @@ TEST(Windows, SubclassingExtraDataAndOrder) {
     const WNDPROC loud = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
         return message == WM_GETTEXTLENGTH ? 99 : CallWindowProcW(before, window, message, wParam, lParam);
     };
-    before = reinterpret_cast<WNDPROC>(SetWindowLongPtrW(first, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(loud)));
+    before =
+        reinterpret_cast<WNDPROC>(SetWindowLongPtrW(first, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(loud)));
     EXPECT_EQ(reinterpret_cast<ULONG_PTR>(before), GetClassLongPtrW(first, GCLP_WNDPROC));
     SetWindowTextW(first, u"abc");
     EXPECT_EQ(GetWindowTextLengthW(first), 99);
