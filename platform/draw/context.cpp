@@ -87,6 +87,13 @@ const QTransform& Context::toDevice() const {
     return toDevice_;
 }
 
+QPointF Context::map(int x, int y) const {
+    const QPointF point = toDevice().map(QPointF(x, y));
+    // Whole pixels must be able to tell it, and the steps from one point to another.
+    constexpr double kFarthest = 1 << 27;
+    return {std::clamp(point.x(), -kFarthest, kFarthest), std::clamp(point.y(), -kFarthest, kFarthest)};
+}
+
 QRect Context::mapRect(const RECT& area) const {
     const QPointF first = map(area.left, area.top), last = map(area.right, area.bottom);
     const int left = pixelAt(std::min(first.x(), last.x())), top = pixelAt(std::min(first.y(), last.y()));
@@ -209,8 +216,12 @@ void Drawing::combine(const QRect& area, const std::function<void(QPainter&)>& p
             const auto* drawn =
                 reinterpret_cast<const QRgb*>(sheet.constScanLine(y - reach.top())) - reach.left();
             auto* row = reinterpret_cast<QRgb*>(pixels->scanLine(y));
-            for (int x = part.left(); x <= part.right(); ++x)
-                if (qAlpha(drawn[x]) >= 128) combineRow(table, row + x, drawn + x, nullptr, 1);
+            for (int x = part.left(), end; x <= part.right(); x = end) {
+                const bool covered = qAlpha(drawn[x]) >= 128;
+                end = x + 1;
+                while (end <= part.right() && (qAlpha(drawn[end]) >= 128) == covered) ++end;
+                if (covered) combineRow(table, row + x, drawn + x, nullptr, end - x);
+            }
         }
 }
 

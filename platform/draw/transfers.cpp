@@ -167,7 +167,7 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
 
 /// Brings the picture down to a much smaller place, where left-out pixels would show.
 void shrink(Source& source, const QSize& size) {
-    const QRect part = source.part.normalized().toRect() & source.picture.rect();
+    const QRect part = pixelsWithin(source.part.normalized()) & source.picture.rect();
     if (part.isEmpty() || size.isEmpty() ||
         (size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2))
         return;
@@ -220,10 +220,19 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
     const Target target = targetOf(dc, drawing, area, from.part);
     const QRect wanted = target.pixels & drawing.clip().boundingRect();
     if (wanted.isEmpty()) return true;
+    constexpr std::uint8_t kPattern = 0xF0;
+    if (usesPattern(table)) {
+        const auto brush = dc.paintBrush(*dc.state.brush);
+        if (!brush) return true;  // a hollow one leaves everything as it is
+        if (table == kPattern) {
+            drawing.painter().fillRect(target.pixels, *brush);
+            return true;
+        }
+    }
     QRegion reached = wanted;
     QImage pixels;
     if (usesSource(table)) {
-        const bool stretches = target.pixels.size() != from.part.toRect().normalized().size();
+        const bool stretches = target.pixels.size() != pixelsWithin(from.part.normalized()).size();
         constexpr std::uint8_t kCopy = 0xCC;
         if (stretches && table == kCopy && !from.monochrome &&
             (dc.smooth || dc.state.stretchMode == HALFTONE)) {
@@ -334,7 +343,7 @@ std::optional<Source> sourceOf(Context& context, int x, int y, int width, int he
         context.toDevice().mapRect(QRectF(x, y, width, height).normalized()).translated(drawing.origin());
     // One pixel more on each side, where the part ends between pixels.
     const int shift = context.state.layout & LAYOUT_RTL ? 1 : 0;
-    const QRect needed = mapped.translated(shift, 0).toAlignedRect() & pixels->rect();
+    const QRect needed = pixelsAround(mapped.translated(shift, 0)) & pixels->rect();
     Source source;
     source.part = mapped.translated(shift - needed.x(), -needed.y());
     if ((width < 0) != backwards(context))
