@@ -36,8 +36,8 @@ BOOL CAclBuilder::BAddDenied(const WCHAR* account, ACCESS_MASK access, const WCH
 
 // The first entry that fits an account decides, so refusals come first.
 ACL* CAclBuilder::PBuildAcl() {
-    const ACL header{ACL_REVISION, 0, static_cast<WORD>(sizeof header + denied.size() + allowed.size()), count,
-                     0};
+    const ACL header{ACL_REVISION, 0, static_cast<WORD>(sizeof header + denied.size() + allowed.size()),
+                     count, 0};
     list.resize(sizeof header);
     std::memcpy(list.data(), &header, sizeof header);
     list.insert(list.end(), denied.begin(), denied.end());

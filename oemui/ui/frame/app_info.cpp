@@ -72,8 +72,8 @@ std::optional<std::u16string> descriptionOf(const std::u16string& path) {
         language = static_cast<const WORD*>(value)[0];
         codePage = static_cast<const WORD*>(value)[1];
     }
-    const std::u16string name = formatText(u"\\StringFileInfo\\%04x%04x\\FileDescription",
-                                           {DWORD{language}, DWORD{codePage}});
+    const std::u16string name =
+        formatText(u"\\StringFileInfo\\%04x%04x\\FileDescription", {DWORD{language}, DWORD{codePage}});
     if (!VerQueryValueW(record.data(), name.c_str(), &value, &length) || !value) return {};
     return std::u16string(textWithin(static_cast<const WCHAR*>(value), length));
 }
@@ -130,7 +130,9 @@ bool AppInfo::readGroups() {
         const auto hasRoom = [&](const std::u16string& part) {
             return part.size() + 1 + name->size() <= kLongest;
         };
-        std::u16string* const part = hasRoom(groups[0]) ? &groups[0] : hasRoom(groups[1]) ? &groups[1] : nullptr;
+        std::u16string* const part = hasRoom(groups[0])   ? &groups[0]
+                                     : hasRoom(groups[1]) ? &groups[1]
+                                                          : nullptr;
         if (!part) break;
         if (i != 0) *part += u';';
         *part += *name;

@@ -33,8 +33,8 @@ CComponentLibrary::CComponentLibrary(const WCHAR* printerName, const char* codeN
 
 void CComponentLibrary::Part::setPath(std::u16string_view wanted) {
     const std::size_t room = wanted.size() + 1;
-    block = std::make_unique<CMemoryBlock>(room * sizeof(WCHAR),
-                                           CMemoryBlock::kZeroFill | CMemoryBlock::kAlign4);
+    block =
+        std::make_unique<CMemoryBlock>(room * sizeof(WCHAR), CMemoryBlock::kZeroFill | CMemoryBlock::kAlign4);
     auto* const text = static_cast<WCHAR*>(block->PLock());
     if (!text) throw CExceptSetLastErr();
     copyText(text, room, wanted);

@@ -6,6 +6,7 @@
 #include "printer_data.h"
 #include "registry_value.h"
 #include "spooler_query.h"
+#include "system_version.h"
 #include "text.h"
 
 namespace {
@@ -58,10 +59,7 @@ bool isWebLinkUsable(HANDLE printer) {
     const std::u16string flag = stored->substr(comma + 1);
     if (flag == u"0") return true;
     if (flag != u"1") return false;
-    OSVERSIONINFOW version{sizeof(OSVERSIONINFOW)};
-    const bool recent = GetVersionExW(&version) && MAKELONG(version.dwMinorVersion, version.dwMajorVersion) >=
-                                                       MAKELONG(1, 5);
-    return recent || !isLocalPrinter(printer);
+    return isSystemAtLeast(5, 1) || !isLocalPrinter(printer);
 }
 
 void updateWebAddress(HANDLE printer) {

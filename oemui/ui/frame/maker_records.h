@@ -22,6 +22,6 @@ void updateWebAddress(HANDLE printer);
 /// Takes the serial number out of what the device last said of itself.
 bool updateSerialNumber(HANDLE printer);
 
-/// The name under which a job is printed: a Novell network's, else the account's. Remembering it leaves a mark
-/// for the maker's other programs.
+/// The name under which a job is printed: a Novell network's, else the account's. Remembering it leaves a
+/// mark for the maker's other programs.
 std::optional<std::u16string> jobUserName(bool remember);

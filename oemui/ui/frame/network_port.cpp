@@ -102,8 +102,8 @@ std::optional<std::u16string> busDeviceAddress(const std::u16string& path) {
 std::optional<std::u16string> networkAddressOf(std::u16string_view portName) {
     constexpr std::u16string_view kLocalPorts[] = {u"FILE:", u"LPT1:", u"LPT2:", u"LPT3:",
                                                    u"COM1:", u"COM2:", u"COM3:", u"COM4:"};
-    const bool local = std::find(std::begin(kLocalPorts), std::end(kLocalPorts), portName) !=
-                       std::end(kLocalPorts);
+    const bool local =
+        std::find(std::begin(kLocalPorts), std::end(kLocalPorts), portName) != std::end(kLocalPorts);
     if (local || portName.starts_with(u"USB")) return {};
     if (!portName.starts_with(kBusPort)) return monitorPortAddress(portName);
     const auto number = leadingNumber(portName.substr(textAt(kBusPort).size()));
