@@ -14,6 +14,16 @@ public:
     }
     OptionItems options() const { return OptionItems(block); }
 
+    // --- the controls of pages, see rules/option_binding.h
+    /// item is a standard id, or 0 for the keyword; action one of SyncAction. changed is written by TestChanged
+    /// alone, helpIndex by every action (-1 without one). Answers a SyncResult.
+    DWORD ISyncOptionControl(BYTE item, const WCHAR* feature, HWND control, BOOL* changed, DWORD mode,
+                             int action, BOOL isCheckBox, int previous, int* helpIndex) const;
+    /// One entry of a list that its page draws, with the sign of a conflict. FALSE when it can't tell the option.
+    BOOL VDrawOptionListItem(const WCHAR* feature, BYTE item, const DRAWITEMSTRUCT* entry, HWND combo) const;
+    static int IGetCustomMediaCategory(const WCHAR* medium);
+    int IFindMediaTypeOptionByText(const WCHAR* text) const;
+
     // The pages: the last one in tab order that was shown applies for all.
     int highestActivatedPage = -1;
     bool rightToLeft = false;
