@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include <QtMath>
+
 #include "draw/raster.h"
 #include "draw/screen.h"
 
@@ -163,7 +165,8 @@ Drawing::Drawing(Context& context) : context_(context) {
     if (context.state.bitmap) context.state.bitmap->takeFromMemory();
     painting_.emplace(canvas);
     origin_ = context.device->origin();
-    clip_ = QRect(0, 0, canvas->width(), canvas->height());
+    const double scale = canvas->devicePixelRatioF();
+    clip_ = QRect(0, 0, qCeil(canvas->width() / scale), qCeil(canvas->height() / scale));
     if (const QRegion visible = context.device->visible(); !visible.isEmpty()) clip_ &= visible;
     if (context.state.limit) clip_ &= context.state.limit->translated(origin_);
     if (context.state.clip) clip_ &= context.state.clip->translated(origin_);
