@@ -170,4 +170,19 @@ TEST_F(Layout, FitsPagesToOtherPaper) {
     EXPECT_EQ(shown(half), "1>26,26");
 }
 
+TEST_F(Layout, KeepsTheEdgeOverWhichTheDocumentIsTurned) {
+    for (const SHORT duplex : {DMDUP_VERTICAL, DMDUP_HORIZONTAL})
+        for (const SHORT orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}) {
+            Settings settings = withDuplex(duplex);
+            settings.devmode.dmOrientation = orientation;
+            Program program(settings);  // with the rendering side's own answers
+            program.page();
+            program.page();
+            EXPECT_EQ(program.finish().stage, platform::spooler::JobStage::Printed);
+            const auto log = platform::printLog(program.job);
+            EXPECT_EQ(shown(log, false), "1 / 2");
+            EXPECT_EQ(log.sides.at(0).settings().dmDuplex, duplex);
+        }
+}
+
 }  // namespace
