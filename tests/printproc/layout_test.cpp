@@ -1,4 +1,5 @@
 // Where the pages of a document come out.
+#include "spooler/install.h"
 #include "support.h"
 
 using namespace printproc_tests;
@@ -183,6 +184,30 @@ TEST_F(Layout, KeepsTheEdgeOverWhichTheDocumentIsTurned) {
             EXPECT_EQ(shown(log, false), "1 / 2");
             EXPECT_EQ(log.sides.at(0).settings().dmDuplex, duplex);
         }
+}
+
+TEST_F(Layout, PrintsOnAllPrintersOfTheDriverDisk) {
+    platform::useMachineFolder({});
+    platform::spooler::ensureInstalled();
+    platform::keepPrintLogs();
+    for (const std::u16string& name : platform::spooler::printerNames()) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        std::vector<BYTE> devmode = platform::spooler::findPrinter(name)->devmode;
+        auto* const settings = reinterpret_cast<DEVMODEW*>(devmode.data());
+        settings->dmCopies = 2;
+        settings->dmFields |= DM_COPIES;
+        Program program(name, settings);
+        program.page();
+        program.page();
+        const auto result = program.finish();
+        EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
+        const auto log = platform::printLog(program.job);
+        ASSERT_EQ(log.sides.size(), 2u);
+        EXPECT_EQ(log.sides[0].copies, 2);  // the device makes them
+        const RECT& area = log.sides[1].pages.at(0).document;
+        EXPECT_EQ(area.left, 0);
+        EXPECT_GT(area.right, 1000);
+    }
 }
 
 }  // namespace
