@@ -72,9 +72,8 @@ std::vector<FeatureSetting> CZVFeatureXml::docSelections(const XmlNode& docSetti
         DocFeature row;
         BGetDocFeatureList(element, row);
         if (row.name.empty() || row.selected.empty()) continue;
-        const bool isListed = !row.options.empty() && element.childText(u"select_option").empty();
-        settings.push_back(
-            {row.name, isListed ? row.options[static_cast<std::size_t>(row.current)].name : row.selected});
+        const auto place = static_cast<std::size_t>(row.current);
+        settings.push_back({row.name, row.options.empty() ? row.selected : row.options[place].name});
     }
     return settings;
 }

@@ -21,7 +21,7 @@ constexpr Verb kVerbs[] = {{u"call", MacroVerb::Call},
                            {u"map_option", MacroVerb::MapOption},
                            {u"unmap_option", MacroVerb::UnmapOption}};
 
-// Descriptions in use write "Select_Option" no way, but "select_Option" they do.
+// The first letter is always a small one; the others may have any case.
 MacroVerb verbOf(std::u16string_view name) {
     for (const Verb& candidate : kVerbs)
         if (!name.empty() && name.front() == candidate.name.front() && equalNoCase(name, candidate.name))
