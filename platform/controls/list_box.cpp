@@ -241,7 +241,7 @@ void ListBox::pick(int index, bool extending, bool adding) {
 
 bool ListBox::keyDown(WPARAM key) {
     const int last = count() - 1;
-    int wanted = current_;
+    int wanted;
     switch (key) {
         case VK_UP:
         case VK_LEFT:
@@ -551,7 +551,6 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case LB_SETCOLUMNWIDTH:
             return 0;
         case LB_GETLOCALE:
-            return 0x0409;
         case LB_SETLOCALE:
             return 0x0409;
         case kListFitRows:

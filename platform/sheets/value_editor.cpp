@@ -290,7 +290,7 @@ std::u16string ValueEditor::textOfControl() const {
     return text;
 }
 
-void ValueEditor::change(ItemValue value) {
+void ValueEditor::change(const ItemValue& value) {
     if (!(value == valueOf(*item_))) actions_.changed(value);
 }
 
