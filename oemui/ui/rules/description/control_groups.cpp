@@ -105,9 +105,12 @@ BOOL MarginsControlGroup::BSetCurrentIndex(int selected) {
     return context.options().select(kMargins, selected, kDocumentSheet) == kOptionDone;
 }
 
+// Several options are "not automatic": the one that the user chose among them stays.
 BOOL MarginsControlGroup::BSetCurrentOption(std::u16string_view chosen) {
+    const bool automatic = equalNoCase(chosen, u"AutoOn");
+    const bool stays = !automatic && currentOption() == u"AutoOff";
     option = chosen;
-    return BSetCurrentIndex(equalNoCase(chosen, u"AutoOn") ? kAutomaticOption : 0);
+    return stays || BSetCurrentIndex(automatic ? kAutomaticOption : 0);
 }
 
 std::u16string MarginsControlGroup::currentOption() {

@@ -95,7 +95,7 @@ bool CZVFeatureXml::groupLists(std::u16string_view group, std::vector<std::u16st
 BOOL CZVFeatureXml::BReadPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier) {
     query = element.childText(u"pmlname");
     identifier = element.childText(u"oidvalue");
-    return !identifier.empty();
+    return !query.empty() && !identifier.empty();
 }
 
 std::vector<BidiOption> CZVFeatureXml::bidiOptions(const XmlNode& element) {

@@ -82,7 +82,8 @@ int HelperXmlData::IGetCountryCode() {
 
 XmlNode HelperXmlData::caseOf(const XmlNode& choice, std::u16string_view option) {
     for (const XmlNode& candidate : choice.children(u"case"))
-        if (equalNoCase(candidate.childText(u"name"), option)) return candidate;
+        for (const XmlNode& name : candidate.children(u"name"))
+            if (equalNoCase(name.text(), option)) return candidate;
     for (const XmlNode& name : choice.query(u"case//name"))
         if (equalNoCase(name.text(), option)) return name.parent();
     return {};
