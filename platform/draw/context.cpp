@@ -163,7 +163,9 @@ Drawing::Drawing(Context& context) : context_(context) {
     if (context.state.bitmap) context.state.bitmap->takeFromMemory();
     painting_.emplace(canvas);
     origin_ = context.device->origin();
-    clip_ = QRect(0, 0, canvas->width(), canvas->height());
+    // Some pages know their size only when they are finished.
+    constexpr int kFarthest = 1 << 20;
+    clip_ = image() ? image()->rect() : QRect(-kFarthest, -kFarthest, 2 * kFarthest, 2 * kFarthest);
     if (const QRegion visible = context.device->visible(); !visible.isEmpty()) clip_ &= visible;
     if (context.state.limit) clip_ &= context.state.limit->translated(origin_);
     if (context.state.clip) clip_ &= context.state.clip->translated(origin_);
@@ -196,7 +198,8 @@ void Drawing::combine(const QRect& area, const std::function<void(QPainter&)>& p
     const int operation = context_.state.operation;
     QImage* const pixels = image();
     if (operation == R2_COPYPEN || !pixels) {
-        if (operation != R2_NOP) paint(painter());
+        // What is below can't be turned over on a document's page.
+        if (operation != R2_NOP && operation != R2_NOT) paint(painter());
         return;
     }
     const QRect reach = area & clip_.boundingRect();

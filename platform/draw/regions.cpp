@@ -188,8 +188,7 @@ int GetClipBox(HDC context, LPRECT box) {
     const auto dc = contextOf(context);
     if (!dc || !box) return ERROR_REGION;
     QRegion clip;
-    if (dc->device->canvas() && !dc->recorder) {
-        const Drawing drawing(*dc);
+    if (const Drawing drawing(*dc); drawing.image()) {
         clip = drawing.clip().translated(-drawing.origin());
     } else {
         clip = QRect(0, 0, dc->device->capability(HORZRES), dc->device->capability(VERTRES));

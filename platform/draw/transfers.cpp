@@ -182,18 +182,19 @@ void shrink(Source& source, const QSize& size) {
                std::copysign(smaller.height(), source.part.height()));
 }
 
-bool paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t table) {
+/// A pattern over a turned area, or on a document's page. There, what would need to know what is below it is
+/// left out.
+void paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t table) {
+    constexpr std::uint8_t kBlack = 0x00, kWhite = 0xFF;
+    if (usesDestination(table) && !drawing.image()) return;
     QPainterPath path;
     path.addRect(QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom)).normalized());
     Brush plain;
-    plain.colour = table == 0xFF ? RGB(255, 255, 255) : 0;
-    const int operation = std::exchange(dc.state.operation, table == 0x5A   ? R2_XORPEN
-                                                            : table == 0x55 ? R2_NOT
-                                                                            : R2_COPYPEN);
-    fillFigure(dc, drawing, dc.toDevice().map(path),
-               table == 0xF0 || table == 0x5A ? *dc.state.brush : plain);
+    plain.colour = table == kWhite ? RGB(255, 255, 255) : RGB(0, 0, 0);
+    const bool copies = table == kBlack || table == kWhite;
+    const int operation = std::exchange(dc.state.operation, copies ? R2_COPYPEN : penOperation(table));
+    fillFigure(dc, drawing, dc.toDevice().map(path), usesPattern(table) ? *dc.state.brush : plain);
     dc.state.operation = operation;
-    return true;
 }
 
 }  // namespace
@@ -213,8 +214,10 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
                                     dc.paintColour(dc.state.backColour).rgb())
                            .convertToFormat(QImage::Format_RGB32);
     if (!drawing.image() || !dc.upright()) {
-        if (!usesSource(table)) return paintPattern(dc, drawing, area, table);
-        paintPicture(dc, drawing, area, from, forPainting(from, table));
+        if (usesSource(table))
+            paintPicture(dc, drawing, area, from, forPainting(from, table));
+        else
+            paintPattern(dc, drawing, area, table);
         return true;
     }
     const Target target = targetOf(dc, drawing, area, from.part);
