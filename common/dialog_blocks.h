@@ -28,7 +28,7 @@ struct ManualDuplexBlock {
     std::int32_t step2;
     std::int32_t unused2;
     std::int32_t step3;
-    std::int32_t unused3;
+    std::int32_t show;           // 1: the job needs the dialog
     std::int32_t modal;          // printing waits for the dialog
     std::int32_t devicePrompts;  // the device asks for the second sides itself
     std::uint32_t printer;       // the caller's handle
