@@ -33,6 +33,9 @@ struct PaperListCache {
     std::vector<std::u16string> mediaNames;
 
     void read(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    void readPapers(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    void readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    void readMedia(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
     /// Nothing for a paper that isn't listed or has no size.
     std::optional<POINT> sizeOf(int paper) const;
 };

@@ -1,14 +1,8 @@
 #include "frame/page_base.h"
 
-#include <shellapi.h>
 #include <algorithm>
 
 #include "string_table.h"
-
-HWND showControlHelp(HWND control, int id, int topic, const WCHAR* helpFile) {
-    const DWORD topics[] = {static_cast<DWORD>(id), static_cast<DWORD>(topic), 0, 0};
-    return HtmlHelpW(control, helpFile, HH_TP_HELP_WM_HELP, reinterpret_cast<DWORD_PTR>(topics));
-}
 
 template <class Object>
 static Object* objectOf(HWND window) {
@@ -49,7 +43,7 @@ bool DialogBase::showHelp(const HELPINFO& help) const {
     const auto found = std::find_if(topics.begin(), topics.end(),
                                     [&](const ControlHelp& topic) { return topic.control == help.iCtrlId; });
     if (found == topics.end() || !helpFile()) return false;
-    showControlHelp(static_cast<HWND>(help.hItemHandle), found->control, found->topic, helpFile());
+    HShowControlHelp(static_cast<HWND>(help.hItemHandle), found->control, found->topic, helpFile());
     return true;
 }
 

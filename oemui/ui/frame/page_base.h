@@ -16,9 +16,6 @@ struct ControlHelp {
     int topic;
 };
 
-/// Shows the topic of one control in a small window beside it.
-HWND showControlHelp(HWND control, int id, int topic, const WCHAR* helpFile);
-
 class DialogBase : public CZVUiCommon {
 public:
     virtual ~DialogBase() = default;
