@@ -34,6 +34,7 @@ public:
     bool hasOutputAccessory = false;
     bool hasAccounting = false;
     int duplexUnit = 1;
+    bool grayscaleOffered = true;  // as far as the pages know; constraints may still forbid it
 
     Icon warningIcon;  // drawn in lists beside options that conflict
     bool showJobStorageDialog = false;
