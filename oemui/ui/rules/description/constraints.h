@@ -11,7 +11,7 @@
 
 // What the file says, in its own words. See constraint_reader.cpp.
 enum class ConstraintAction { None, Disable, Enable };
-enum class ConstraintAnswer { None, MessageBox, Bubble };
+enum class ConstraintAnswer { None, MessageBox, Bubble };  // how a record explains itself
 
 struct ConstrainedFeature {
     std::u16string feature;
@@ -69,10 +69,10 @@ public:
 
 private:
     const ConstraintRecord* find(std::u16string_view feature, std::u16string_view option) const;
-    int ask(const ConstraintRecord& record, HWND page);
-    void noteMessage(const ConstrainedFeature& feature);
-    BOOL apply(const ConstrainedFeature& feature, bool confirmed) const;
-    BOOL apply(const UnconstrainedFeature& feature) const;
+    bool isAccepted(const ConstraintRecord& record, HWND page);
+    void noteMessage(const ConstrainedFeature& constrained);
+    void apply(const ConstrainedFeature& constrained, bool confirmed) const;
+    BOOL apply(const UnconstrainedFeature& released) const;
     bool holds(const std::vector<FeatureCondition>& conditions) const;
 
     std::vector<FeatureConstraints> constraints;

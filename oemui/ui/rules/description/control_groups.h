@@ -45,7 +45,7 @@ protected:
     const CZVUiContext& context;
     HWND dialog = nullptr;
     bool enabled = true;
-    std::u16string option;  // last known; empty before
+    std::u16string option;  // last known; empty before the first
 
 private:
     struct Entry {

@@ -67,8 +67,6 @@ public:
     // --- pop-ups, see popups.cpp
     /// The answer to the last pop-up that was shown: a message box's button, or 1 accepted, 2 not accepted.
     int popupResult = 0;
-    /// Shows warnings in place of the dialog library that the driver brings.
-    WarningDialogProc warningDialog = nullptr;
     /// What the texts of pop-ups and names are looked up in. The printer's own library when none is set.
     CZVUiCommon services;
 
@@ -81,18 +79,17 @@ protected:
     WarningBlock popup{};  // popup.show: the macro being run wants its pop-up shown
 
 private:
-    void BRunPopupMacro(const std::u16string& macro, HANDLE printer);
-    void readPopup(const XmlNode& macro, HANDLE printer);
+    void BRunPopupMacro(std::u16string_view macro, HANDLE printer);
     void VAppendPopupText(std::u16string_view pieces, bool first, HANDLE printer);
     void VShowPopup(HANDLE printer);
-    void VCallWarningDialog(HANDLE printer);
+    void VCallWarningDialog(HANDLE printer, HMODULE dialogs);
 
     std::unique_ptr<ComponentLibrary> library;  // outlives the nodes
     std::u16string file;
     XmlNode root;
     bool loaded = false;
     int popupDepth = 0;
-    int popupsShown = 0;
+    int popupsLeft = 0;
     std::vector<std::u16string> shownMacros;
 };
 
@@ -139,6 +136,8 @@ public:
     static BOOL BGetOptionBitmapId(const XmlNode& option, int& bitmap);
     BOOL BReadPresetEntry(const XmlNode& preset, Preset& entry) const;
     BOOL BGetDocFeatureList(const XmlNode& feature, DocFeature& row);
+    /// What a document type ("DocSetting") selects.
+    std::vector<FeatureSetting> docSelections(const XmlNode& docSetting);
 
     // --- trees of papers and media
     BOOL BFillPaperSizeTree(HWND tree, const CZVUiCommon& page) const;
@@ -155,13 +154,6 @@ public:
 
 private:
     friend class MacroRun;
-    bool beginScan();
-    void scanCommand(const MacroCommand& command);
-    void scanSwitch(const XmlNode& choice);
-    std::u16string scanInput(std::u16string_view name) const;
-
-    int depth = 0;
-    int macrosLeft = 0;
-    int scanDepth = 0;
-    int scansLeft = 0;
+    /// The last option that a switch would select, as "feature.option".
+    std::u16string selectionOf(const XmlNode& choice);
 };

@@ -40,6 +40,15 @@ std::u16string XmlNode::text() const {
     return node && node->get_text(&result) == S_OK ? taken(result) : std::u16string();
 }
 
+std::optional<std::u16string> XmlNode::value() const {
+    IXMLDOMNode* child = nullptr;
+    if (!node || node->get_firstChild(&child) != S_OK || !child) return {};
+    const XmlNode owner(child);
+    VARIANT result{};
+    if (child->get_nodeValue(&result) != S_OK || result.vt != VT_BSTR) return {};
+    return taken(result.bstrVal);
+}
+
 int XmlNode::number() const {
     return leadingNumber(text()).value_or(0);
 }

@@ -33,6 +33,8 @@ public:
     std::u16string name() const;
     /// All text below the node, without blanks around it.
     std::u16string text() const;
+    /// What the node's first child holds, when that is a text.
+    std::optional<std::u16string> value() const;
     /// The whole number that the text begins with; 0 without one.
     int number() const;
     std::optional<std::u16string> attribute(std::u16string_view name) const;

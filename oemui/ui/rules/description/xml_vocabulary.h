@@ -4,6 +4,33 @@
 
 #include "rules/description/xml_node.h"
 
+/// The elements of a description's constraints.
+enum class ConstraintTag {
+    Constraints = 1,
+    FeatureConstraints,
+    FeatureName,
+    Record,
+    OptionGroup,
+    Options,
+    Option,
+    UiAction,
+    ConstrainedFeatures,
+    ConstrainedFeature,
+    UnconstrainedFeature,  // has no meaning of its own: the next is used
+    ReleasedFeature,
+    SetOption,
+    MessageText,
+    ForcedOption,
+    Action,
+    BubbleText,
+    UnconstrainedFeatures,
+    ConstrainedFeaturesIf,
+    ConstrainedFeatureIf,
+    UnconstrainedFeaturesIf,
+    UnconstrainedFeatureIf,
+    Condition,
+};
+
 /// The text of the node's first child, cut to the buffer. TRUE only when the whole text fitted.
 BOOL BXmlGetText(const XmlNode& node, WCHAR* buffer, int capacity);
 /// -1 for a text with anything but digits; TRUE when there is a text.
