@@ -147,16 +147,22 @@ private:
                 plain += character;
         return plain;
     }
-    bool printLine(const std::u16string& line) {
+    /// Broken at a blank, unless a word is longer than half the line.
+    std::size_t lengthOfPart(std::u16string_view rest) const {
         const auto width = static_cast<std::size_t>(columns_);
-        for (std::size_t at = 0; at == 0 || at < line.size(); at += width) {
+        if (rest.size() <= width) return rest.size();
+        const std::size_t blank = rest.rfind(u' ', width);
+        return blank != rest.npos && blank > width / 2 ? blank + 1 : width;
+    }
+    bool printLine(std::u16string_view line) {
+        do {
             if (pageOpen_ && y_ > bottom_ && !endPage()) return false;
             if (!pageOpen_ && !beginPage()) return false;
-            const std::u16string part = line.substr(at, width);
-            if (!part.empty())
-                TextOutW(document_.context(), margin_, y_, part.c_str(), static_cast<int>(part.size()));
+            const std::size_t length = lengthOfPart(line);
+            if (length > 0) TextOutW(document_.context(), margin_, y_, line.data(), static_cast<int>(length));
+            line.remove_prefix(length);
             y_ += lineHeight_;
-        }
+        } while (!line.empty());
         return true;
     }
     bool beginPage() {

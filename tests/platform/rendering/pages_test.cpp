@@ -75,6 +75,23 @@ TEST_F(Rendering, WritesAPdfWithPagesOfTheirOwnSizes) {
     EXPECT_THAT(pdf, testing::HasSubstr("%%EOF"));
 }
 
+TEST_F(Rendering, KeepsShapesWhereTheResolutionsOfTheAxesDiffer) {
+    Settings settings;
+    settings.devmode.dmPrintQuality = 100;
+    settings.devmode.dmYResolution = 200;
+    settings.devmode.dmFields |= DM_YRESOLUTION;
+    Program program(settings);
+    EXPECT_EQ(GetDeviceCaps(program.dc, LOGPIXELSY), 200);
+    ASSERT_GT(program.start(), 0);
+    program.page(kGreen);
+    const auto result = program.finish();
+    const QImage picture = side(result, 1);
+    EXPECT_NEAR(static_cast<double>(picture.height()) / picture.width(), 297.0 / 210, 0.01);
+    EXPECT_EQ(colourAt(picture, 0.25, 0.45), kWhite);
+    EXPECT_EQ(colourAt(picture, 0.25, 0.55), kGreen);
+    EXPECT_EQ(colourAt(picture, 0.9, 0.9), kGreen);
+}
+
 TEST_F(Rendering, PrintsBothSidesAndMakesCopiesAsTheDeviceDoes) {
     struct Case {
         const char* name;
