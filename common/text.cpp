@@ -1,6 +1,7 @@
 #include "text.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstring>
 
 HRESULT HRCopyString(WCHAR* to, std::size_t capacity, const WCHAR* from) {
@@ -105,6 +106,18 @@ std::optional<int> leadingNumber(std::u16string_view text) {
     }
     if (i == first) return {};
     return static_cast<int>(negative ? -value : value);
+}
+
+std::optional<double> leadingDecimal(std::u16string_view text) {
+    std::string digits;
+    for (const WCHAR c : text.substr(std::min(text.find_first_not_of(u' '), text.size()))) {
+        const bool sign = c == u'-' && digits.empty();
+        if (!sign && c != u'.' && (c < u'0' || c > u'9')) break;
+        digits += static_cast<char>(c);
+    }
+    double value = 0;
+    const auto read = std::from_chars(digits.data(), digits.data() + digits.size(), value);
+    return read.ec == std::errc() ? std::optional(value) : std::nullopt;
 }
 
 std::optional<std::string> narrow(std::u16string_view text, UINT codePage) {

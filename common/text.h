@@ -65,6 +65,9 @@ std::u16string formatText(std::u16string_view pattern, std::initializer_list<For
 /// The whole number that a text begins with, after blanks; nothing without digits or outside 32 bits.
 std::optional<int> leadingNumber(std::u16string_view text);
 
+/// The decimal number that a text begins with, after blanks, with a full stop before its fraction.
+std::optional<double> leadingDecimal(std::u16string_view text);
+
 /// Nothing when the text can't be converted.
 std::optional<std::string> narrow(std::u16string_view text, UINT codePage = CP_ACP);
 std::optional<std::u16string> widen(std::string_view text, UINT codePage = CP_ACP);

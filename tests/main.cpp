@@ -1,13 +1,15 @@
 // Every test program: no display, and a machine of its own that goes with the process. A test fails when a
 // dialog opened that nobody was set to answer, or one that it waited for never did.
-#include <cstdlib>
 #include <gtest/gtest.h>
+#include <cstdlib>
 
 #include "kernel/machine.h"
 #include "testing/windows.h"
 
 // The font library keeps what it has read until the process ends.
-extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n";
+}
 
 namespace {
 

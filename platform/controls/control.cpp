@@ -95,17 +95,6 @@ void Control::prepare(QStyleOption& option, const QRect& area) const {
     if (focused()) option.state |= QStyle::State_HasFocus | QStyle::State_KeyboardFocusChange;
 }
 
-QStyleOption Control::barPlace(const QRect& inner, int thickness) const {
-    QStyleOption option;
-    prepare(option, {rightToLeft() ? inner.left() : inner.right() + 1 - thickness, inner.top(), thickness,
-                     inner.height()});
-    return option;
-}
-
-QRect Control::besideBar(const QRect& inner, int thickness) const {
-    return rightToLeft() ? inner.adjusted(thickness, 0, 0, 0) : inner.adjusted(0, 0, -thickness, 0);
-}
-
 QColor Control::fillBackground(HDC context, UINT message, int systemColour) const {
     SetTextColor(context, GetSysColor(COLOR_WINDOWTEXT));
     SetBkColor(context, GetSysColor(systemColour));

@@ -45,9 +45,6 @@ protected:
 
     void redraw() const { InvalidateRect(window, nullptr, TRUE); }
     void prepare(QStyleOption& option, const QRect& area) const;
-    /// Where a scroll bar stands beside what it scrolls, and the place it leaves.
-    QStyleOption barPlace(const QRect& inner, int thickness) const;
-    QRect besideBar(const QRect& inner, int thickness) const;
     /// Asks the parent for colours (a WM_CTLCOLOR message), fills the client area with the answer and gives
     /// the colour of the text.
     QColor fillBackground(HDC context, UINT message, int systemColour) const;

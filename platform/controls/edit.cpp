@@ -8,8 +8,7 @@
 #include <QStyleOption>
 
 #include "controls/clipboard.h"
-#include "controls/control.h"
-#include "controls/scroll_part.h"
+#include "controls/scrolled_control.h"
 #include "controls/text_lines.h"
 #include "kernel/text.h"
 
@@ -27,7 +26,7 @@ bool isWordCharacter(char16_t character) {
     return character > 0x2F && !(character > 0x39 && character < 0x41);
 }
 
-class Edit final : public Control {
+class Edit final : public ScrolledControl {
 public:
     explicit Edit(HWND window);
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -62,18 +61,16 @@ private:
     int linesAway(int lines) const;
     void erase(int direction, bool byWord);
 
-    QRect inner() const;
+    bool barShown() const override { return (frame_ & WS_VSCROLL) != 0; }
     QRect textArea() const;
     void layOut();
     void showCaret();
     QPoint origin() const;
     int hit(QPoint mouse) const { return lines_.characterAt(mouse - origin()); }
-    QStyleOption barPlace() const { return Control::barPlace(inner(), bar_.thickness()); }
     void mouse(UINT message, WPARAM keys, QPoint at);
     void paint(HDC context) override;
     void fontChanged() override { layOut(); }
 
-    const DWORD frame_;
     State now_;
     State before_;  // what undo brings back
     int limit_ = kDefaultLimit;
@@ -81,10 +78,9 @@ private:
     char16_t password_ = 0;
     TextLines lines_;
     int scrolled_ = 0;  // pixels, of a single line
-    ScrollPart bar_{true};
 };
 
-Edit::Edit(HWND window) : Control(window), frame_(takeFrame(window)) {
+Edit::Edit(HWND window) : ScrolledControl(window) {
     if (has(ES_PASSWORD)) password_ = kBullet;
 }
 
@@ -273,16 +269,9 @@ void Edit::typed(WPARAM character) {
     replaceSelection({&unit, 1}, true);
 }
 
-QRect Edit::inner() const {
-    return frame_ & WS_BORDER ? client().adjusted(2, 2, -2, -2) : client();
-}
-
 QRect Edit::textArea() const {
-    QRect area = inner().adjusted(kMargin, 0, -kMargin, 0);
-    if (frame_ & WS_VSCROLL) {
-        area = besideBar(area, bar_.thickness());
-    }
-    return area;
+    const int frame = framed() ? 1 : 0;
+    return besideBar().adjusted(kMargin + frame, frame, -kMargin - frame, -frame);
 }
 
 void Edit::layOut() {
@@ -321,30 +310,28 @@ void Edit::showCaret() {
 }
 
 void Edit::mouse(UINT message, WPARAM keys, QPoint at) {
-    const QStyleOption place = barPlace();
-    std::optional<ScrollPart::Command> scroll;
-    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) {
-        SetCapture(window);
-        if (!focused()) SetFocus(window);
-        if ((frame_ & WS_VSCROLL) && place.rect.contains(at)) {
-            scroll = bar_.press(place, at);
-        } else if (message == WM_LBUTTONDBLCLK) {
+    switch (message) {
+        case WM_LBUTTONDOWN:
+            SetCapture(window);
+            if (!focused()) SetFocus(window);
+            moveCaret(hit(at), (keys & MK_SHIFT) != 0);
+            break;
+        case WM_LBUTTONDBLCLK: {
             const int character = hit(at);
             select(step(step(character, 1, true), -1, true), step(character, 1, true));
-        } else {
-            moveCaret(hit(at), (keys & MK_SHIFT) != 0);
+            break;
         }
-    } else if (bar_.pressed()) {
-        scroll = message == WM_MOUSEMOVE ? bar_.drag(place, at) : bar_.release();
-    } else if (message == WM_MOUSEMOVE && GetCapture() == window) {
-        moveCaret(hit(at), true);
+        case WM_LBUTTONUP:
+            if (GetCapture() == window) ReleaseCapture();
+            break;
+        default:
+            if (GetCapture() == window) moveCaret(hit(at), true);
+            break;
     }
-    if (message == WM_LBUTTONUP && GetCapture() == window) ReleaseCapture();
-    if (scroll) bar_.moveTo(bar_.after(scroll->code, scroll->position));
-    if (scroll || message == WM_LBUTTONUP) redraw();
 }
 
 LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (multiline() && answerBar(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_CREATE:
             setText(reinterpret_cast<const CREATESTRUCTW*>(lParam)->lpszName);
@@ -379,10 +366,6 @@ LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONUP:
         case WM_MOUSEMOVE:
             mouse(message, wParam, seen(lParam));
-            return 0;
-        case WM_MOUSEWHEEL:
-            bar_.moveTo(bar_.position - static_cast<SHORT>(HIWORD(wParam)) / 40);
-            redraw();
             return 0;
         case WM_SETFOCUS:
             redraw();
@@ -467,13 +450,13 @@ void Edit::paint(HDC context) {
     const QColor colour = still ? fillBackground(context, WM_CTLCOLORSTATIC, COLOR_BTNFACE)
                                 : fillBackground(context, WM_CTLCOLOREDIT, COLOR_WINDOW);
     paintStyled(context, [&](QPainter& painter, QStyle& style) {
-        if (frame_ & WS_BORDER) {
+        if (framed()) {
             QStyleOptionFrame frame;
             prepare(frame, client());
             frame.lineWidth = 1;
             style.drawPrimitive(QStyle::PE_FrameLineEdit, &frame, &painter);
         }
-        if (frame_ & WS_VSCROLL) bar_.paint(painter, style, barPlace());
+        paintBar(painter, style);
         painter.setClipRect(textArea().adjusted(-1, 0, 1, 0));
         painter.setPen(colour);
         const QPoint start = origin();

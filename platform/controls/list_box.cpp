@@ -8,9 +8,8 @@
 #include <QStyleOption>
 
 #include "controls/classes.h"
-#include "controls/control.h"
 #include "controls/list_entries.h"
-#include "controls/scroll_part.h"
+#include "controls/scrolled_control.h"
 #include "kernel/text.h"
 
 namespace platform::controls {
@@ -21,12 +20,10 @@ constexpr int kFrame = 1;
 constexpr int kMargin = 3;
 constexpr DWORD kOwnerDrawn = LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE;
 constexpr DWORD kSeveral = LBS_MULTIPLESEL | LBS_EXTENDEDSEL;
-constexpr UINT_PTR kRepeat = 1;
-constexpr UINT kRepeatAfter = 100;
 
-class ListBox final : public Control {
+class ListBox final : public ScrolledControl {
 public:
-    explicit ListBox(HWND window) : Control(window), frame_(takeFrame(window)) {}
+    explicit ListBox(HWND window) : ScrolledControl(window) {}
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -56,15 +53,16 @@ private:
     // places
     int ownRowHeight() const;
     int rowHeight(int index) const;
-    QRect inner() const;
-    QRect rowsArea() const;
+    bool framed() const override { return combo_ || ScrolledControl::framed(); }
+    bool barShown() const override {
+        return (combo_ || (frame_ & WS_VSCROLL)) && (bar_.needed() || has(LBS_DISABLENOSCROLL));
+    }
+    bool takesMouse() const override { return !combo_; }
     QRect rowRect(int index) const;
     int rowAt(QPoint place, bool* outside = nullptr) const;
     int pageRows() const;
     void contentChanged();
     void show(int index);
-    void scrollTo(int top);
-    QStyleOption barPlace() const { return Control::barPlace(inner(), bar_.thickness()); }
     LRESULT fitRows(int pixels);
 
     // the outside
@@ -84,7 +82,6 @@ private:
     int pixelsOf(int units) const;
     void fontChanged() override { contentChanged(); }
 
-    const DWORD frame_;
     HWND combo_ = nullptr;
     std::vector<ListEntry> entries_;
     int current_ = -1;  // the selected entry, or the one with the caret where several may be selected
@@ -92,7 +89,6 @@ private:
     int height_ = 0;  // of a row; 0: as the font has it
     int extent_ = 0;
     std::vector<int> tabStops_;  // dialog units
-    ScrollPart bar_{true};
 };
 
 // --- entries
@@ -245,7 +241,7 @@ void ListBox::pick(int index, bool extending, bool adding) {
 
 bool ListBox::keyDown(WPARAM key) {
     const int last = count() - 1;
-    int wanted = current_;
+    int wanted;
     switch (key) {
         case VK_UP:
         case VK_LEFT:
@@ -301,20 +297,8 @@ int ListBox::rowHeight(int index) const {
     return own > 0 ? own : ownRowHeight();
 }
 
-QRect ListBox::inner() const {
-    return combo_ || (frame_ & WS_BORDER) ? client().adjusted(kFrame, kFrame, -kFrame, -kFrame) : client();
-}
-
-QRect ListBox::rowsArea() const {
-    QRect area = inner();
-    if (!bar_.needed() && !has(LBS_DISABLENOSCROLL)) return area;
-    if (!combo_ && !(frame_ & WS_VSCROLL)) return area;
-    area = besideBar(area, bar_.thickness());
-    return area;
-}
-
 QRect ListBox::rowRect(int index) const {
-    const QRect area = rowsArea();
+    const QRect area = besideBar();
     int top = area.top();
     for (int row = bar_.position; row < index; ++row) top += rowHeight(row);
     for (int row = index; row < bar_.position; ++row) top -= rowHeight(row);
@@ -322,7 +306,7 @@ QRect ListBox::rowRect(int index) const {
 }
 
 int ListBox::rowAt(QPoint place, bool* outside) const {
-    const QRect area = rowsArea();
+    const QRect area = besideBar();
     int bottom = area.top();
     int index = bar_.position;
     for (; index < count(); ++index) {
@@ -357,12 +341,6 @@ void ListBox::contentChanged() {
     }
     bar_.moveTo(bar_.position);
     redraw();
-}
-
-void ListBox::scrollTo(int top) {
-    const int before = bar_.position;
-    bar_.moveTo(top);
-    if (bar_.position != before) redraw();
 }
 
 void ListBox::show(int index) {
@@ -416,34 +394,18 @@ void ListBox::create(const CREATESTRUCTW& creation) {
 }
 
 void ListBox::press(QPoint at, WPARAM keys) {
-    if (!combo_) {
-        if (!focused()) SetFocus(window);
-        SetCapture(window);
-    }
-    const QStyleOption place = barPlace();
-    if (rowsArea() != inner() && place.rect.contains(at)) {
-        if (const auto command = bar_.press(place, at)) {
-            scrollTo(bar_.after(command->code, command->position));
-            SetTimer(window, kRepeat, 3 * kRepeatAfter, nullptr);
-        }
-        redraw();
-        return;
-    }
     if (combo_) {
         if (!client().contains(at)) tell(kListDismissed);
         return;
     }
+    if (!focused()) SetFocus(window);
+    SetCapture(window);
     bool outside = false;
     const int index = rowAt(at, &outside);
     if (!outside) pick(index, (keys & MK_SHIFT) != 0, (keys & MK_CONTROL) != 0);
 }
 
 void ListBox::move(QPoint at, WPARAM keys) {
-    if (bar_.pressed()) {
-        const auto command = bar_.drag(barPlace(), at);
-        if (command) scrollTo(command->position);
-        return;
-    }
     bool outside = false;
     const int index = rowAt(at, &outside);
     if (combo_) {
@@ -455,12 +417,9 @@ void ListBox::move(QPoint at, WPARAM keys) {
 }
 
 void ListBox::release(QPoint at) {
-    KillTimer(window, kRepeat);
-    const bool scrolled = bar_.pressed();
-    if (const auto command = bar_.release()) scrollTo(command->position);
     if (!combo_) {
         if (GetCapture() == window) ReleaseCapture();
-    } else if (!scrolled) {
+    } else {
         bool outside = false;
         const int index = rowAt(at, &outside);
         if (!outside) {
@@ -472,6 +431,7 @@ void ListBox::release(QPoint at) {
 }
 
 LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (answerBar(message, wParam, lParam)) return 0;
     const int index = static_cast<int>(wParam);
     switch (message) {
         case WM_CREATE:
@@ -591,7 +551,6 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case LB_SETCOLUMNWIDTH:
             return 0;
         case LB_GETLOCALE:
-            return 0x0409;
         case LB_SETLOCALE:
             return 0x0409;
         case kListFitRows:
@@ -604,7 +563,7 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_LBUTTONDBLCLK:
             press(seen(lParam), wParam);
-            if (!combo_ && current_ >= 0 && !bar_.pressed()) tell(LBN_DBLCLK);
+            if (!combo_ && current_ >= 0) tell(LBN_DBLCLK);
             return 0;
         case WM_LBUTTONDOWN:
             press(seen(lParam), wParam);
@@ -617,16 +576,6 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_CAPTURECHANGED:
             if (combo_) tell(kListDismissed);
-            return 0;
-        case WM_MOUSEWHEEL:
-            scrollTo(bar_.position - static_cast<SHORT>(HIWORD(wParam)) / 40);
-            return 0;
-        case WM_VSCROLL:
-            scrollTo(bar_.after(LOWORD(wParam), HIWORD(wParam)));
-            return 0;
-        case WM_TIMER:
-            if (const auto command = bar_.repeat()) scrollTo(bar_.after(command->code));
-            SetTimer(window, kRepeat, kRepeatAfter, nullptr);
             return 0;
         case WM_SETFOCUS:
             redraw();
@@ -645,23 +594,12 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void ListBox::paint(HDC context) {
     const QColor colour = fillBackground(context, WM_CTLCOLORLISTBOX, COLOR_WINDOW);
-    const QRect area = rowsArea();
-    SaveDC(context);
-    const RECT clip = counted(area);
-    IntersectClipRect(context, clip.left, clip.top, clip.right, clip.bottom);
-    if (has(kOwnerDrawn) && count() == 0 && focused()) askOwner(context, -1);
-    for (int index = bar_.position; index < count() && rowRect(index).top() <= area.bottom(); ++index) {
-        has(kOwnerDrawn) ? askOwner(context, index) : paintRow(context, index, colour);
-    }
-    RestoreDC(context, -1);
-    paintStyled(context, [&](QPainter& painter, QStyle& style) {
-        if (area != inner()) bar_.paint(painter, style, barPlace());
-        if (inner() == client()) return;
-        QStyleOptionFrame frame;
-        prepare(frame, client());
-        frame.lineWidth = 1;
-        frame.frameShape = QFrame::StyledPanel;
-        style.drawPrimitive(QStyle::PE_Frame, &frame, &painter);
+    const int bottom = besideBar().bottom();
+    paintRows(context, [&] {
+        if (has(kOwnerDrawn) && count() == 0 && focused()) askOwner(context, -1);
+        for (int index = bar_.position; index < count() && rowRect(index).top() <= bottom; ++index) {
+            has(kOwnerDrawn) ? askOwner(context, index) : paintRow(context, index, colour);
+        }
     });
 }
 
@@ -679,7 +617,7 @@ void ListBox::askOwner(HDC context, int index) {
     item.hwndItem = combo_ ? combo_ : window;
     item.hDC = context;
     item.rcItem = counted(some ? rowRect(index)
-                               : QRect(rowsArea().topLeft(), QSize(rowsArea().width(), ownRowHeight())));
+                               : QRect(besideBar().topLeft(), QSize(besideBar().width(), ownRowHeight())));
     item.itemData = some ? entries_[static_cast<std::size_t>(index)].data : 0;
     const int saved = SaveDC(context);
     if (fontHandle()) SelectObject(context, fontHandle());

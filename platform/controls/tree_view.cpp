@@ -9,10 +9,9 @@
 #include <QPainter>
 #include <QStyleOption>
 
-#include "controls/control.h"
 #include "controls/image_list.h"
 #include "controls/list_entries.h"
-#include "controls/scroll_part.h"
+#include "controls/scrolled_control.h"
 #include "controls/signs.h"
 #include "kernel/text.h"
 
@@ -22,8 +21,6 @@ namespace {
 
 constexpr int kIndent = 18;
 constexpr int kGap = 4;
-constexpr UINT_PTR kRepeat = 1;
-constexpr UINT kRepeatAfter = 100;
 
 struct Node {
     HTREEITEM parent = nullptr;
@@ -41,11 +38,9 @@ HTREEITEM nextItem() {
     return reinterpret_cast<HTREEITEM>(static_cast<std::uintptr_t>(++last));
 }
 
-class TreeView final : public Control {
+class TreeView final : public ScrolledControl {
 public:
-    explicit TreeView(HWND window) : Control(window), frame_(takeFrame(window)) {
-        nodes_[nullptr].state = TVIS_EXPANDED;
-    }
+    explicit TreeView(HWND window) : ScrolledControl(window) { nodes_[nullptr].state = TVIS_EXPANDED; }
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -77,7 +72,7 @@ private:
     void changed();
     int rowOf(HTREEITEM item);
     int rowHeight() const;
-    QRect inner() const;
+    void settle() override { rows(); }
     QRect rowsArea();
     QRect rowRect(int row);
     int textLeft(const Row& row);  // from the side where lines begin
@@ -85,8 +80,6 @@ private:
     QRect buttonRect(int row);
     int rowAt(QPoint place);
     void show(HTREEITEM item);
-    void scrollTo(int top);
-    QStyleOption barPlace() const { return Control::barPlace(inner(), bar_.thickness()); }
     void press(UINT message, QPoint at);
     LRESULT hitTest(TVHITTESTINFO& question);
 
@@ -94,14 +87,12 @@ private:
     void paintRow(HDC context, int row, const QColor& colour);
     void fontChanged() override { changed(); }
 
-    const DWORD frame_;
     std::unordered_map<HTREEITEM, Node> nodes_;
     HTREEITEM selected_ = nullptr;
     HIMAGELIST images_ = nullptr;
     int itemHeight_ = 0;
     std::vector<Row> rows_;
     bool stale_ = true;
-    ScrollPart bar_{true};
 };
 
 // --- items
@@ -366,17 +357,9 @@ int TreeView::rowHeight() const {
     return std::max(textSize(font(), {}).height() + 5, imageSize(images_).height() + 2);
 }
 
-QRect TreeView::inner() const {
-    return frame_ & WS_BORDER ? client().adjusted(1, 1, -1, -1) : client();
-}
-
 QRect TreeView::rowsArea() {
-    rows();
-    QRect area = inner();
-    if (bar_.needed()) {
-        area = besideBar(area, bar_.thickness());
-    }
-    return area;
+    settle();
+    return besideBar();
 }
 
 QRect TreeView::rowRect(int row) {
@@ -416,12 +399,6 @@ int TreeView::rowAt(QPoint place) {
     return row < static_cast<int>(rows().size()) ? row : -1;
 }
 
-void TreeView::scrollTo(int top) {
-    const int before = bar_.position;
-    bar_.moveTo(top);
-    if (bar_.position != before) redraw();
-}
-
 void TreeView::show(HTREEITEM item) {
     for (HTREEITEM above = find(item)->parent; above; above = find(above)->parent) {
         if (find(above)->state & TVIS_EXPANDED) continue;
@@ -435,17 +412,6 @@ void TreeView::show(HTREEITEM item) {
 
 void TreeView::press(UINT message, QPoint at) {
     SetFocus(window);
-    const QStyleOption place = barPlace();
-    rows();
-    if (bar_.needed() && place.rect.contains(at)) {
-        SetCapture(window);
-        if (const auto command = bar_.press(place, at)) {
-            scrollTo(bar_.after(command->code));
-            SetTimer(window, kRepeat, 3 * kRepeatAfter, nullptr);
-        }
-        redraw();
-        return;
-    }
     const int row = rowAt(at);
     if (row < 0) return;
     const HTREEITEM item = rows()[static_cast<std::size_t>(row)].item;
@@ -468,6 +434,7 @@ LRESULT TreeView::hitTest(TVHITTESTINFO& question) {
 }
 
 LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (answerBar(message, wParam, lParam)) return 0;
     const auto item = reinterpret_cast<HTREEITEM>(lParam);
     switch (message) {
         case TVM_INSERTITEMW:
@@ -537,28 +504,6 @@ LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONDBLCLK:
             press(message, seen(lParam));
             return 0;
-        case WM_MOUSEMOVE:
-            if (const auto command = bar_.drag(barPlace(), seen(lParam))) scrollTo(command->position);
-            return 0;
-        case WM_TIMER:
-            if (const auto command = bar_.repeat()) scrollTo(bar_.after(command->code));
-            SetTimer(window, kRepeat, kRepeatAfter, nullptr);
-            return 0;
-        case WM_LBUTTONUP:
-            if (!bar_.pressed()) return 0;
-            KillTimer(window, kRepeat);
-            if (const auto command = bar_.release()) scrollTo(command->position);
-            if (GetCapture() == window) ReleaseCapture();
-            redraw();
-            return 0;
-        case WM_MOUSEWHEEL:
-            rows();
-            scrollTo(bar_.position - static_cast<SHORT>(HIWORD(wParam)) / 40);
-            return 0;
-        case WM_VSCROLL:
-            rows();
-            scrollTo(bar_.after(LOWORD(wParam), HIWORD(wParam)));
-            return 0;
         case WM_SETFOCUS:
         case WM_KILLFOCUS: {
             redraw();
@@ -575,23 +520,11 @@ LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void TreeView::paint(HDC context) {
     const QColor colour = fillBackground(context, WM_CTLCOLORLISTBOX, COLOR_WINDOW);
-    const QRect area = rowsArea();
-    SaveDC(context);
-    const RECT clip = counted(area);
-    IntersectClipRect(context, clip.left, clip.top, clip.right, clip.bottom);
-    for (int row = bar_.position; row < static_cast<int>(rows_.size()) && rowRect(row).top() <= area.bottom();
-         ++row) {
-        paintRow(context, row, colour);
-    }
-    RestoreDC(context, -1);
-    paintStyled(context, [&](QPainter& painter, QStyle& style) {
-        if (bar_.needed()) bar_.paint(painter, style, barPlace());
-        if (inner() == client()) return;
-        QStyleOptionFrame frame;
-        prepare(frame, client());
-        frame.lineWidth = 1;
-        frame.frameShape = QFrame::StyledPanel;
-        style.drawPrimitive(QStyle::PE_Frame, &frame, &painter);
+    const int bottom = rowsArea().bottom();
+    paintRows(context, [&] {
+        const int count = static_cast<int>(rows_.size());
+        for (int row = bar_.position; row < count && rowRect(row).top() <= bottom; ++row)
+            paintRow(context, row, colour);
     });
 }
 

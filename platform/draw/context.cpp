@@ -89,6 +89,13 @@ const QTransform& Context::toDevice() const {
     return toDevice_;
 }
 
+QPointF Context::map(int x, int y) const {
+    const QPointF point = toDevice().map(QPointF(x, y));
+    // Whole pixels must be able to tell it, and the steps from one point to another.
+    constexpr double kFarthest = 1 << 27;
+    return {std::clamp(point.x(), -kFarthest, kFarthest), std::clamp(point.y(), -kFarthest, kFarthest)};
+}
+
 QRect Context::mapRect(const RECT& area) const {
     const QPointF first = map(area.left, area.top), last = map(area.right, area.bottom);
     const int left = pixelAt(std::min(first.x(), last.x())), top = pixelAt(std::min(first.y(), last.y()));
@@ -158,8 +165,11 @@ Drawing::Drawing(Context& context) : context_(context) {
     if (context.state.bitmap) context.state.bitmap->takeFromMemory();
     painting_.emplace(canvas);
     origin_ = context.device->origin();
+    // Some pages know their size only when they are finished.
+    constexpr int kFarthest = 1 << 20;
     const double scale = canvas->devicePixelRatioF();
-    clip_ = QRect(0, 0, qCeil(canvas->width() / scale), qCeil(canvas->height() / scale));
+    clip_ = image() ? QRect(0, 0, qCeil(canvas->width() / scale), qCeil(canvas->height() / scale))
+                    : QRect(-kFarthest, -kFarthest, 2 * kFarthest, 2 * kFarthest);
     if (const QRegion visible = context.device->visible(); !visible.isEmpty()) clip_ &= visible;
     if (context.state.limit) clip_ &= context.state.limit->translated(origin_);
     if (context.state.clip) clip_ &= context.state.clip->translated(origin_);
@@ -192,7 +202,8 @@ void Drawing::combine(const QRect& area, const std::function<void(QPainter&)>& p
     const int operation = context_.state.operation;
     QImage* const pixels = image();
     if (operation == R2_COPYPEN || !pixels) {
-        if (operation != R2_NOP) paint(painter());
+        // What is below can't be turned over on a document's page.
+        if (operation != R2_NOP && operation != R2_NOT) paint(painter());
         return;
     }
     const QRect reach = area & clip_.boundingRect();
@@ -212,8 +223,12 @@ void Drawing::combine(const QRect& area, const std::function<void(QPainter&)>& p
             const auto* drawn =
                 reinterpret_cast<const QRgb*>(sheet.constScanLine(y - reach.top())) - reach.left();
             auto* row = reinterpret_cast<QRgb*>(pixels->scanLine(y));
-            for (int x = part.left(); x <= part.right(); ++x)
-                if (qAlpha(drawn[x]) >= 128) combineRow(table, row + x, drawn + x, nullptr, 1);
+            for (int x = part.left(), end; x <= part.right(); x = end) {
+                const bool covered = qAlpha(drawn[x]) >= 128;
+                end = x + 1;
+                while (end <= part.right() && (qAlpha(drawn[end]) >= 128) == covered) ++end;
+                if (covered) combineRow(table, row + x, drawn + x, nullptr, end - x);
+            }
         }
 }
 

@@ -1,7 +1,8 @@
 // A device context: what it paints on, its current objects and modes, and where its coordinates lie.
 #pragma once
 
-#include <map>
+#include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include <QPainterPath>
@@ -85,7 +86,7 @@ public:
     /// Logical to device coordinates, and its parts: the world's turning and the page's scale.
     const QTransform& toDevice() const;
     void transformChanged() { transformKnown_ = false; }
-    QPointF map(int x, int y) const { return toDevice().map(QPointF(x, y)); }
+    QPointF map(int x, int y) const;
     /// The device pixels of a rectangle whose right and bottom edge are outside; corners in any order.
     bool mirrored() const { return (state.layout & LAYOUT_RTL) && !state.outer; }
     QRect mapRect(const RECT& area) const;
@@ -124,6 +125,16 @@ HGDIOBJ select(Context& context, std::shared_ptr<GraphicsObject> object);
 /// A whole pixel, for numbers that may come from damaged files.
 inline int pixelAt(double value) {
     return qRound(std::clamp(value, -268435456.0, 268435456.0));
+}
+/// All pixels that an area touches.
+inline QRect pixelsAround(const QRectF& area) {
+    const int left = pixelAt(std::floor(area.left())), top = pixelAt(std::floor(area.top()));
+    return QRect(left, top, pixelAt(std::ceil(area.right())) - left, pixelAt(std::ceil(area.bottom())) - top);
+}
+/// The pixels whose middle lies inside.
+inline QRect pixelsWithin(const QRectF& area) {
+    const int left = pixelAt(area.left()), top = pixelAt(area.top());
+    return QRect(left, top, pixelAt(area.right()) - left, pixelAt(area.bottom()) - top);
 }
 HDC open(std::shared_ptr<Context> context);
 

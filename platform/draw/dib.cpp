@@ -273,7 +273,7 @@ QImage readDibPixels(const DibFormat& format, std::span<const BYTE> bits) {
     if (format.compression == BI_JPEG || format.compression == BI_PNG) {
         const QImage file =
             QImage::fromData(bits.data(), static_cast<int>(std::min<std::size_t>(bits.size(), INT32_MAX)));
-        return file.isNull() ? image : file.scaled(image.size()).convertToFormat(QImage::Format_RGB32);
+        return file.isNull() ? file : file.scaled(image.size()).convertToFormat(QImage::Format_RGB32);
     }
     if (format.packed()) {
         std::vector<BYTE> indexes(static_cast<std::size_t>(format.width) *

@@ -43,6 +43,7 @@ std::optional<DibFormat> readDibFormat(const BITMAPINFO* information, UINT usage
                                        std::span<const PALETTEENTRY> palette = {});
 
 /// The picture (32 bits a pixel, the highest byte as stored or opaque); missing rows stay black.
+/// Null when there is no room for it, or when it is a file of its own that can't be read.
 QImage readDibPixels(const DibFormat& format, std::span<const BYTE> bits);
 /// Writes a picture's pixels in the format; `bits` holds imageBytes().
 void writeDibPixels(const DibFormat& format, const QImage& image, BYTE* bits);

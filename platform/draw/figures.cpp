@@ -38,7 +38,8 @@ double penWidth(const Context& context) {
     const Pen& pen = *context.state.pen;
     const bool cosmetic = (pen.style & PS_TYPE_MASK) == 0 && pen.width <= 1 && !pen.lengths.empty();
     if (pen.width == 0 || cosmetic) return 1;
-    return std::max(pen.width * std::sqrt(context.scaleX() * context.scaleY()), 1.0);
+    constexpr double kWidest = 1 << 20;
+    return std::clamp(pen.width * std::sqrt(context.scaleX() * context.scaleY()), 1.0, kWidest);
 }
 
 /// Walks along lines and hands over each pixel once, the last one of an open line left out.
@@ -123,7 +124,7 @@ void strokePixels(Context& context, Drawing& drawing, const QPainterPath& figure
     const Pen& pen = *context.state.pen;
     const QRect reach = drawing.clip().boundingRect().adjusted(-2, -2, 2, 2);
     const QRect bounds =
-        figure.boundingRect().toAlignedRect().adjusted(-1, -1, 1, 1).translated(drawing.origin());
+        pixelsAround(figure.boundingRect()).adjusted(-1, -1, 1, 1).translated(drawing.origin());
     if (!bounds.intersects(reach)) return;
     drawing.combine(bounds, [&](QPainter& painter) {
         std::optional<QColor> gap;
@@ -159,7 +160,8 @@ QPen paintPen(const Context& context) {
                             : Qt::RoundCap);
     result.setJoinStyle(free ? joins[std::min<std::size_t>((pen.style & PS_JOIN_MASK) >> 12, 2)]
                              : Qt::RoundJoin);
-    result.setMiterLimit(context.state.miterLimit / 2);  // counted from the middle of the line
+    result.setMiterLimit(std::min(context.state.miterLimit, 100.0f) /
+                         2);  // counted from the middle of the line
     // An ordinary wide pen knows solid lines only.
     const bool thin = width < 1.5;
     if (!free && !thin) return result;
@@ -185,7 +187,7 @@ void fillFigure(Context& context, Drawing& drawing, const QPainterPath& figure, 
     if (!paint) return;
     QPainterPath placed = figure.translated(drawing.origin());
     placed.setFillRule(context.state.fillMode == WINDING ? Qt::WindingFill : Qt::OddEvenFill);
-    drawing.combine(placed.boundingRect().toAlignedRect().adjusted(-1, -1, 1, 1),
+    drawing.combine(pixelsAround(placed.boundingRect()).adjusted(-1, -1, 1, 1),
                     [&](QPainter& painter) { painter.fillPath(placed, *paint); });
 }
 
@@ -200,7 +202,7 @@ void strokeFigure(Context& context, Drawing& drawing, const QPainterPath& figure
     const double sx = context.scaleX(), sy = context.scaleY();
     const QPointF offset = QPointF(drawing.origin()) + QPointF(shift, shift);
     const QRect area =
-        figure.boundingRect().translated(offset).toAlignedRect().adjusted(-reach, -reach, reach, reach);
+        pixelsAround(figure.boundingRect().translated(offset)).adjusted(-reach, -reach, reach, reach);
     drawing.combine(area, [&](QPainter& painter) {
         const bool uneven = pen.widthF() > 1 && (sx > sy * 1.05 || sy > sx * 1.05);
         if (!uneven) return painter.strokePath(figure.translated(offset), pen);

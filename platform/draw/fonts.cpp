@@ -135,7 +135,7 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
     real->ascent = static_cast<int>(std::ceil(raw.ascent() - 0.05));
     real->descent = static_cast<int>(std::ceil(raw.descent() - 0.05));
     if (wanted.lfHeight > 0) {  // the cell is as high as wanted
-        const int cell = std::max(qRound(wanted.lfHeight * scale), 1);
+        const int cell = qRound(std::clamp(wanted.lfHeight * scale, 1.0, 10'000.0));
         real->descent = std::min(qRound(raw.descent()), cell);
         real->ascent = cell - real->descent;
     }
@@ -143,7 +143,9 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
     const double average = averageWidth(raw);
     real->averageWidth = std::max(qRound(average), 1);
     real->widestCharacter = std::max(static_cast<int>(std::ceil(raw.maxCharWidth())), real->averageWidth);
-    if (wanted.lfWidth != 0 && average > 0) real->stretch = std::abs(wanted.lfWidth) * scale / average;
+    if (wanted.lfWidth != 0 && average > 0)
+        real->stretch =
+            std::clamp(std::abs(static_cast<double>(wanted.lfWidth)) * scale / average, 0.01, 100.0);
     return real;
 }
 

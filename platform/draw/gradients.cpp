@@ -47,7 +47,7 @@ void fillTriangle(Context& dc, const TRIVERTEX& a, const TRIVERTEX& b, const TRI
     if (!drawing) return;
     const QPolygonF triangle{pa, pb, pc};
     const QRect reach =
-        triangle.boundingRect().toAlignedRect() & drawing.clip().boundingRect().translated(-drawing.origin());
+        pixelsAround(triangle.boundingRect()) & drawing.clip().boundingRect().translated(-drawing.origin());
     if (reach.isEmpty()) return;
     QImage picture(reach.size(), QImage::Format_ARGB32_Premultiplied);
     picture.fill(0);

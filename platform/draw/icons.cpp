@@ -9,6 +9,7 @@
 
 #include "draw/transfers.h"
 #include "kernel/machine.h"
+#include "resources/find.h"
 
 namespace platform::draw {
 namespace {
@@ -34,11 +35,9 @@ struct Icon : Object {
     }
 };
 
-std::span<const BYTE> resourceData(HINSTANCE module, LPCWSTR name, LPCWSTR type) {
-    const HRSRC found = FindResourceW(module, name, type);
-    if (!found) return {};
-    const auto* data = static_cast<const BYTE*>(LockResource(LoadResource(module, found)));
-    return data ? std::span(data, SizeofResource(module, found)) : std::span<const BYTE>();
+std::span<const BYTE> dataOf(HINSTANCE module, LPCWSTR name, LPCWSTR type) {
+    const auto data = resourceData(module, type, name);
+    return {reinterpret_cast<const BYTE*>(data.data()), data.size()};
 }
 
 template <class Record>
@@ -71,7 +70,7 @@ std::shared_ptr<Icon> readIcon(HINSTANCE module, LPCWSTR name, bool cursor) {
         WORD fields[6];  // sizes, planes, depth, length
         WORD number;
     };
-    const auto group = resourceData(module, name, cursor ? RT_GROUP_CURSOR : RT_GROUP_ICON);
+    const auto group = dataOf(module, name, cursor ? RT_GROUP_CURSOR : RT_GROUP_ICON);
     WORD head[3] = {};
     if (!readRecord(group, 0, head)) return nullptr;
     auto icon = std::make_shared<Icon>();
@@ -79,7 +78,7 @@ std::shared_ptr<Icon> readIcon(HINSTANCE module, LPCWSTR name, bool cursor) {
     for (std::size_t i = 0; i < head[2]; ++i) {
         Entry entry;
         if (!readRecord(group, sizeof head + i * sizeof entry, entry)) break;
-        auto data = resourceData(module, MAKEINTRESOURCEW(entry.number), cursor ? RT_CURSOR : RT_ICON);
+        auto data = dataOf(module, MAKEINTRESOURCEW(entry.number), cursor ? RT_CURSOR : RT_ICON);
         Icon::Picture picture;
         WORD point[2] = {};
         if (cursor && readRecord(data, 0, point)) {
@@ -186,10 +185,11 @@ QImage maskOf(const QImage& picture) {
 }
 
 HBITMAP loadBitmap(HINSTANCE module, LPCWSTR name) {
-    const auto data = resourceData(module, name, RT_BITMAP);
+    const auto data = dataOf(module, name, RT_BITMAP);
     const auto format = readDibFormat(data);
     if (!format) return nullptr;
     const QImage picture = readDibPixels(*format, data.subspan(std::min(format->headerBytes, data.size())));
+    if (picture.isNull()) return nullptr;
     const bool twoTone =
         format->bitsPerPixel == 1 && format->colours == std::vector<QRgb>{0xFF000000, 0xFFFFFFFF};
     return bitmapOf(picture, twoTone ? 1 : 32);

@@ -503,7 +503,7 @@ void Player::clips(const Record& record) {
             QRegion region = regionAt(record, kBody + 8, bytes);
             if (state.outer->type() <= QTransform::TxScale) {
                 QRegion placed;
-                for (const QRect& part : region) placed += state.outer->mapRect(QRectF(part)).toRect();
+                for (const QRect& part : region) placed += pixelsWithin(state.outer->mapRect(QRectF(part)));
                 region = placed;
             } else {
                 QPainterPath path;

@@ -29,7 +29,7 @@ std::optional<QImage> Player::pictureAt(const Record& record, std::size_t places
     if (!runs && format->imageBytes() / 2 > pixels.size())
         throw Damaged{"its picture lacks most of its pixels"};
     QImage picture = readDibPixels(*format, pixels);
-    if (picture.isNull()) throw Damaged{"its picture is too large"};
+    if (picture.isNull()) throw Damaged{"its picture can't be read"};
     return picture;
 }
 
@@ -83,8 +83,8 @@ void Player::transfers(const Record& record) {
         return;
     }
     // What the mask leaves white is drawn, the rest keeps what is there.
-    const QPoint shift =
-        source.part.topLeft().toPoint() - QPoint(record.number(kPart), record.number(kPart + 4));
+    const QPoint shift = pixelsWithin(source.part).topLeft() -
+                         QPoint(pixelAt(record.number(kPart)), pixelAt(record.number(kPart + 4)));
     QImage cut(picture->size(), QImage::Format_RGB32);
     cut.fill(0xFFFFFFFF);
     for (int y = 0; y < cut.height(); ++y)

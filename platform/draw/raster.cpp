@@ -62,4 +62,8 @@ std::uint8_t truthTableOfPen(int operation) {
     return static_cast<std::uint8_t>(table | table << 4);
 }
 
+int penOperation(std::uint8_t table) {
+    return ((table & 0x03) | (table >> 2 & 0x0C)) + 1;
+}
+
 }  // namespace platform::draw

@@ -25,5 +25,7 @@ inline bool usesDestination(std::uint8_t table) {
 
 /// The same for the sixteen operations of pens and brushes (R2_...), the pen standing for the source.
 std::uint8_t truthTableOfPen(int operation);
+/// And back, for a table that doesn't look at the source.
+int penOperation(std::uint8_t table);
 
 }  // namespace platform::draw

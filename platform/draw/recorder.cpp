@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t kRecordHead = 8;
 
 RECT boxOf(const QRectF& area) {
-    const QRect box = area.toAlignedRect();
+    const QRect box = pixelsAround(area);
     return {box.x(), box.y(), box.right(), box.bottom()};
 }
 
@@ -279,10 +279,10 @@ void Recorder::picture(const RECT& area, const Source& source, DWORD operation) 
     constexpr std::int64_t kBefore = 72, kStart = kRecordHead + kBefore;
     const auto head = static_cast<std::int64_t>(stored.head.size());
     Bytes record;
-    const int partHeight = qRound(part.height());
+    const int partHeight = pixelAt(part.height());
     record.add(boxOf(placed))
-        .add({x, y, qRound(part.x()), source.picture.height() - qRound(part.y()) - partHeight,
-              qRound(part.width()), partHeight});
+        .add({x, y, pixelAt(part.x()), source.picture.height() - pixelAt(part.y()) - partHeight,
+              pixelAt(part.width()), partHeight});
     record.add({kStart, head, kStart + head, static_cast<std::int64_t>(stored.bits.size()), DIB_RGB_COLORS,
                 operation, width, height});
     record.addAll(std::span<const BYTE>(stored.head));
@@ -295,7 +295,7 @@ void Recorder::blended(const RECT& area, const Source& source) {
     constexpr BLENDFUNCTION function = {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA};
     constexpr std::int64_t kBefore = 100, kStart = kRecordHead + kBefore;
     const auto head = static_cast<std::int64_t>(stored.head.size());
-    const QRect part = source.part.normalized().toRect();
+    const QRect part = pixelsWithin(source.part.normalized());
     Bytes record;
     record.add(boxOf(placed))
         .add({area.left, area.top, area.right - area.left, area.bottom - area.top})

@@ -10,6 +10,28 @@ QRegion rectangleOf(const RECT& area) {
                  QPoint(std::max(area.left, area.right) - 1, std::max(area.top, area.bottom) - 1));
 }
 
+/// The part of a polygon on the side of an edge where `distance` isn't below 0.
+template <class Distance>
+QPolygonF cutAt(const QPolygonF& figure, Distance distance) {
+    QPolygonF result;
+    for (qsizetype i = 0; i < figure.size(); ++i) {
+        const QPointF &from = figure[i], &to = figure[(i + 1) % figure.size()];
+        const double before = distance(from), after = distance(to);
+        if (before >= 0) result.push_back(from);
+        if ((before >= 0) != (after >= 0)) result.push_back(from + (to - from) * (before / (before - after)));
+    }
+    return result;
+}
+
+/// Regions are made row by row: rows that nobody can see would take for ever.
+QPolygonF cutTo(const QRectF& area, const QPolygonF& figure) {
+    if (area.contains(figure.boundingRect())) return figure;
+    QPolygonF result = cutAt(figure, [&](const QPointF& point) { return point.x() - area.left(); });
+    result = cutAt(result, [&](const QPointF& point) { return area.right() - point.x(); });
+    result = cutAt(result, [&](const QPointF& point) { return point.y() - area.top(); });
+    return cutAt(result, [&](const QPointF& point) { return area.bottom() - point.y(); });
+}
+
 /// A logical rectangle in the device's pixels, turned as it may be.
 QRegion placed(const Context& dc, const RECT& area) {
     if (dc.upright()) return dc.mapRect(area);
@@ -21,16 +43,19 @@ QRegion placed(const Context& dc, const RECT& area) {
 }  // namespace
 
 QRegion regionOf(const QPainterPath& path, int fillMode) {
+    constexpr double kFarthest = 1 << 16;  // beyond every page
+    const QRectF within(-kFarthest, -kFarthest, 2 * kFarthest, 2 * kFarthest);
     const Qt::FillRule rule = fillMode == WINDING ? Qt::WindingFill : Qt::OddEvenFill;
     QRegion all;
     if (rule == Qt::OddEvenFill) {
-        for (const QPolygonF& figure : path.toSubpathPolygons()) all ^= QRegion(figure.toPolygon(), rule);
+        for (const QPolygonF& figure : path.toSubpathPolygons())
+            all ^= QRegion(cutTo(within, figure).toPolygon(), rule);
         return all;
     }
     // Windings add up over all figures: the polygons become one, joined by lines that enclose nothing.
     QPolygon joined;
     for (const QPolygonF& figure : path.toSubpathPolygons()) {
-        const QPolygon points = figure.toPolygon();
+        const QPolygon points = cutTo(within, figure).toPolygon();
         if (points.isEmpty()) continue;
         joined += points;
         joined.push_back(points.first());
@@ -163,8 +188,7 @@ int GetClipBox(HDC context, LPRECT box) {
     const auto dc = contextOf(context);
     if (!dc || !box) return ERROR_REGION;
     QRegion clip;
-    if (dc->device->canvas() && !dc->recorder) {
-        const Drawing drawing(*dc);
+    if (const Drawing drawing(*dc); drawing.image()) {
         clip = drawing.clip().translated(-drawing.origin());
     } else {
         clip = QRect(0, 0, dc->device->capability(HORZRES), dc->device->capability(VERTRES));
@@ -175,7 +199,7 @@ int GetClipBox(HDC context, LPRECT box) {
     const QPointF last =
         dc->toDevice().inverted().map(QPointF(bounds.x() + bounds.width(), bounds.y() + bounds.height()));
     const int shift = dc->state.layout & LAYOUT_RTL ? 1 : 0;
-    *box = {qRound(std::min(first.x(), last.x())) + shift, qRound(std::min(first.y(), last.y())),
-            qRound(std::max(first.x(), last.x())) + shift, qRound(std::max(first.y(), last.y()))};
+    *box = {pixelAt(std::min(first.x(), last.x())) + shift, pixelAt(std::min(first.y(), last.y())),
+            pixelAt(std::max(first.x(), last.x())) + shift, pixelAt(std::max(first.y(), last.y()))};
     return kindOf(clip);
 }

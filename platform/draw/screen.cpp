@@ -35,17 +35,9 @@ constexpr Measure kCapabilities[] = {
 };
 
 constexpr Measure kMetrics[] = {
-    {SM_CXVSCROLL, 17},
-    {SM_CYHSCROLL, 17},
-    {SM_CYCAPTION, 23},
-    {SM_CXBORDER, 1},
-    {SM_CYBORDER, 1},
-    {SM_CXICON, 32},
-    {SM_CYICON, 32},
-    {SM_CXEDGE, 2},
-    {SM_CYEDGE, 2},
-    {SM_CXSMICON, 16},
-    {SM_CYSMICON, 16},
+    {SM_CXVSCROLL, 17}, {SM_CYHSCROLL, 17}, {SM_CYCAPTION, 23}, {SM_CXBORDER, 1},
+    {SM_CYBORDER, 1},   {SM_CXICON, 32},    {SM_CYICON, 32},    {SM_CXEDGE, 2},
+    {SM_CYEDGE, 2},     {SM_CXSMICON, 16},  {SM_CYSMICON, 16},
 };
 
 template <std::size_t N>
@@ -96,12 +88,17 @@ void setScreenSize(SIZE newSize) {
 int screenCapability(int index) {
     switch (index) {
         case HORZRES:
-        case DESKTOPHORZRES: return size.cx;
+        case DESKTOPHORZRES:
+            return size.cx;
         case VERTRES:
-        case DESKTOPVERTRES: return size.cy;
-        case HORZSIZE: return millimetres(size.cx);
-        case VERTSIZE: return millimetres(size.cy);
-        default: return valueOf(kCapabilities, index);
+        case DESKTOPVERTRES:
+            return size.cy;
+        case HORZSIZE:
+            return millimetres(size.cx);
+        case VERTSIZE:
+            return millimetres(size.cy);
+        default:
+            return valueOf(kCapabilities, index);
     }
 }
 

@@ -149,7 +149,7 @@ BOOL joinArc(Context& dc, const Box& box, const Sweep& sweep) {
     dc.figureClosed = false;
     if (!dc.gathering) drawFigure(dc, path, false);
     const QPointF end = dc.toDevice().inverted().map(arc.currentPosition());
-    dc.state.position = {qRound(end.x()), qRound(end.y())};
+    dc.state.position = {pixelAt(end.x()), pixelAt(end.y())};
     return TRUE;
 }
 

@@ -111,6 +111,20 @@ void drawLineThrough(QPainter& painter, const RealFont& font, const LOGFONTW& wa
         painter.fillRect(QRectF(start.x(), start.y() - std::round(font.size * 0.26), width, thick), colour);
 }
 
+/// Letters stretched far in one direction are drawn as outlines: as pictures they would be too large to keep.
+void drawGlyphs(QPainter& painter, QPointF start, const QGlyphRun& run, bool onPixels) {
+    constexpr double kLargestPicture = 250;
+    const QTransform& turn = painter.transform();
+    const double longest = std::max(std::hypot(turn.m11(), turn.m12()), std::hypot(turn.m21(), turn.m22()));
+    if (!onPixels || longest * run.rawFont().pixelSize() < kLargestPicture)
+        return painter.drawGlyphRun(start, run);
+    const auto glyphs = run.glyphIndexes();
+    const auto positions = run.positions();
+    for (qsizetype i = 0; i < glyphs.size(); ++i)
+        painter.fillPath(run.rawFont().pathForGlyph(glyphs[i]).translated(start + positions[i]),
+                         painter.pen().brush());
+}
+
 void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const PlacedText& text,
                 QPointF reference, const RECT* clip) {
     const RealFont& font = *place.font;
@@ -128,7 +142,7 @@ void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const Pla
                          dc.paintColour(dc.state.backColour));
     const QColor colour = dc.paintColour(dc.state.textColour);
     painter.setPen(colour);
-    for (const QGlyphRun& run : text.runs) painter.drawGlyphRun(start, run);
+    for (const QGlyphRun& run : text.runs) drawGlyphs(painter, start, run, drawing.image() != nullptr);
     drawLineThrough(painter, font, dc.state.font->font, start, text.width, colour);
     painter.restore();
 }

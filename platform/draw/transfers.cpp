@@ -167,7 +167,7 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
 
 /// Brings the picture down to a much smaller place, where left-out pixels would show.
 void shrink(Source& source, const QSize& size) {
-    const QRect part = source.part.normalized().toRect() & source.picture.rect();
+    const QRect part = pixelsWithin(source.part.normalized()) & source.picture.rect();
     if (part.isEmpty() || size.isEmpty() ||
         (size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2))
         return;
@@ -182,18 +182,19 @@ void shrink(Source& source, const QSize& size) {
                std::copysign(smaller.height(), source.part.height()));
 }
 
-bool paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t table) {
+/// A pattern over a turned area, or on a document's page. There, what would need to know what is below it is
+/// left out.
+void paintPattern(Context& dc, Drawing& drawing, const RECT& area, std::uint8_t table) {
+    constexpr std::uint8_t kBlack = 0x00, kWhite = 0xFF;
+    if (usesDestination(table) && !drawing.image()) return;
     QPainterPath path;
     path.addRect(QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom)).normalized());
     Brush plain;
-    plain.colour = table == 0xFF ? RGB(255, 255, 255) : 0;
-    const int operation = std::exchange(dc.state.operation, table == 0x5A   ? R2_XORPEN
-                                                            : table == 0x55 ? R2_NOT
-                                                                            : R2_COPYPEN);
-    fillFigure(dc, drawing, dc.toDevice().map(path),
-               table == 0xF0 || table == 0x5A ? *dc.state.brush : plain);
+    plain.colour = table == kWhite ? RGB(255, 255, 255) : RGB(0, 0, 0);
+    const bool copies = table == kBlack || table == kWhite;
+    const int operation = std::exchange(dc.state.operation, copies ? R2_COPYPEN : penOperation(table));
+    fillFigure(dc, drawing, dc.toDevice().map(path), usesPattern(table) ? *dc.state.brush : plain);
     dc.state.operation = operation;
-    return true;
 }
 
 }  // namespace
@@ -213,17 +214,28 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
                                     dc.paintColour(dc.state.backColour).rgb())
                            .convertToFormat(QImage::Format_RGB32);
     if (!drawing.image() || !dc.upright()) {
-        if (!usesSource(table)) return paintPattern(dc, drawing, area, table);
-        paintPicture(dc, drawing, area, from, forPainting(from, table));
+        if (usesSource(table))
+            paintPicture(dc, drawing, area, from, forPainting(from, table));
+        else
+            paintPattern(dc, drawing, area, table);
         return true;
     }
     const Target target = targetOf(dc, drawing, area, from.part);
     const QRect wanted = target.pixels & drawing.clip().boundingRect();
     if (wanted.isEmpty()) return true;
+    constexpr std::uint8_t kPattern = 0xF0;
+    if (usesPattern(table)) {
+        const auto brush = dc.paintBrush(*dc.state.brush);
+        if (!brush) return true;  // a hollow one leaves everything as it is
+        if (table == kPattern) {
+            drawing.painter().fillRect(target.pixels, *brush);
+            return true;
+        }
+    }
     QRegion reached = wanted;
     QImage pixels;
     if (usesSource(table)) {
-        const bool stretches = target.pixels.size() != from.part.toRect().normalized().size();
+        const bool stretches = target.pixels.size() != pixelsWithin(from.part.normalized()).size();
         constexpr std::uint8_t kCopy = 0xCC;
         if (stretches && table == kCopy && !from.monochrome &&
             (dc.smooth || dc.state.stretchMode == HALFTONE)) {
@@ -334,7 +346,7 @@ std::optional<Source> sourceOf(Context& context, int x, int y, int width, int he
         context.toDevice().mapRect(QRectF(x, y, width, height).normalized()).translated(drawing.origin());
     // One pixel more on each side, where the part ends between pixels.
     const int shift = context.state.layout & LAYOUT_RTL ? 1 : 0;
-    const QRect needed = mapped.translated(shift, 0).toAlignedRect() & pixels->rect();
+    const QRect needed = pixelsAround(mapped.translated(shift, 0)) & pixels->rect();
     Source source;
     source.part = mapped.translated(shift - needed.x(), -needed.y());
     if ((width < 0) != backwards(context))

@@ -150,6 +150,28 @@ protected:
     ~IPrintOemUI2() = default;
 };
 inline constexpr IID IID_IPrintOemPrintTicketProvider = {0xBCF5E011, 0xF60A, 0x49FF, {0xAB, 0x2F, 0xE0, 0x6F, 0x4A, 0xBD, 0xF2, 0x81}};
+struct IXMLDOMDocument;
+struct OEMPTOPTS {
+    DWORD cbSize;
+    DWORD dwFlags;
+};
+struct IPrintOemPrintTicketProvider : IUnknown {
+    virtual HRESULT GetSupportedVersions(HANDLE printer, INT** versions, INT* count) = 0;  // freed with CoTaskMemFree
+    virtual HRESULT BindPrinter(HANDLE printer, INT version, OEMPTOPTS* options, INT* namespaceCount, LPWSTR** namespaces) = 0;
+    virtual HRESULT PublishPrintTicketHelperInterface(IUnknown* helper) = 0;
+    virtual HRESULT QueryDeviceDefaultNamespace(LPWSTR* name) = 0;
+    virtual HRESULT ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket, ULONG bytes, PDEVMODEW devmode, ULONG privateBytes,
+                                                PVOID privatePart) = 0;
+    virtual HRESULT ConvertDevModeToPrintTicket(ULONG bytes, PDEVMODEW devmode, ULONG privateBytes, PVOID privatePart,
+                                                IXMLDOMDocument* ticket) = 0;
+    virtual HRESULT CompletePrintCapabilities(IXMLDOMDocument* ticket, IXMLDOMDocument* capabilities) = 0;
+    virtual HRESULT ExpandIntentOptions(IXMLDOMDocument* ticket) = 0;
+    virtual HRESULT ValidatePrintTicket(IXMLDOMDocument* ticket) = 0;
+
+protected:
+    ~IPrintOemPrintTicketProvider() = default;
+};
+inline constexpr HRESULT S_PT_NO_CONFLICT = 0x00040001;
 
 // --- interfaces that the core publishes to a plug-in
 inline constexpr IID IID_IPrintOemDriverUI = {0x92B05D50, 0x78BC, 0x11D1, {0x94, 0x80, 0x00, 0xA0, 0xC9, 0x06, 0x40, 0xB8}};

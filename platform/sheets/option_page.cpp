@@ -15,7 +15,7 @@ constexpr LPCWSTR kPageProperty = u"platform.optionpage";
 
 // In dialog units.
 constexpr SHORT kWidth = 262;
-constexpr SHORT kHeight = 228;
+constexpr SHORT kHeight = 246;
 constexpr int kMargin = 7;
 constexpr int kEditorHeight = 66;
 constexpr int kButtonHeight = 14;

@@ -207,8 +207,8 @@ void ValueEditor::showNumber(const RECT& area) {
         SendMessageW(arrows, UDM_SETRANGE32, static_cast<WPARAM>(range.low), range.high);
     }
     std::u16string unit = texts_.option(*item_, 0);
-    unit += (unit.empty() ? u"(" : u"  (") +
-            toUtf16(std::to_string(range.low) + " to " + std::to_string(range.high) + ")");
+    const auto number = [](LONG value) { return toUtf16(std::to_string(value)); };
+    unit += (unit.empty() ? u"(" : u"  (") + number(range.low) + u"\u2013" + number(range.high) + u")";
     add(u"Static", unit, SS_CENTERIMAGE, Unit, {box.right + units(4), box.top, area.right, box.bottom});
 }
 
@@ -290,7 +290,7 @@ std::u16string ValueEditor::textOfControl() const {
     return text;
 }
 
-void ValueEditor::change(ItemValue value) {
+void ValueEditor::change(const ItemValue& value) {
     if (!(value == valueOf(*item_))) actions_.changed(value);
 }
 

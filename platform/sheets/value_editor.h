@@ -42,7 +42,7 @@ private:
     void showExtension(const RECT& area);
     void drawMark(const DRAWITEMSTRUCT& item) const;
     void choose(int entry);
-    void change(ItemValue value);
+    void change(const ItemValue& value);
     std::u16string textOfControl() const;
     int units(int horizontal) const;
     int lines(int vertical) const;

@@ -152,7 +152,8 @@ bool reaches(HWND window, POINT at) {
 bool clickOn(HWND window, POINT at, std::initializer_list<Input::Kind> acts, MouseButton button) {
     if (!IsWindowVisible(window)) return false;
     // Lists and tips never come to the front.
-    const bool activates = !(GetWindowLongW(topLevelOf(window), GWL_EXSTYLE) & static_cast<LONG>(WS_EX_NOACTIVATE));
+    const bool activates =
+        !(GetWindowLongW(topLevelOf(window), GWL_EXSTYLE) & static_cast<LONG>(WS_EX_NOACTIVATE));
     if (activates && GetForegroundWindow() != topLevelOf(window)) {
         SetForegroundWindow(topLevelOf(window));
         settle(window);

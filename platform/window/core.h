@@ -96,7 +96,9 @@ struct Window : Object {
     bool isChild() const { return (style & WS_CHILD) != 0; }
     bool isVisible() const { return (style & WS_VISIBLE) != 0; }
     /// An open list or a tip: it is there for another window and never takes the keyboard.
-    bool isPassing() const { return (style & WS_POPUP) != 0 && (style & WS_CAPTION) != WS_CAPTION && !dialog; }
+    bool isPassing() const {
+        return (style & WS_POPUP) != 0 && (style & WS_CAPTION) != WS_CAPTION && !dialog;
+    }
     bool isMirrored() const { return (extendedStyle & WS_EX_LAYOUTRTL) != 0; }
 };
 using WindowPtr = std::shared_ptr<Window>;

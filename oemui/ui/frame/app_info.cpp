@@ -1,5 +1,11 @@
 #include "frame/app_info.h"
 
+#include <sddl.h>
+#include <winver.h>
+#include <vector>
+
+#include "owned.h"
+#include "registry_value.h"
 #include "text.h"
 
 namespace {
@@ -51,10 +57,43 @@ DWORD bitsOf(std::u16string_view name) {
             return known.bits;
     return 0;
 }
+
+/// How the maker of a program describes it, in the first language of its version record.
+std::optional<std::u16string> descriptionOf(const std::u16string& path) {
+    DWORD ignored = 0;
+    std::vector<BYTE> record(GetFileVersionInfoSizeW(path.c_str(), &ignored));
+    if (record.empty() ||
+        !GetFileVersionInfoW(path.c_str(), 0, static_cast<DWORD>(record.size()), record.data()))
+        return {};
+    void* value = nullptr;
+    UINT length = 0;
+    WORD language = 1033, codePage = 1252;
+    if (VerQueryValueW(record.data(), u"\\VarFileInfo\\Translation", &value, &length) && length >= 4) {
+        language = static_cast<const WORD*>(value)[0];
+        codePage = static_cast<const WORD*>(value)[1];
+    }
+    const std::u16string name =
+        formatText(u"\\StringFileInfo\\%04x%04x\\FileDescription", {DWORD{language}, DWORD{codePage}});
+    if (!VerQueryValueW(record.data(), name.c_str(), &value, &length) || !value) return {};
+    return std::u16string(textWithin(static_cast<const WCHAR*>(value), length));
+}
+
+/// Nothing for an account that isn't a group.
+std::optional<std::u16string> groupName(const std::u16string& sidText) {
+    PSID sid = nullptr;
+    if (!ConvertStringSidToSidW(sidText.c_str(), &sid)) return {};
+    const LocalBlock<void> owned(sid);
+    WCHAR name[520], domain[520];
+    DWORD nameSize = std::size(name), domainSize = std::size(domain);
+    SID_NAME_USE use;
+    if (!LookupAccountSidW(nullptr, sid, name, &nameSize, domain, &domainSize, &use) || use != SidTypeGroup)
+        return {};
+    return std::u16string(textIn(name));
+}
 }  // namespace
 
 BOOL AppInfo::BInit() {
-    flags.reset();
+    *this = AppInfo();
     WCHAR buffer[MAX_PATH];
     const DWORD length = GetModuleFileNameW(nullptr, buffer, MAX_PATH);
     if (length == 0) return FALSE;
@@ -67,7 +106,39 @@ BOOL AppInfo::BInit() {
     if (extension == name.npos) return FALSE;
     baseName = name.substr(0, extension);
     CharUpperW(baseName.data());
-    return TRUE;
+    const auto found = descriptionOf(path);
+    if (!found) return FALSE;
+    description = found->substr(0, MAX_PATH - 1);
+    return readGroups();
+}
+
+// Each part goes into a field of ten characters, so a long name ends the list.
+bool AppInfo::readGroups() {
+    constexpr std::size_t kLongest = 9;
+    RegistryKey key;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER,
+                      u"Software\\Microsoft\\Windows\\CurrentVersion\\Group Policy\\GroupMembership", 0,
+                      KEY_QUERY_VALUE, key.receive()) != ERROR_SUCCESS)
+        return false;
+    const auto count = readRegistryValue(key.get(), u"Count");
+    bool taken = false;
+    for (DWORD i = 0; i < (count ? count->number().value_or(0) : 0); ++i) {
+        const auto sid = readRegistryValue(key.get(), formatText(u"Group%u", {i}).c_str());
+        if (!sid) break;
+        const auto name = groupName(sid->text());
+        if (!name) continue;
+        const auto hasRoom = [&](const std::u16string& part) {
+            return part.size() + 1 + name->size() <= kLongest;
+        };
+        std::u16string* const part = hasRoom(groups[0])   ? &groups[0]
+                                     : hasRoom(groups[1]) ? &groups[1]
+                                                          : nullptr;
+        if (!part) break;
+        if (i != 0) *part += u';';
+        *part += *name;
+        taken = true;
+    }
+    return taken;
 }
 
 DWORD AppInfo::DWGetAppFlags() {

@@ -22,6 +22,8 @@ public:
     const std::u16string& groupNames(int part) const { return groups[part]; }  // the user's, in two parts
 
 private:
+    bool readGroups();
+
     std::string fileName;
     std::u16string path;
     std::u16string baseName;

@@ -3,10 +3,11 @@
 // lists of texts with VFreeStringArray; nothing is handed out on failure.
 #pragma once
 
+#include <winsplp.h>
 #include <memory>
 
 #include "frame/app_info.h"
-#include "frame/control_draw.h"
+#include "control_draw.h"
 #include "frame/option_items.h"
 #include "frame/window_tools.h"
 #include "owned.h"
@@ -116,6 +117,43 @@ public:
     /// TRUE when it can't be written. Sets reopened to 1 when the caller must close the usable handle.
     static BOOL BPrinterDataReadOnly(HANDLE printer, const WCHAR* name, DEVMODEW* devmode, HANDLE* usable,
                                      BOOL* reopened);
+
+    static BOOL BGetPrintProcCaps(HANDLE printer, PRINTPROCESSOR_CAPS_1* capabilities);
+    static BOOL BPrintProcCanReverse(HANDLE printer);
+    /// address has room for 256 characters and is empty when the port leads to no network device.
+    static BOOL BIsNetworkPort(const WCHAR* port, WCHAR* address);
+
+    // --- what the maker's programs keep: see maker_records.h
+    static BOOL BGetBorderlessFormValue(const WCHAR* form);
+    static BOOL BGetToolboxPath(HANDLE printer);
+    static BOOL BSyncToolboxPaths(HANDLE printer);
+    static BOOL BIsEwsLinkUsable(HANDLE printer);
+    static void VUpdateEwsAddress(Block block);
+    static BOOL BUpdateSerialNumber(Block block);
+    static BOOL BCreateMakerUserKey(const WCHAR* subKey, const WCHAR* name, const void* data, DWORD bytes);
+    /// A value of this user for this printer, made first when it is missing: one byte, 1.
+    static BOOL BReadJobStorageDialogFlag(HANDLE printer, const WCHAR* subKey, const WCHAR* name, BYTE** data,
+                                          DWORD* bytes);
+
+    // --- jobs and options in words
+    static BOOL BGetJobUserName(WCHAR** name, BOOL remember);
+    /// Changes the text in place; see job_text.h.
+    static BOOL BSanitizeJobText(WCHAR* text, const WCHAR* encoding);
+    static BOOL VFormatDate(const SYSTEMTIME& date, WCHAR** text);
+    /// Megabytes; both 0 for an option that names no size.
+    static BOOL BParseMemoryRange(int pdl, const char* option, int* lower, int* upper);
+    static int IParseMemorySize(const char* option);
+
+    // --- help and files by language: see product_help.h and resource_files.h
+    /// Shows the topic of one control in a small window beside it.
+    static HWND HShowControlHelp(HWND window, int control, int topic, const WCHAR* helpFile);
+    static BOOL BIsProductHelpAvailable(Block block, int page);
+    static BOOL BLaunchProductHelp(Block block, int page, const WCHAR* argument);
+    static BOOL BGetHelpFilePath(HANDLE printer, WCHAR** path);
+    static BOOL BGetHlpFilePath(HANDLE printer, WCHAR** path);
+    static void VCleanOldResourceFiles(DWORD sheet, Block block);
+    static void VCleanOldResourceFilesAlt(DWORD sheet, Block block);
+    static BOOL BIsTarnwickInstallDone(Block block);
 
     // --- the settings block
     static BOOL BGetDevmodeExtraVersion(const PrivateDevmode* block, DWORD* version);

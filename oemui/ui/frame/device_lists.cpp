@@ -34,7 +34,7 @@ void trace(std::u16string_view pattern, std::initializer_list<FormatArgument> ar
 }
 
 // Asks again while the answer is -1.
-int ask(const ListKind& kind, int pass, const DeviceQuery& query, void* entries, bool patient) {
+int ask(const ListKind& kind, int pass, const CapabilityQuery& query, void* entries, bool patient) {
     int answer = query(kind.capability, entries);
     if (answer != -1 || !patient) return answer;
     trace(u"\nCZVCommon::%s(%d)::- %u ", {kind.method, pass, GetLastError()});
@@ -72,7 +72,7 @@ std::vector<std::u16string> namesOf(std::optional<DeviceListBlock> list) {
 }
 }  // namespace
 
-std::optional<DeviceListBlock> readDeviceList(DeviceListKind which, const DeviceQuery& query) {
+std::optional<DeviceListBlock> readDeviceList(DeviceListKind which, const CapabilityQuery& query) {
     const ListKind& kind = kKinds[static_cast<int>(which)];
     int count = ask(kind, 1, query, nullptr, kind.waitsForCount);
     // The list may grow between the two calls; then the room for it must grow as well.
@@ -100,14 +100,26 @@ std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const WCHAR* 
 }
 
 void PaperListCache::read(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
-    const auto list = [&](DeviceListKind kind) { return readDeviceList(kind, device, port, devmode); };
     portName = textAt(port);
-    papers = valuesOf<WORD>(list(DeviceListKind::Papers));
-    paperSizes = valuesOf<POINT>(list(DeviceListKind::PaperSizes));
-    sources = valuesOf<WORD>(list(DeviceListKind::Sources));
-    sourceNames = namesOf<kSourceNameSize>(list(DeviceListKind::SourceNames));
-    mediaTypes = valuesOf<DWORD>(list(DeviceListKind::MediaTypes));
-    mediaNames = namesOf<kNameSize>(list(DeviceListKind::MediaNames));
+    readPapers(device, port, devmode);
+    readSources(device, port, devmode);
+    readMedia(device, port, devmode);
+}
+
+void PaperListCache::readPapers(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
+    papers = valuesOf<WORD>(readDeviceList(DeviceListKind::Papers, device, port, devmode));
+    paperSizes = valuesOf<POINT>(readDeviceList(DeviceListKind::PaperSizes, device, port, devmode));
+}
+
+void PaperListCache::readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
+    sources = valuesOf<WORD>(readDeviceList(DeviceListKind::Sources, device, port, devmode));
+    sourceNames =
+        namesOf<kSourceNameSize>(readDeviceList(DeviceListKind::SourceNames, device, port, devmode));
+}
+
+void PaperListCache::readMedia(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
+    mediaTypes = valuesOf<DWORD>(readDeviceList(DeviceListKind::MediaTypes, device, port, devmode));
+    mediaNames = namesOf<kNameSize>(readDeviceList(DeviceListKind::MediaNames, device, port, devmode));
 }
 
 std::optional<POINT> PaperListCache::sizeOf(int paper) const {

@@ -19,8 +19,8 @@ std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const WCHAR* 
                                               const DEVMODEW* devmode);
 
 /// Answers like DeviceCapabilitiesW: the number of entries, or -1.
-using DeviceQuery = std::function<int(WORD capability, void* entries)>;
-std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const DeviceQuery& query);
+using CapabilityQuery = std::function<int(WORD capability, void* entries)>;
+std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const CapabilityQuery& query);
 
 /// The lists that a sheet works with. An empty one couldn't be read.
 struct PaperListCache {
@@ -33,6 +33,9 @@ struct PaperListCache {
     std::vector<std::u16string> mediaNames;
 
     void read(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    void readPapers(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    void readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    void readMedia(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
     /// Nothing for a paper that isn't listed or has no size.
     std::optional<POINT> sizeOf(int paper) const;
 };

@@ -51,6 +51,11 @@ OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
                : nullptr;
 }
 
+std::optional<std::u16string> keywordOf(const OPTITEM& item) {
+    const char* const keyword = featureOf(item);
+    return keyword ? widen(keyword) : std::nullopt;
+}
+
 // --- finding
 
 OptItemStatus OptionItems::find(std::u16string_view feature, OPTITEM*& item) const {
@@ -293,6 +298,15 @@ void OptionItems::change(OPTITEM& item, LONG selection, DWORD mode, OPTPARAM* un
     item.Sel = selection;
     item.Flags |= OPTIF_CHANGED;
     tellCore(item, previous, mode, unmarked);
+}
+
+OptItemStatus OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
+    if (!hasCore() || (change.select && !optionAt(item, *change.select))) return kOptionBadArgument;
+    const LONG previous = change.previous.value_or(item.Sel);
+    if (change.select) item.Sel = *change.select;
+    item.Flags = (item.Flags & ~change.clear) | change.set;
+    tellCore(item, previous, change.mode, change.unmarked ? optionAt(item, *change.unmarked) : nullptr);
+    return kOptionDone;
 }
 
 OptItemStatus OptionItems::select(std::u16string_view feature, int index, DWORD mode) const {

@@ -39,6 +39,19 @@ inline int optionCount(const OPTITEM& item) {
     return item.pOptType ? item.pOptType->Count : 0;
 }
 
+/// The item's feature keyword; nothing for an item without one.
+std::optional<std::u16string> keywordOf(const OPTITEM& item);
+
+/// What a rule does to an item before it tells the core of it.
+struct ItemChange {
+    std::optional<LONG> select;    // an option of the item
+    DWORD set = OPTIF_CHANGED;     // flags of the item
+    DWORD clear = 0;
+    std::optional<LONG> previous;  // told to the core in place of the selection until now
+    std::optional<LONG> unmarked;  // the option whose conflict mark is away while the core is told
+    DWORD mode = kDocumentSheet;
+};
+
 /// A view of the items of one core call; costs nothing to make.
 class OptionItems {
 public:
@@ -78,6 +91,8 @@ public:
                        OPTITEM* item = nullptr) const;
 
     // --- changing
+    /// For rules that decide about flags themselves. An option that the item lacks changes nothing.
+    OptItemStatus apply(OPTITEM& item, const ItemChange& change) const;
     OptItemStatus select(std::u16string_view feature, int index, DWORD mode) const;
     /// By option keyword. Without a match the first selection is back and the answer still kOptionDone;
     /// matched tells.

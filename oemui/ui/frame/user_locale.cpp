@@ -2,12 +2,14 @@
 
 #include "text.h"
 
+int countryCode() {
+    WCHAR text[16] = {};
+    const int characters = GetLocaleInfoW(LOCALE_USER_DEFAULT, LOCALE_ICOUNTRY, text, std::size(text));
+    return characters > 0 ? leadingNumber(textIn(text)).value_or(1) : 1;
+}
+
 bool isMetricLocale() {
-    const int characters = GetLocaleInfoW(LOCALE_USER_DEFAULT, LOCALE_ICOUNTRY, nullptr, 0);
-    if (characters <= 0) return false;
-    std::u16string text(static_cast<std::size_t>(characters), u'\0');
-    const bool read = GetLocaleInfoW(LOCALE_USER_DEFAULT, LOCALE_ICOUNTRY, text.data(), characters) > 0;
-    const int country = read ? leadingNumber(text).value_or(0) : 1;
+    const int country = countryCode();
     // North America, and Latin America from Peru to Ecuador.
     return country > 2 && (country < 50 || country > 59) && (country < 500 || country > 599);
 }

@@ -4,6 +4,8 @@
 #include <windows.h>
 #include <string>
 
+/// The telephone prefix of the user's country; 1 when it can't be read.
+int countryCode();
 /// Whether papers are measured in millimetres there.
 bool isMetricLocale();
 /// The account's name with upper-case ASCII letters; empty when it can't be had.

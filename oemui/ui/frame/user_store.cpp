@@ -3,6 +3,7 @@
 #include <objbase.h>
 #include <cstring>
 
+#include "registry_value.h"
 #include "spooler_query.h"
 #include "text.h"
 
@@ -22,17 +23,6 @@ std::optional<std::u16string> userPath(HANDLE printer, const WCHAR* key, StoreOw
 
 HKEY rootOf(StoreOwner owner) {
     return owner == StoreOwner::DefaultUser ? HKEY_USERS : HKEY_CURRENT_USER;
-}
-
-std::optional<StoredValue> readRegistryValue(HKEY key, const WCHAR* name) {
-    StoredValue value;
-    DWORD bytes = 0;
-    if (RegQueryValueExW(key, name, nullptr, &value.type, nullptr, &bytes) != ERROR_SUCCESS) return {};
-    value.bytes.resize(bytes);
-    if (RegQueryValueExW(key, name, nullptr, &value.type, value.bytes.data(), &bytes) != ERROR_SUCCESS)
-        return {};
-    value.bytes.resize(std::min<std::size_t>(bytes, value.bytes.size()));
-    return value;
 }
 
 std::u16string guidText(const GUID& guid) {

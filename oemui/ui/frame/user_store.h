@@ -7,8 +7,8 @@
 
 #include "owned.h"
 #include "printer_data.h"
+#include "registry_value.h"
 
-inline constexpr WCHAR kMakerKey[] = u"Software\\Quorvane\\";
 inline constexpr WCHAR kPresetRoot[] = u"ZVPresetRoot";
 
 /// Whose copy is meant when the printer's own isn't.

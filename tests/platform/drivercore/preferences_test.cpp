@@ -2,6 +2,8 @@
 #include <winspool.h>
 
 #include <cstdlib>
+#include <fstream>
+#include <regex>
 
 #include "drivercore/job_settings.h"
 #include "drivercore/options.h"
@@ -140,5 +142,26 @@ TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
             const bool exists = std::filesystem::exists(platform::driverDisk() / platform::toUtf8(file));
             EXPECT_TRUE(exists || platform::foldCase(file).ends_with(u".dll")) << platform::toUtf8(file);
         }
+    }
+}
+
+TEST(SamplePrinters, FeatureFilesNameWhatThePrinterHas) {
+    for (const auto& package : platform::drivercore::packagesIn(platform::driverDisk())) {
+        const std::filesystem::path file = platform::driverDisk() / platform::toUtf8(package.dataFile);
+        const auto description = platform::drivercore::readDescription(file);
+        std::ifstream in(std::filesystem::path(file).replace_extension(".xml"));
+        const std::string text{std::istreambuf_iterator<char>(in), {}};
+        const std::regex choice("<(?:select_option|setting)>([^.<]*)\\.([^<]*)<");
+        int count = 0;
+        for (std::sregex_iterator found(text.begin(), text.end(), choice), end; found != end;
+             ++found, ++count) {
+            const int feature = description->featureIndex((*found)[1].str());
+            ASSERT_GE(feature, 0) << found->str();
+            EXPECT_GE(platform::drivercore::optionIndex(
+                          description->features[static_cast<std::size_t>(feature)], (*found)[2].str()),
+                      0)
+                << found->str();
+        }
+        EXPECT_GT(count, 0) << file;
     }
 }

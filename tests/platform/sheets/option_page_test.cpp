@@ -2,22 +2,16 @@
 #include <compstui.h>
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <string>
 #include <vector>
 
-#include "testing/windows.h"
+#include "testing/system.h"
+#include "tree.h"
 
 namespace {
 
 using namespace platform::testing;
-
-constexpr int kTree = 1001;
-constexpr int kUndo = 1003;
-constexpr int kValue = 2000;
-constexpr int kBuddy = 2001;
-constexpr int kExtCheck = 2005;
-constexpr int kFirstState = 2100;
+using namespace option_tree;
 
 LPWSTR text(const char16_t* words) {
     return const_cast<LPWSTR>(words);
@@ -154,65 +148,35 @@ struct Fixture {
     std::vector<WORD> reasons;
 };
 
-/// The entry's place in the tree counts from its first row.
-void pick(HWND page, int row) {
-    const HWND tree = GetDlgItem(page, kTree);
-    auto item = reinterpret_cast<HTREEITEM>(SendMessageW(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0));
-    for (int index = 0; index < row; ++index) {
-        item = reinterpret_cast<HTREEITEM>(SendMessageW(
-            tree, TVM_GETNEXTITEM, index == 0 ? TVGN_CHILD : TVGN_NEXT, reinterpret_cast<LPARAM>(item)));
-    }
-    RECT place{};
-    std::copy_n(reinterpret_cast<const char*>(&item), sizeof item, reinterpret_cast<char*>(&place));
-    ASSERT_TRUE(SendMessageW(tree, TVM_GETITEMRECT, TRUE, reinterpret_cast<LPARAM>(&place)));
-    EXPECT_TRUE(clickAt(tree, (place.left + place.right) / 2, (place.top + place.bottom) / 2));
-}
-
-std::u16string line(HWND page) {
-    const HWND tree = GetDlgItem(page, kTree);
-    WCHAR buffer[200]{};
-    TVITEMW item{};
-    item.mask = TVIF_TEXT;
-    item.hItem = reinterpret_cast<HTREEITEM>(SendMessageW(tree, TVM_GETNEXTITEM, TVGN_CARET, 0));
-    item.pszText = buffer;
-    item.cchTextMax = 200;
-    SendMessageW(tree, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&item));
-    return buffer;
-}
-
-void keep(HWND window, const char* name) {
-    const char* folder = std::getenv("PICTURES");
-    if (folder) savePicture(window, std::string(folder) + "/" + name);
-}
-
 TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
     Fixture printer;
     const DWORD result = printer.run([&](HWND sheet, HWND page) {
         keep(sheet, "options_list.png");
-        EXPECT_EQ(line(page), u"Paper size: A4");
+        EXPECT_EQ(selected(page).text, u"Paper size: A4");
         EXPECT_TRUE(chooseEntry(page, kValue, u"Letter"));
-        EXPECT_EQ(line(page), u"Paper size: Letter");
-        pick(page, 2);
+        EXPECT_EQ(selected(page).text, u"Paper size: Letter");
+        EXPECT_TRUE(pick(page, u"Media"));
         EXPECT_TRUE(chooseEntry(page, kValue, u"Transparency"));
-        EXPECT_EQ(line(page), u"Media: Transparency");
+        EXPECT_EQ(selected(page).text, u"Media: Transparency");
 
-        pick(page, 3);
+        EXPECT_TRUE(pick(page, u"Two-sided"));
         keep(sheet, "options_states.png");
+        EXPECT_TRUE(selected(page).marked);  // transparencies have one side
         EXPECT_TRUE(click(page, kFirstState + 2));
-        EXPECT_EQ(line(page), u"Two-sided printing: Flip on short edge");
-        pick(page, 4);
+        EXPECT_EQ(selected(page).text, u"Two-sided printing: Flip on short edge");
+        EXPECT_TRUE(pick(page, u"Copies"));
         SetDlgItemInt(page, kBuddy, 12, FALSE);
         EXPECT_TRUE(click(page, kExtCheck));
-        EXPECT_EQ(line(page), u"Copies: 12, collated");
+        EXPECT_EQ(selected(page).text, u"Copies: 12, collated");
         keep(sheet, "options_number.png");
         SetDlgItemInt(page, kBuddy, 500, FALSE);  // more than there can be
-        EXPECT_EQ(line(page), u"Copies: 12, collated");
-        pick(page, 5);
+        EXPECT_EQ(selected(page).text, u"Copies: 12, collated");
+        EXPECT_TRUE(pick(page, u"Darkness"));
         SetFocus(GetDlgItem(page, kValue));
         press(VK_RIGHT);
-        EXPECT_EQ(line(page), u"Darkness: 101 %");
+        EXPECT_EQ(selected(page).text, u"Darkness: 101 %");
         keep(sheet, "options_slider.png");
-        pick(page, 6);
+        EXPECT_TRUE(pick(page, u"Job name"));
         SetDlgItemTextW(page, kValue, u"Invoice number 7");
         EXPECT_TRUE(click(sheet, IDOK));
     });
@@ -238,13 +202,32 @@ TEST(OptionPage, UndoPutsItemsBackAndSaysSo) {
         EXPECT_TRUE(chooseEntry(page, kValue, u"Legal"));
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));
         EXPECT_TRUE(click(page, kUndo));
-        EXPECT_EQ(line(page), u"Paper size: A4");
+        EXPECT_EQ(selected(page).text, u"Paper size: A4");
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));
         EXPECT_TRUE(click(sheet, IDCANCEL));
     });
     EXPECT_EQ(result, static_cast<DWORD>(CPSUI_CANCEL));
     EXPECT_TRUE(printer.heard({CPSUICB_REASON_ITEMS_REVERTED, Fixture::Size, 0}));
     EXPECT_EQ(std::count(printer.reasons.begin(), printer.reasons.end(), PROPSHEETUI_REASON_SET_RESULT), 0);
+}
+
+TEST(OptionPage, ReadsFromTheRightWhereTheLanguageDoes) {
+    platform::SystemSettings system = platform::systemSettings();
+    system.userInterfaceLanguage = 0x0401;
+    platform::useSystem(system);
+    Fixture printer;
+    printer.run([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(pick(page, u"Copies"));
+        EXPECT_TRUE(click(page, kExtCheck));
+        EXPECT_EQ(selected(page).text, u"Copies: 1, collated");
+        keep(sheet, "options_rtl.png");
+        RECT ok{}, cancel{};
+        GetWindowRect(GetDlgItem(sheet, IDOK), &ok);
+        GetWindowRect(GetDlgItem(sheet, IDCANCEL), &cancel);
+        EXPECT_GT(ok.left, cancel.left);
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    platform::useSystem({});
 }
 
 }  // namespace

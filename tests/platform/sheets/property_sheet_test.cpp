@@ -10,6 +10,7 @@
 #include "sheets/pages.h"
 #include "sheets/unattended.h"
 #include "testing/windows.h"
+#include "tree.h"
 
 namespace {
 
@@ -55,14 +56,14 @@ INT_PTR CALLBACK page(HWND dialog, UINT message, WPARAM, LPARAM lParam) {
     return TRUE;
 }
 
-HPROPSHEETPAGE makePage(char name, SHORT width = 150, SHORT height = 60) {
+HPROPSHEETPAGE makePage(char name, SHORT width = 150, SHORT height = 60, std::u16string title = {}) {
     DialogTemplate layout;
     layout.style = WS_CHILD | DS_SHELLFONT;
     layout.font.emplace();
     layout.width = width;
     layout.height = height;
-    return platform::sheets::createPage(layout, std::u16string(u"Page ") + static_cast<char16_t>(name), page,
-                                        name);
+    if (title.empty()) title = std::u16string(u"Page ") + static_cast<char16_t>(name);
+    return platform::sheets::createPage(layout, title, page, name);
 }
 
 INT_PTR run(std::vector<HPROPSHEETPAGE> pages) {
@@ -154,6 +155,33 @@ TEST_F(PropertySheet, FitsItsLargestPage) {
         EXPECT_TRUE(click(sheet, IDCANCEL));
     });
     run({makePage('a'), makePage('b', 300, 180)});
+}
+
+TEST_F(PropertySheet, TabsFitTheirTitles) {
+    std::vector<HPROPSHEETPAGE> pages;
+    for (const char16_t* title :
+         {u"Advanced", u"Printing Shortcuts", u"Paper/Quality", u"Effects", u"Finishing", u"Output",
+          u"Job Storage", u"Color", u"Services", u"Settings Information", u"About"})
+        pages.push_back(makePage(static_cast<char>('a' + pages.size()), 250, 180, title));
+    whenDialogOpens(u"Sheet", [&](HWND sheet) {
+        clickTab(sheet, 1);
+        option_tree::keep(sheet, "sheet_tabs.png");
+        const auto tabs = reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETTABCONTROL, 0, 0));
+        RECT whole{}, last{}, page{};
+        GetClientRect(tabs, &whole);
+        GetWindowRect(windows['b'], &page);
+        MapWindowPoints(nullptr, tabs, reinterpret_cast<POINT*>(&page), 2);
+        for (WPARAM index = 0; index < pages.size(); ++index) {
+            RECT tab{}, overlap{};
+            SendMessageW(tabs, TCM_GETITEMRECT, index, reinterpret_cast<LPARAM>(&tab));
+            EXPECT_LE(tab.right, whole.right);
+            EXPECT_FALSE(IntersectRect(&overlap, &tab, &page));
+            EXPECT_FALSE(IntersectRect(&overlap, &tab, &last));
+            last = tab;
+        }
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    run(pages);
 }
 
 TEST_F(PropertySheet, UnattendedSheetsConfirmThemselves) {

@@ -270,7 +270,8 @@ TEST(Dialogs, MessageBoxesWrapTheirText) {
         EXPECT_TRUE(button.right < inside.right && button.bottom < inside.bottom);
         click(box, IDOK);
     });
-    EXPECT_EQ(MessageBoxW(nullptr, (text + text + text + text).c_str(), u"Long", MB_OK | MB_ICONWARNING), IDOK);
+    EXPECT_EQ(MessageBoxW(nullptr, (text + text + text + text).c_str(), u"Long", MB_OK | MB_ICONWARNING),
+              IDOK);
 }
 
 TEST(Dialogs, NobodyAnswersSoItIsCancelledAndNoted) {

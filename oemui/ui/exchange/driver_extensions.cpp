@@ -1,0 +1,58 @@
+#include "exchange/driver_extensions.h"
+
+#include "component_files.h"
+#include "frame/module.h"
+#include "frame/printer_queries.h"
+#include "registry_value.h"
+#include "spooler_query.h"
+#include "text.h"
+
+namespace {
+/// In the driver's folder; beside this library when nobody knows that.
+std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
+    if (!isPlainFileName(file)) return {};
+    if (const auto folder = driverFolder(printer)) return *folder + u'\\' + std::u16string(file);
+    WCHAR path[MAX_PATH];
+    if (!GetModuleFileNameW(thisModule(), path, MAX_PATH)) return {};
+    const std::u16string_view own = textIn(path);
+    return std::u16string(own.substr(0, own.rfind(u'\\') + 1)) + std::u16string(file);
+}
+
+/// Where the driver's installation names the manifest, else where this user's copy of that name lies.
+std::optional<std::u16string> manifestName(HANDLE printer, const WCHAR* name) {
+    const auto driver = printer ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
+    const auto key =
+        driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName)) : std::nullopt;
+    auto value = key ? readRegistryValue(HKEY_LOCAL_MACHINE, key->c_str(), u"DEMFileName") : std::nullopt;
+    if (!value)
+        value = readRegistryValue(HKEY_CURRENT_USER,
+                                  (std::u16string(kMakerKey) + u"DEMFileData\\" + name).c_str(), u"DEMFile");
+    if (!value) return {};
+    return value->text();
+}
+}  // namespace
+
+bool DriverExtensions::load(HANDLE printer, const WCHAR* name) {
+    if (hooks) return true;
+    const auto manifest = name ? manifestName(printer, name) : std::nullopt;
+    const auto path = manifest ? pathOf(printer, *manifest) : std::nullopt;
+    if (path) hooks = readEventHooks(*path);
+    return hooks.has_value();
+}
+
+void DriverExtensions::visit(DriverEvent event, HANDLE printer, const std::function<void(FARPROC)>& run) {
+    if (!hooks) return;
+    const bool opensSheet = event == DriverEvent::DocPropSheetInit || event == DriverEvent::DevPropSheetInit;
+    const bool closesSheet =
+        event == DriverEvent::DocPropSheetDestroy || event == DriverEvent::DevPropSheetDestroy;
+    const std::string name = narrow(eventName(event)).value_or(std::string());
+    for (const std::u16string& file : (*hooks)[event]) {
+        const auto path = pathOf(printer, file);
+        if (!path) continue;
+        Library library(LoadLibraryExW(path->c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
+        if (!library) continue;
+        if (const FARPROC function = GetProcAddress(library.get(), name.c_str())) run(function);
+        if (opensSheet) sheetLibraries.push_back(std::move(library));
+    }
+    if (closesSheet) sheetLibraries.clear();
+}

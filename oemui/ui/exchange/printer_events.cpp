@@ -1,0 +1,90 @@
+#include "exchange/printer_events.h"
+
+#include <winddiui.h>
+
+#include "frame/install_records.h"
+#include "frame/maker_records.h"
+#include "frame/user_store.h"
+#include "spooler_query.h"
+#include "text.h"
+
+// Document events and conversions wait for the value 0.
+static void setUp(HANDLE printer, const WCHAR* printerName) {
+    constexpr WCHAR kInstalling[] = u"InstallationComplete";
+    writePrinterNumber(printer, nullptr, kInstalling, 1);
+    createRestrictedUserGuid(printerName);
+    CacheTrayInfo(printerName);
+    CacheMediaInfo(printerName);
+    writePrinterNumber(printer, nullptr, kInstalling, 0);
+    RecordInstallDate(printerName);
+}
+
+void handlePrinterEvent(DriverExtensions& extensions, WCHAR* printerName, int event, DWORD flags,
+                        LPARAM parameter) {
+    const Printer printer(printerName,
+                          event == PRINTER_EVENT_DELETE_CONNECTION ? PRINTER_ACCESS_USE : PRINTER_ALL_ACCESS);
+    const auto driver = printer ? driverInfo<DRIVER_INFO_2W>(printer.get()) : nullptr;
+    extensions.load(printer.get(), driver ? driver->pName : printerName);
+    const auto tell = [&](DriverEvent what) {
+        if (printer) extensions.call(what, printer.get(), printerName, event, flags, parameter);
+    };
+    switch (event) {
+        case PRINTER_EVENT_INITIALIZE:
+            tell(DriverEvent::PrinterEventInitPre);
+            if (printer) setUp(printer.get(), printerName);
+            tell(DriverEvent::PrinterEventInitPost);
+            break;
+        case PRINTER_EVENT_ADD_CONNECTION:
+            syncToolboxPaths(printer.get());
+            tell(DriverEvent::PrinterEventConnect);
+            break;
+        case PRINTER_EVENT_DELETE_CONNECTION:
+            // The user's settings for this printer go with it.
+            if (const auto guid = restrictedUserGuid(printer.get())) deleteRegistryTree(kMakerKey + *guid);
+            break;
+        case PRINTER_EVENT_DELETE:
+            tell(DriverEvent::PrinterEventDelete);
+            break;
+        case PRINTER_EVENT_CACHE_REFRESH:
+            tell(DriverEvent::PrinterEventRefresh);
+            break;
+        default:
+            break;
+    }
+}
+
+// --- the driver
+
+// Clients of the other kind of processor take the helper for new devices from a folder of their own.
+static void offerHelperToOtherClients() {
+    constexpr WCHAR kHelper[] = u"pondrel.dll";
+    SYSTEM_INFO system;
+    GetNativeSystemInfo(&system);
+    WCHAR folder[MAX_PATH];
+    DWORD needed;
+    if (system.wProcessorArchitecture != PROCESSOR_ARCHITECTURE_AMD64 ||
+        !GetPrinterDriverDirectoryW(nullptr, nullptr, 1, reinterpret_cast<BYTE*>(folder), sizeof folder,
+                                    &needed))
+        return;
+    const std::u16string own(textIn(folder));
+    std::u16string other = own.substr(0, own.rfind(u'\\')) + u"\\w32x86";
+    CreateDirectoryW(other.c_str(), nullptr);
+    other += u"\\3\\";
+    CreateDirectoryW(other.c_str(), nullptr);
+    CopyFileW((own + u"\\3\\" + kHelper).c_str(), (other + kHelper).c_str(), FALSE);
+}
+
+void handleDriverEvent(DriverExtensions& extensions, DWORD event, DWORD level, BYTE* information,
+                       LPARAM parameter) {
+    if (event == DRIVER_EVENT_INITIALIZE) offerHelperToOtherClients();
+    if (!information || level < 1 || level > 3) return;
+    // A driver has the name of its printers where it counts here.
+    const WCHAR* const name = level == 1 ? reinterpret_cast<const DRIVER_INFO_1W*>(information)->pName
+                                         : reinterpret_cast<const DRIVER_INFO_2W*>(information)->pName;
+    const Printer printer(name, 0);
+    if (!extensions.load(printer.get(), name)) return;
+    if (event == DRIVER_EVENT_INITIALIZE)
+        extensions.call(DriverEvent::DriverEventInit, printer.get(), event, level, information, parameter);
+    if (event == DRIVER_EVENT_DELETE)
+        extensions.call(DriverEvent::DriverEventDelete, printer.get(), event, level, information, parameter);
+}

@@ -1,0 +1,273 @@
+#include "frame/oem_ui.h"
+
+#include <algorithm>
+#include <cstring>
+#include <exception>
+
+#include "devmode_view.h"
+#include "exchange/driver_switches.h"
+#include "exchange/printer_events.h"
+#include "frame/colour_profile.h"
+#include "frame/document_events.h"
+#include "frame/module.h"
+#include "frame/printer_queries.h"
+#include "printer_data.h"
+#include "spooler_query.h"
+#include "string_table.h"
+#include "system_version.h"
+#include "text.h"
+
+namespace {
+/// A call that counts as use of the library. Nothing thrown reaches the core.
+template <class Body>
+HRESULT answer(Body body) {
+    markModuleBusy();
+    try {
+        return body() ? S_OK : E_FAIL;
+    } catch (const std::exception& error) {
+        OutputDebugStringA(error.what());
+        return E_FAIL;
+    }
+}
+
+template <class Interface>
+bool keep(IUnknown* core, REFIID id, Interface*& kept) {
+    void* found = nullptr;
+    if (core && SUCCEEDED(core->QueryInterface(id, &found))) kept = static_cast<Interface*>(found);
+    return kept != nullptr;
+}
+}  // namespace
+
+CZVOemUI::CZVOemUI() {
+    context.module = thisModule();
+    context.pictures = thisModule();
+    context.rightToLeft = isRightToLeft(uiLanguage());
+}
+
+CZVOemUI::~CZVOemUI() {
+    if (procedures) procedures->Release();
+    if (helper) helper->Release();
+}
+
+HRESULT CZVOemUI::QueryInterface(REFIID id, void** object) {
+    if (!object) return E_INVALIDARG;
+    const bool ours = id == IID_IUnknown || id == IID_IPrintOemUI2 || id == IID_IPrintOemUI;
+    *object = ours ? static_cast<IPrintOemUI2*>(this) : nullptr;
+    if (!ours) return E_NOINTERFACE;
+    AddRef();
+    return S_OK;
+}
+ULONG CZVOemUI::AddRef() {
+    return static_cast<ULONG>(InterlockedIncrement(&references));
+}
+ULONG CZVOemUI::Release() {
+    const LONG left = InterlockedDecrement(&references);
+    if (left == 0) delete this;
+    return static_cast<ULONG>(left);
+}
+
+// --- settings
+
+HRESULT CZVOemUI::GetInfo(DWORD mode, PVOID buffer, DWORD bytes, PDWORD needed) {
+    return answer([&] {
+        if (mode != OEMGI_GETREQUESTEDHELPERINTERFACES)
+            return CZVCommon::GetInfo(mode, buffer, bytes, needed) != FALSE;
+        if (!buffer) return false;
+        std::memcpy(buffer, &OEMPUBLISH_IPRINTCOREHELPER, sizeof OEMPUBLISH_IPRINTCOREHELPER);
+        if (needed) *needed = sizeof OEMPUBLISH_IPRINTCOREHELPER;
+        return true;
+    });
+}
+
+HRESULT CZVOemUI::DevMode(DWORD mode, POEMDMPARAM parameters) {
+    return answer([&] { return common.BDevMode(mode, parameters); });
+}
+
+HRESULT CZVOemUI::PublishDriverInterface(IUnknown* offered) {
+    if (!procedures && keep(offered, IID_IPrintOemDriverUI, procedures)) return S_OK;
+    if (!helper) return keep(offered, IID_IPrintCoreHelper, helper) ? S_OK : E_FAIL;
+    return procedures ? S_OK : E_FAIL;
+}
+
+// --- sheets
+
+HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
+    return answer([&] { return parameters && BCommonUIProp(mode, *parameters); });
+}
+
+/// The core asks twice: how many items we add to its tree, then for them. We add none; the sheet's parameters
+/// are what everything else stands on.
+BOOL CZVOemUI::BCommonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
+    context.block = &parameters;
+    context.publicPart = parameters.pPublicDM;
+    common.VLoadResourceLibrary(parameters.hPrinter);
+    context.texts = common.texts;
+    if (const PrivateDevmode* const stored = context.storedSettings(); isCurrentBlock(stored))
+        context.workingSettings = *stored;
+    parameters.cOEMOptItems = 0;
+    if (parameters.pOEMOptItems && extensions.load(parameters.hPrinter, parameters.pPrinterName))
+        extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
+    return TRUE;
+}
+
+HRESULT CZVOemUI::DocumentPropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) {
+    return propertySheets(information, parameter, kDocumentSheet);
+}
+HRESULT CZVOemUI::DevicePropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) {
+    return propertySheets(information, parameter, kPrinterSheet);
+}
+
+HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD sheet) {
+    return answer([&] {
+        if (!information) return FALSE;
+        const bool document = sheet == kDocumentSheet;
+        const HANDLE printer = context.block ? context.block->hPrinter : nullptr;
+        if (context.block) extensions.load(printer, context.block->pPrinterName);
+        if (information->Reason == PROPSHEETUI_REASON_INIT) {
+            extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
+                            printer, information, parameter);
+            if (document && isDriverSwitchOn(printer, kHideNativeSettings))
+                hideNativeItems(context.options());
+        }
+        if (information->Reason == PROPSHEETUI_REASON_DESTROY)
+            extensions.call(
+                document ? ::DriverEvent::DocPropSheetDestroy : ::DriverEvent::DevPropSheetDestroy, printer,
+                information, parameter);
+        return PropertySheetDispatcher(*information, parameter, sheet);
+    });
+}
+
+/// The core's tree shows all settings; there are no pages beside it.
+BOOL CZVOemUI::PropertySheetDispatcher(PROPSHEETUI_INFO&, LPARAM, DWORD) {
+    return TRUE;
+}
+
+HRESULT CZVOemUI::DevQueryPrintEx(POEMUIOBJ, DEVQUERYPRINT_INFO*, PDEVMODEW, PVOID) {
+    return answer([] { return true; });
+}
+
+HRESULT CZVOemUI::DeviceCapabilities(POEMUIOBJ, HANDLE, LPWSTR, WORD, PVOID, PDEVMODEW, PVOID,
+                                     DWORD oldResult, DWORD* result) {
+    markModuleBusy();
+    if (result) *result = oldResult;
+    return S_OK;
+}
+
+// --- events
+
+HRESULT CZVOemUI::UpgradePrinter(DWORD, PBYTE) {
+    return E_NOTIMPL;
+}
+
+HRESULT CZVOemUI::PrinterEvent(LPWSTR printer, INT event, DWORD flags, LPARAM parameter) {
+    return answer([&] {
+        handlePrinterEvent(extensions, printer, event, flags, parameter);
+        return true;
+    });
+}
+
+HRESULT CZVOemUI::DriverEvent(DWORD event, DWORD level, LPBYTE information, LPARAM parameter) {
+    answer([&] {
+        handleDriverEvent(extensions, event, level, information, parameter);
+        return true;
+    });
+    return E_NOTIMPL;
+}
+
+HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
+                                ULONG outBytes, PVOID out, INT* result) {
+    markModuleBusy();
+    // While the printer is being set up, its settings mean nothing yet.
+    if (readPrinterNumber(printer, nullptr, u"InstallationComplete") != DWORD{0}) return S_OK;
+    const auto information = printerInfo<PRINTER_INFO_2W>(printer);
+    const bool postScript = information && information->pDevMode && !hasCoreMark(information->pDevMode);
+    if (postScript) context.pdlType = kPostScript;
+    if (postScript && !isSystemAtLeast(5, 1) && !isDriverSwitchOn(printer, kPostScriptEvents)) {
+        if (result) *result = DOCUMENTEVENT_UNSUPPORTED;
+        return E_NOTIMPL;
+    }
+    return answer([&] {
+        documentEvent(printer, deviceContext, event, inBytes, in, outBytes, out, result);
+        return true;
+    });
+}
+
+void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
+                             ULONG outBytes, PVOID out, INT* result) {
+    constexpr struct {
+        INT event;
+        ::DriverEvent extension;
+    } kExtended[] = {{DOCUMENTEVENT_CREATEDCPRE, ::DriverEvent::DocEventCreateDCPre},
+                     {DOCUMENTEVENT_CREATEDCPOST, ::DriverEvent::DocEventCreateDCPost},
+                     {DOCUMENTEVENT_RESETDCPRE, ::DriverEvent::DocEventResetDCPre},
+                     {DOCUMENTEVENT_RESETDCPOST, ::DriverEvent::DocEventResetDCPost},
+                     {DOCUMENTEVENT_STARTDOC, ::DriverEvent::DocEventStartDocPre},
+                     {DOCUMENTEVENT_STARTPAGE, ::DriverEvent::DocEventStartPage},
+                     {DOCUMENTEVENT_ENDPAGE, ::DriverEvent::DocEventEndPage},
+                     {DOCUMENTEVENT_STARTDOCPOST, ::DriverEvent::DocEventStartDocPost}};
+    for (const auto& row : kExtended) {
+        if (row.event != event) continue;
+        // The fourth level needs no access to a printer's server.
+        const auto name = printerInfo<PRINTER_INFO_4W>(printer);
+        if (extensions.load(printer, name ? name->pPrinterName : nullptr))
+            extensions.call(row.extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
+                            result);
+    }
+    if (event == DOCUMENTEVENT_STARTDOCPOST) showStartDocDialogs(printer, deviceContext, in, inBytes);
+    if (event == DOCUMENTEVENT_QUERYFILTER) {
+        fillEventFilter(out, outBytes);
+        if (result) *result = DOCUMENTEVENT_SUCCESS;
+    }
+}
+
+// --- colours
+
+HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW publicPart, PVOID pluginPart,
+                                    ULONG mode, PVOID buffer, ULONG* bytes, ULONG* flags) {
+    return answer([&] {
+        if (printer == INVALID_HANDLE_VALUE || !object || !object->pOemUIProcs || !publicPart ||
+            !pluginPart || !bytes || !flags || mode != QCP_DEVICEPROFILE)
+            return false;
+        OEMCUIPPARAM asked{.cbSize = sizeof asked,
+                           .poemuiobj = object,
+                           .hPrinter = printer,
+                           .pPublicDM = publicPart,
+                           .pOEMDM = pluginPart};
+        const auto profile = colourProfile(OptionItems(context.block ? context.block : &asked));
+        if (!profile) return false;
+        const auto size = static_cast<ULONG>((profile->size() + 1) * sizeof(WCHAR));
+        if (!buffer || *bytes < size) {
+            *bytes = size;
+            SetLastError(ERROR_INSUFFICIENT_BUFFER);
+            return false;
+        }
+        std::memcpy(buffer, profile->c_str(), size);
+        *flags = QCP_PROFILEDISK;
+        return true;
+    });
+}
+
+// --- fonts
+
+bool CZVOemUI::offersFonts() const {
+    return context.options().option(u"ZVFontInstaller") == u"TRUE";
+}
+
+HRESULT CZVOemUI::FontInstallerDlgProc(HWND window, UINT, WPARAM, LPARAM lParam) {
+    markModuleBusy();
+    if (!offersFonts()) return E_NOTIMPL;
+    const auto* const parameters = reinterpret_cast<const OEMFONTINSTPARAM*>(lParam);
+    if (!window || !parameters || parameters->dwFlags != FG_CANCHANGE) return S_OK;
+    return answer([&] {
+        fonts.show(window, context, parameters->hPrinter);
+        return true;
+    });
+}
+
+HRESULT CZVOemUI::UpdateExternalFonts(HANDLE printer, HANDLE, LPWSTR) {
+    if (!offersFonts()) {
+        markModuleBusy();
+        return E_NOTIMPL;
+    }
+    return answer([&] { return fonts.install(printer); });
+}

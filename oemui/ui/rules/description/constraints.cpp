@@ -1,0 +1,113 @@
+#include "rules/description/constraints.h"
+
+#include "text.h"
+
+namespace {
+bool contains(const std::vector<std::u16string>& options, std::u16string_view option) {
+    for (const std::u16string& candidate : options)
+        if (equalNoCase(candidate, option)) return true;
+    return false;
+}
+
+void enable(FeatureControlGroup& group, ConstraintAction action) {
+    if (action != ConstraintAction::None) group.BEnable(action == ConstraintAction::Enable);
+}
+}  // namespace
+
+BOOL ConstraintSet::BLoad(const XmlNode& document) {
+    constraints = readConstraints(document);
+    return !constraints.empty();
+}
+
+BOOL ConstraintSet::BAddControlGroup(std::unique_ptr<FeatureControlGroup> group) {
+    if (!group) return FALSE;
+    groups.push_back(std::move(group));
+    return TRUE;
+}
+
+FeatureControlGroup* ConstraintSet::BFindControlGroup(std::u16string_view feature) const {
+    for (const auto& group : groups)
+        if (!feature.empty() && equalNoCase(group->feature(), feature)) return group.get();
+    return nullptr;
+}
+
+// The first record that names the option decides, even when a later one does as well.
+const ConstraintRecord* ConstraintSet::find(std::u16string_view feature, std::u16string_view option) const {
+    for (const FeatureConstraints& candidate : constraints) {
+        if (!equalNoCase(candidate.feature, feature)) continue;
+        for (const ConstraintRecord& record : candidate.records)
+            if (contains(record.options, option)) return &record;
+        return nullptr;
+    }
+    return nullptr;
+}
+
+BOOL ConstraintSet::BOnOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page,
+                                      BOOL* cancel) {
+    if (feature.empty() || !cancel || !IsWindow(page)) return FALSE;
+    if (FeatureControlGroup* const group = BFindControlGroup(feature)) group->BSetCurrentOption(option);
+    const ConstraintRecord* const record = find(feature, option);
+    if (!record || record->answer == ConstraintAnswer::None) return FALSE;
+
+    const bool asks = record->answer == ConstraintAnswer::MessageBox;
+    const bool accepted = !asks || isAccepted(*record, page);
+    if (asks) *cancel = !accepted;
+    if (accepted) {
+        for (const auto& constrained : record->constrained) apply(constrained, asks);
+        for (const auto& conditional : record->constrainedIf)
+            if (holds(conditional.conditions))
+                for (const auto& constrained : conditional.features) apply(constrained, asks);
+    }
+    for (const auto& released : record->released) apply(released);
+    BOOL last = FALSE;
+    for (const auto& conditional : record->releasedIf) {
+        last = FALSE;
+        if (holds(conditional.conditions))
+            for (const auto& released : conditional.features) last = apply(released);
+    }
+    return last;
+}
+
+bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) {
+    for (const auto& constrained : record.constrained) noteMessage(constrained);
+    for (const auto& conditional : record.constrainedIf)
+        for (const auto& constrained : conditional.features) noteMessage(constrained);
+    return tip.IShowConstraintBox(page) == IDOK;
+}
+
+void ConstraintSet::noteMessage(const ConstrainedFeature& constrained) {
+    FeatureControlGroup* const group = BFindControlGroup(constrained.feature);
+    if (!group || constrained.message < 1) return;
+    const std::u16string current = group->currentOption();
+    if (!current.empty() && !contains(constrained.compatible, current))
+        tip.BAddMessageId(constrained.message);
+}
+
+void ConstraintSet::apply(const ConstrainedFeature& constrained, bool confirmed) const {
+    FeatureControlGroup* const group = BFindControlGroup(constrained.feature);
+    if (!group) return;
+    if (!confirmed) {
+        const std::u16string current = group->currentOption();
+        if (current.empty() || contains(constrained.compatible, current)) return;
+    }
+    if (constrained.tip > 0) group->BAddTipId(constrained.tip);
+    if (!constrained.forced.empty()) group->BSetCurrentOption(constrained.forced);
+    enable(*group, constrained.action);
+}
+
+BOOL ConstraintSet::apply(const UnconstrainedFeature& released) const {
+    FeatureControlGroup* const group = BFindControlGroup(released.feature);
+    if (!group) return FALSE;
+    group->BSetCurrentOption(released.option);
+    group->BRemoveTipId(released.tip);
+    enable(*group, released.action);
+    return TRUE;
+}
+
+bool ConstraintSet::holds(const std::vector<FeatureCondition>& conditions) const {
+    for (const FeatureCondition& condition : conditions) {
+        FeatureControlGroup* const group = BFindControlGroup(condition.feature);
+        if (group && contains(condition.options, group->currentOption())) return true;
+    }
+    return conditions.empty();
+}

@@ -1,0 +1,159 @@
+// The driver's feature description, an XML file that ships with it: macros that run when an option is chosen,
+// presets, groups and lists that the pages show. A damaged description costs the rules it can't say, never
+// the dialog.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <unordered_map>
+
+#include "dialog_blocks.h"
+#include "frame/czv_ui_common.h"
+#include "rules/description/macros.h"
+#include "rules/description/xml_node.h"
+
+/// Elements that are looked up by their child "name", in any case of letters.
+class NamedNodes {
+public:
+    NamedNodes() = default;
+    NamedNodes(XmlNodes elements) : nodes(std::move(elements)) {}
+    /// The first of that name; an empty node when there is none.
+    XmlNode find(std::u16string_view name) const;
+    const XmlNodes& all() const { return nodes; }
+    XmlNode first() const { return nodes.empty() ? XmlNode() : nodes.front(); }
+    bool empty() const { return nodes.empty(); }
+
+private:
+    XmlNodes nodes;
+    mutable std::unordered_map<std::u16string, std::size_t> places;  // made at the first look-up
+};
+
+/// A paper's counterpart with or without margins, and how far a picture is printed past its edges.
+struct BorderlessPaper {
+    std::u16string paper;
+    float left = 0, top = 0, right = 0, bottom = 0;
+};
+/// As decimal texts in inches; empty where the description has none.
+struct RollLimits {
+    std::u16string minJobPageWidth, maxJobPageWidth, rollRealWidth, minJobPageHeight, maxJobPageHeight;
+};
+
+/// The document with its sections, and the pop-ups it describes.
+class HelperXmlData {
+public:
+    HelperXmlData() = default;
+    virtual ~HelperXmlData() = default;
+    HelperXmlData(const HelperXmlData&) = delete;
+    HelperXmlData& operator=(const HelperXmlData&) = delete;
+
+    /// Keeps the path for BLoad and forgets what earlier runs left.
+    virtual BOOL BInit(const WCHAR* path);
+    BOOL BLoad();
+    void VRelease();
+    bool isLoaded() const { return loaded; }
+
+    /// For the constraints and the device's alerts, which lie in the same file.
+    const XmlNode& document() const { return root; }
+    NamedNodes macros, features, events, presets, docSettings, groups, pmlData, jobEvents, margins;
+    NamedNodes borderless, rollSheets, rollWidths, rollTypes, deviceSettings;
+
+    /// The user's country; 1 when it can't be read. Japan (81) has lists of its own.
+    static int IGetCountryCode();
+    /// The case of a switch for that option: its own cases first, then those at any depth.
+    static XmlNode caseOf(const XmlNode& choice, std::u16string_view option);
+    BOOL BGetBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const;
+    static RollLimits rollLimits(const XmlNode& roll);
+
+    // --- pop-ups, see popups.cpp
+    /// The answer to the last pop-up that was shown: a message box's button, or 1 accepted, 2 not accepted.
+    int popupResult = 0;
+    /// What the texts of pop-ups and names are looked up in. The printer's own library when none is set.
+    CZVUiCommon services;
+
+protected:
+    /// Reads the pop-up that a macro describes, and shows it where the description says so.
+    void VShowMacroPopup(const XmlNode& macro, HANDLE printer);
+    bool wasShown(std::u16string_view macro) const;
+    void forgetPopups();
+
+    WarningBlock popup{};  // popup.show: the macro being run wants its pop-up shown
+
+private:
+    void BRunPopupMacro(std::u16string_view macro, HANDLE printer);
+    void VAppendPopupText(std::u16string_view pieces, bool first, HANDLE printer);
+    void VShowPopup(HANDLE printer);
+    void VCallWarningDialog(HANDLE printer, HMODULE dialogs);
+
+    std::unique_ptr<ComponentLibrary> library;  // outlives the nodes
+    std::u16string file;
+    XmlNode root;
+    bool loaded = false;
+    int popupDepth = 0;
+    int popupsLeft = 0;
+    std::vector<std::u16string> shownMacros;
+};
+
+struct DocOption {
+    std::u16string name;
+    int bitmap = 0;
+    int text = 0;
+};
+/// One row of a document page.
+struct DocFeature {
+    std::u16string name, hidden, selected, disabled;
+    int text = 0, help = 0;
+    int current = 0;  // place of the selected option
+    std::vector<DocOption> options;
+};
+struct Preset {
+    std::u16string name;
+    std::vector<std::u16string> settings;  // feature.option
+};
+struct BidiOption {
+    int text = 0;
+    float value = 0;  // as the device says it
+};
+
+class CZVFeatureXml : public HelperXmlData {
+public:
+    BOOL BInit(const WCHAR* path) override;
+
+    // --- running macros. They answer FALSE always: what they did stands in the options and in `results`.
+    /// All macros of a feature (or another element of that list, as "CustomSize").
+    BOOL BRunNodeMacros(std::u16string_view feature, OEMCUIPPARAM* block);
+    BOOL BRunMacro(std::u16string_view macro, OEMCUIPPARAM* block);
+    void VRunMediaTypeMacros(OEMCUIPPARAM* block);
+    MacroResults results;
+
+    // --- scanning macros: what they would select, without touching an option
+    BOOL BScanMacro(std::u16string_view macro);
+    /// The macros of an element of the features or the events.
+    BOOL BScanFeatureMacros(const NamedNodes& list, std::u16string_view name);
+    MacroScan scan;
+
+    // --- names, presets and rows of the shortcut pages
+    BOOL BGetDisplayName(const XmlNode& element, std::u16string& text) const;
+    static BOOL BGetOptionBitmapId(const XmlNode& option, int& bitmap);
+    BOOL BReadPresetEntry(const XmlNode& preset, Preset& entry) const;
+    BOOL BGetDocFeatureList(const XmlNode& feature, DocFeature& row);
+    /// What a document type ("DocSetting") selects.
+    std::vector<FeatureSetting> docSelections(const XmlNode& docSetting);
+
+    // --- trees of papers and media
+    BOOL BFillPaperSizeTree(HWND tree, const CZVUiCommon& page) const;
+    BOOL BFillMediaTypeTree(HWND tree, const CZVUiCommon& page) const;
+
+    // --- groups of names, queries and answers of the device
+    /// Two lists of a named group; false when the group is missing or both are empty.
+    bool groupLists(std::u16string_view group, std::vector<std::u16string>& first,
+                    std::vector<std::u16string>& second) const;
+    static BOOL BReadPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier);
+    static std::vector<BidiOption> bidiOptions(const XmlNode& element);
+    /// The text of the first option with that answer; FALSE for none and for text 0.
+    static BOOL BMapBidiValue(const XmlNode& element, float answer, int& text);
+
+private:
+    friend class MacroRun;
+    /// The last option that a switch would select, as "feature.option".
+    std::u16string selectionOf(const XmlNode& choice);
+};

@@ -1,0 +1,49 @@
+// A document's page: it is painted on, and can't be read back.
+#include <gtest/gtest.h>
+
+#include <QPainter>
+#include <QPicture>
+
+#include "draw/device.h"
+#include "sheet.h"
+
+using namespace platform::draw;
+
+namespace {
+
+class Page : public Device {
+public:
+    QPaintDevice* canvas() override { return &picture; }
+    int capability(int index) const override { return index == TECHNOLOGY ? DT_RASPRINTER : 100; }
+    QPicture picture;
+};
+
+}  // namespace
+
+TEST(Pages, KeepDrawingUntilFinishedAndTakeMaskedPictures) {
+    const auto page = std::make_shared<Page>();
+    const HDC dc = createContext(page);
+    const Sheet mask(20, 20), colours(20, 20);
+    mask.fill(0, 0, 10, 20, kBlack);
+    colours.fill(0, 0, 10, 20, kRed);
+    colours.fill(10, 0, 20, 20, kBlack);
+    const HBRUSH green = CreateSolidBrush(kGreen);
+    const RECT ground = {0, 0, 60, 60};
+    FillRect(dc, &ground, green);
+    BitBlt(dc, 20, 20, 20, 20, mask.dc, 0, 0, SRCAND);
+    BitBlt(dc, 20, 20, 20, 20, colours.dc, 0, 0, SRCPAINT);
+    constexpr DWORD kLeaveAsItIs = 0x00AA0029;
+    PatBlt(dc, 0, 0, 60, 60, kLeaveAsItIs);
+    PatBlt(dc, 0, 0, 60, 60, DSTINVERT);
+    EXPECT_EQ(GetPixel(dc, 1, 1), CLR_INVALID);
+    DeleteDC(dc);
+    DeleteObject(green);
+    finishDrawing(page->canvas());
+
+    QImage seen(60, 60, QImage::Format_RGB32);
+    seen.fill(Qt::white);
+    QPainter(&seen).drawPicture(0, 0, page->picture);
+    EXPECT_EQ(seen.pixel(5, 5), qRgb(0, 255, 0));
+    EXPECT_EQ(seen.pixel(25, 30), qRgb(255, 0, 0));
+    EXPECT_EQ(seen.pixel(35, 30), qRgb(0, 255, 0));
+}
