@@ -34,7 +34,7 @@ void trace(std::u16string_view pattern, std::initializer_list<FormatArgument> ar
 }
 
 // Asks again while the answer is -1.
-int ask(const ListKind& kind, int pass, const DeviceQuery& query, void* entries, bool patient) {
+int ask(const ListKind& kind, int pass, const CapabilityQuery& query, void* entries, bool patient) {
     int answer = query(kind.capability, entries);
     if (answer != -1 || !patient) return answer;
     trace(u"\nCZVCommon::%s(%d)::- %u ", {kind.method, pass, GetLastError()});
@@ -72,7 +72,7 @@ std::vector<std::u16string> namesOf(std::optional<DeviceListBlock> list) {
 }
 }  // namespace
 
-std::optional<DeviceListBlock> readDeviceList(DeviceListKind which, const DeviceQuery& query) {
+std::optional<DeviceListBlock> readDeviceList(DeviceListKind which, const CapabilityQuery& query) {
     const ListKind& kind = kKinds[static_cast<int>(which)];
     int count = ask(kind, 1, query, nullptr, kind.waitsForCount);
     // The list may grow between the two calls; then the room for it must grow as well.

@@ -19,8 +19,8 @@ std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const WCHAR* 
                                               const DEVMODEW* devmode);
 
 /// Answers like DeviceCapabilitiesW: the number of entries, or -1.
-using DeviceQuery = std::function<int(WORD capability, void* entries)>;
-std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const DeviceQuery& query);
+using CapabilityQuery = std::function<int(WORD capability, void* entries)>;
+std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const CapabilityQuery& query);
 
 /// The lists that a sheet works with. An empty one couldn't be read.
 struct PaperListCache {

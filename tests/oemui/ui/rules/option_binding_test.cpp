@@ -20,7 +20,7 @@ constexpr char kPrinter[] = R"(
   *Option: Film "Film" { *Id: 3 } *Option: Photo "Photo" { *Id: 256 } *DefaultOption: Plain }
 *Feature: InputBin { *Role: PAPER_SOURCE *Option: Tray1 "Tray 1" { *Id: 257 } *Option: Tray2 "Tray 2" { *Id: 258 } }
 *Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 "A4" { *Id: 9 *Size: 210000 297000 } }
-*Feature: Staple { *Option: Off "Off" *Option: One "One" *Option: HelpIndex "?" }
+*Feature: Stapling { *Option: Off "Off" *Option: One "One" *Option: HelpIndex "?" }
 *Feature: Fold { *Option: Off "Off" *Option: HelpIndex "?" }
 *Switch: Gray "Gray"
 *InvalidCombination: (Gray.TRUE, MediaType.Film)
@@ -30,7 +30,7 @@ constexpr OptionBinding kBindings[] = {
     {.control = kMedia, .item = DMPUB_MEDIATYPE},
     {.control = kSources, .item = DMPUB_DEFSOURCE},
     {.control = kPaper, .item = DMPUB_FORMNAME},
-    {.control = kStaple, .feature = u"Staple"},
+    {.control = kStaple, .named = DriverFeature::Stapling},
     {.control = kHelpOnly, .feature = u"Fold"},
     {.control = kGray, .feature = u"Gray", .kind = OptionBinding::Check},
 };
@@ -86,7 +86,7 @@ TEST_F(Bindings, ATableFillsShowsAndStoresAPage) {
     EXPECT_EQ(printer.chosen("MediaType"), "Photo");
     EXPECT_EQ(printer.chosen("Gray"), "TRUE");
     bound.hideItems();
-    EXPECT_TRUE(printer.item("Staple")->Flags & OPTIF_HIDE);
+    EXPECT_TRUE(printer.item("Stapling")->Flags & OPTIF_HIDE);
 }
 
 TEST_F(Bindings, AnOptionThatCannotBeShownGivesWayToTheFirstThatCan) {
@@ -114,11 +114,11 @@ TEST_F(Bindings, AnEntryThatIsNoOptionIsNotStored) {
 
     EXPECT_EQ(sync(0, u"Unheard", kPaper, SyncAction::Fill), kSyncNoItem);
     EXPECT_EQ(help, -1);
-    EXPECT_EQ(sync(0, u"Staple", kStaple, static_cast<SyncAction>(7)), kSyncDone);
+    EXPECT_EQ(sync(0, u"Stapling", kStaple, static_cast<SyncAction>(7)), kSyncDone);
     EXPECT_EQ(sync(0, u"Gray", kGray, SyncAction::TestChanged, 1), kSyncDone);
     EXPECT_TRUE(changed);
     context.block = nullptr;
-    EXPECT_EQ(sync(0, u"Staple", kStaple, SyncAction::Fill), kSyncNoParameters);
+    EXPECT_EQ(sync(0, u"Stapling", kStaple, SyncAction::Fill), kSyncNoParameters);
 }
 
 TEST_F(Bindings, ADrawnEntryCarriesTheSignOfItsConflict) {

@@ -1,0 +1,71 @@
+// What the rules need of services that know far more than options: printing shortcuts, the exchange of
+// settings, the device itself, dialogs. The plug-in object fills them in; each may be missing, and then the
+// rules do without what it would say.
+#pragma once
+
+#include <prcomoem.h>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The printing shortcuts.
+class QuickSetSource {
+public:
+    virtual ~QuickSetSource() = default;
+    /// What the chosen shortcut says about a feature; nothing without a chosen one.
+    virtual std::optional<std::u16string> option(std::u16string_view feature) const = 0;
+    /// The settings are final: they remember the shortcut's name.
+    virtual void storeName() = 0;
+    /// Drops the choice when the options aren't those of the shortcut any more.
+    virtual void deselectIfChanged() = 0;
+};
+
+/// Whether a program drives the sheet in place of a person, and what it is told.
+class ExchangeState {
+public:
+    virtual ~ExchangeState() = default;
+    virtual bool isSettingsExchange() const = 0;
+    virtual bool isDevmodeConversion() const = 0;
+    /// For the administrator's tools: "Printing/" after the preferences, "Physical/" after the device
+    /// settings.
+    virtual void exportSettings(std::u16string_view part) = 0;
+};
+
+/// The printer, asked over its connection. Each call may take seconds.
+class DeviceQuery {
+public:
+    virtual ~DeviceQuery() = default;
+    /// Whether there is a way to ask it for its whole setup.
+    virtual bool canUpdate() = 0;
+    /// Asks for the setup and sets the options, rolls and lists that depend on it. False without an answer.
+    virtual bool update(OEMCUIPPARAM& block) = 0;
+    virtual void showError(HWND owner) = 0;
+    /// The setup was taken from the printer's status text.
+    virtual void noteStatusUsed() = 0;
+
+    // Single questions; nothing without an answer.
+    virtual std::optional<int> duplexUnit() = 0;
+    virtual std::optional<int> secondTray() = 0;
+    virtual int cartridges() = 0;  // 0 without an answer
+
+    // As the printer told them last.
+    virtual std::vector<std::u16string> outputBinNames() = 0;
+    virtual std::vector<std::u16string> mediaNames() = 0;
+};
+
+/// The dialogs behind the buttons of the option tree.
+class OptionDialogs {
+public:
+    virtual ~OptionDialogs() = default;
+    virtual void chooseTiles(HWND owner, OEMCUIPPARAM& block) = 0;
+    /// A slider for the options of one feature.
+    virtual void adjust(HWND owner, OEMCUIPPARAM& block, const WCHAR* feature) = 0;
+};
+
+struct RulePorts {
+    QuickSetSource* shortcuts = nullptr;
+    ExchangeState* exchange = nullptr;
+    DeviceQuery* device = nullptr;
+    OptionDialogs* dialogs = nullptr;
+};
