@@ -2,6 +2,7 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "kernel/machine.h"
 #include "kernel/text.h"
 #include "print.h"
 #include "printers.h"
@@ -80,7 +81,7 @@ int run(const std::vector<std::string>& words) {
 
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    return platform::window::runWithDisplay([&] {
+    const int result = platform::window::runWithDisplay([&] {
         try {
             return run(words);
         } catch (const std::exception& error) {
@@ -88,4 +89,6 @@ int main(int count, char** arguments) {
             return 1;
         }
     });
+    std::cout.flush();
+    platform::endProcess(result);
 }
