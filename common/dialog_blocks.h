@@ -28,13 +28,12 @@ struct ManualDuplexBlock {
     std::int32_t step2;
     std::int32_t unused2;
     std::int32_t step3;
-    std::int32_t show;           // 1: the rendering side wants the dialog
+    std::int32_t show;           // 1: the job needs the dialog
     std::int32_t modal;          // printing waits for the dialog
     std::int32_t devicePrompts;  // the device asks for the second sides itself
     std::uint32_t printer;       // the caller's handle
 };
 static_assert(sizeof(ManualDuplexBlock) == 1576 && offsetof(ManualDuplexBlock, step1) == 1540 &&
-              offsetof(ManualDuplexBlock, show) == 1560 &&
               offsetof(ManualDuplexBlock, modal) == 1564);
 
 /// A warning about the job, with up to three buttons (text numbers, 0 for none).

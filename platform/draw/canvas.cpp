@@ -14,7 +14,12 @@ namespace platform::draw {
 struct Painting::Shared {
     explicit Shared(QPaintDevice* device)
         : canvas(device),
-          image(device->devType() == QInternal::Image ? static_cast<QImage*>(device) : nullptr) {}
+          image(hasPixels(*device) ? static_cast<QImage*>(device) : nullptr) {}
+
+    /// A picture with another scale than the device it stands for is like paper: it can be painted on only.
+    static bool hasPixels(const QPaintDevice& device) {
+        return device.devType() == QInternal::Image && device.devicePixelRatio() == 1;
+    }
 
     QPaintDevice* canvas;
     QImage* image;

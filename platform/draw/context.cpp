@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include <QtMath>
+
 #include "draw/raster.h"
 #include "draw/screen.h"
 
@@ -165,7 +167,9 @@ Drawing::Drawing(Context& context) : context_(context) {
     origin_ = context.device->origin();
     // Some pages know their size only when they are finished.
     constexpr int kFarthest = 1 << 20;
-    clip_ = image() ? image()->rect() : QRect(-kFarthest, -kFarthest, 2 * kFarthest, 2 * kFarthest);
+    const double scale = canvas->devicePixelRatioF();
+    clip_ = image() ? QRect(0, 0, qCeil(canvas->width() / scale), qCeil(canvas->height() / scale))
+                    : QRect(-kFarthest, -kFarthest, 2 * kFarthest, 2 * kFarthest);
     if (const QRegion visible = context.device->visible(); !visible.isEmpty()) clip_ &= visible;
     if (context.state.limit) clip_ &= context.state.limit->translated(origin_);
     if (context.state.clip) clip_ &= context.state.clip->translated(origin_);

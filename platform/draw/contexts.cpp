@@ -74,7 +74,10 @@ HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const DEVMODEW* devmode) 
         make = printers().make;
     }
     ensureGraphics();
-    return make ? createContext(make(name, devmode)) : nullptr;
+    const auto printer = make ? make(name, devmode) : nullptr;
+    const HDC context = createContext(printer);
+    if (context) printer->opened(context);
+    return context;
 }
 
 HDC CreateICW(LPCWSTR driver, LPCWSTR device, LPCWSTR port, const DEVMODEW* devmode) {
@@ -131,16 +134,6 @@ BOOL RestoreDC(HDC context, int saved) {
     return TRUE;
 }
 
-HDC ResetDCW(HDC context, const DEVMODEW* devmode) {
-    const auto dc = contextOf(context);
-    if (!dc || !devmode || !dc->device->reset(*devmode)) return nullptr;
-    const Context fresh(dc->device);
-    dc->state = fresh.state;
-    dc->saved.clear();
-    dc->transformChanged();
-    return context;
-}
-
 int GetDeviceCaps(HDC context, int index) {
     const auto dc = contextOf(context);
     return dc ? dc->device->capability(index) : 0;
@@ -162,29 +155,4 @@ BOOL GdiFlush() {
 DWORD GetLayout(HDC context) {
     const auto dc = contextOf(context);
     return dc ? dc->state.layout : static_cast<DWORD>(-1);
-}
-
-int StartDocW(HDC context, const DOCINFOW* document) {
-    const auto dc = contextOf(context);
-    return dc && document ? dc->device->startDocument(*document) : -1;
-}
-
-int EndDoc(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->device->endDocument() : -1;
-}
-
-int AbortDoc(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->device->abortDocument() : -1;
-}
-
-int StartPage(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->device->startPage() : -1;
-}
-
-int EndPage(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->device->endPage() : -1;
 }

@@ -7,6 +7,7 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include <QPaintDevice>
 #include <QPoint>
@@ -30,12 +31,18 @@ public:
     virtual int width() const { return 0; }
     virtual int capability(int index) const = 0;  // GetDeviceCaps
 
+    /// The context that paints on the device, once it is open.
+    virtual void opened(HDC) {}
+
     // Printing. The answers are those of the calls named alike.
     virtual int startDocument(const DOCINFOW&) { return -1; }
     virtual int endDocument() { return -1; }
     virtual int abortDocument() { return -1; }
     virtual int startPage() { return -1; }
-    virtual int endPage() { return -1; }
+    /// Whether what is drawn on a page shall also be recorded. endPage gets it as a metafile whose frame is the
+    /// printable area; it gets nothing otherwise.
+    virtual bool recordsPages() const { return false; }
+    virtual int endPage(std::vector<BYTE>) { return -1; }
     virtual bool reset(const DEVMODEW&) { return false; }
     virtual int escape(int, std::span<const std::byte>, std::span<std::byte>) { return 0; }
     virtual void cancel() {}

@@ -130,6 +130,26 @@ void Recorder::beginPlaying() {
     append(Emr::SetMapMode, Bytes().add({MM_TEXT}), {});
     for (const Emr origin : {Emr::SetWindowOrg, Emr::SetViewportOrg}) append(origin, Bytes().add({0, 0}), {});
     written_.reset();
+    writeLook();
+}
+
+void Recorder::writeState() {
+    const State& state = context_.state;
+    if (state.layout != 0) write(Emr::SetLayout, {state.layout});
+    write(Emr::SetMapMode, {state.mapMode});
+    if (state.mapMode == MM_ISOTROPIC || state.mapMode == MM_ANISOTROPIC) {
+        write(Emr::SetWindowExt, {state.windowExtent.cx, state.windowExtent.cy});
+        write(Emr::SetViewportExt, {state.viewportExtent.cx, state.viewportExtent.cy});
+    }
+    write(Emr::SetWindowOrg, {state.windowOrigin.x, state.windowOrigin.y});
+    write(Emr::SetViewportOrg, {state.viewportOrigin.x, state.viewportOrigin.y});
+    write(Emr::MoveTo, {state.position.x, state.position.y});
+    if (state.graphicsMode == GM_ADVANCED) writeRecord(Emr::SetWorldTransform, state.world);
+    if (state.clip) selectClip(&*state.clip, RGN_COPY);
+    writeLook();
+}
+
+void Recorder::writeLook() {
     const State& state = context_.state;
     write(Emr::SetTextColor, {state.textColour});
     write(Emr::SetBkColor, {state.backColour});

@@ -49,6 +49,8 @@ public:
     void gradient(std::span<const TRIVERTEX> vertices, std::span<const BYTE> mesh, DWORD meshes, DWORD mode);
 
     void select(const std::shared_ptr<GraphicsObject>& object);
+    /// What the context was set to before the recording began.
+    void writeState();
 
     /// Around another metafile that plays into this one. Its coordinates are more than records can tell: each
     /// figure gets a world transform of its own.
@@ -62,6 +64,7 @@ public:
     const std::u16string& path() const { return path_; }
 
 private:
+    void writeLook();
     DWORD numberOf(const std::shared_ptr<GraphicsObject>& object);
     void create(DWORD number, const GraphicsObject& object);
     void createPen(DWORD number, const Pen& pen);

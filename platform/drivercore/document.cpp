@@ -47,6 +47,7 @@ void Document::callPlugin(DWORD mode, const DEVMODEW* in, std::span<unsigned cha
     DevmodeBlock publicIn;
     std::memcpy(publicIn.get(), in ? in : devmode_.get(),
                 std::min<std::size_t>(in ? in->dmSize : sizeof(DEVMODEW), sizeof(DEVMODEW)));
+    publicIn->dmDriverExtra = 0;  // nothing follows this copy
     const auto out = drivercore::pluginPart(*devmode_.get());
     OEMDMPARAM parameters{.cbSize = sizeof(OEMDMPARAM),
                           .pdriverobj = tree_.object(),

@@ -9,29 +9,25 @@
 #include "spooler/jobs.h"
 #include "spooler/opened_printer.h"
 #include "spooler/printers.h"
+#include "spooler/rendering/plain_pages.h"
+#include "spooler/rendering/spooled_pages.h"
 
 namespace platform::spooler {
 namespace {
 
-/// The built-in one: a job's bytes go to the port as they are.
+/// The built-in one: bytes go to the port as they are, and each page on a side of its own.
 class PlainJob : public ProcessorJob {
 public:
-    explicit PlainJob(DWORD id) : job_(findJob(id)) {}
+    PlainJob(std::u16string port, const PRINTPROCESSOROPENDATA& data)
+        : job_(findJob(data.JobId)),
+          port_(std::move(port)),
+          devmode_(copyDevmode(data.pDevMode)),
+          ofPages_(equalNoCase(viewOf(data.pDatatype), kSpooledPages)) {}
 
-    bool print(const std::u16string&) override {
-        std::vector<BYTE> piece(65536);
-        JobOutput& output = job_->output();
-        for (std::uint64_t at = 0;;) {
-            paused_.wait(true);
-            std::size_t read = 0;
-            if (cancelled_ || job_->read(at, piece.data(), piece.size(), read) != ERROR_SUCCESS) return false;
-            if (read == 0) return true;
-            at += read;
-            if (output.write(piece.data(), read) != ERROR_SUCCESS) {
-                job_->report(u"The output file can't be written.");
-                return false;
-            }
-        }
+    bool print(const std::u16string& name) override {
+        if (!ofPages_) return printBytes();
+        auto* const devmode = devmode_.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(devmode_.data());
+        return printPlainPages(port_, devmode, name, [this] { return mayGoOn(); });
     }
     void control(DWORD command) override {
         if (command == JOB_CONTROL_CANCEL) cancelled_ = true;
@@ -40,16 +36,39 @@ public:
     }
 
 private:
+    /// Waits while the job is paused.
+    bool mayGoOn() const {
+        paused_.wait(true);
+        return !cancelled_;
+    }
+    bool printBytes() {
+        std::vector<BYTE> piece(65536);
+        JobOutput& output = job_->output();
+        for (std::uint64_t at = 0;;) {
+            std::size_t read = 0;
+            if (!mayGoOn() || job_->read(at, piece.data(), piece.size(), read) != ERROR_SUCCESS) return false;
+            if (read == 0) return true;
+            at += read;
+            if (output.write(piece.data(), read) != ERROR_SUCCESS) {
+                job_->report(u"The output file can't be written.");
+                return false;
+            }
+        }
+    }
+
     const std::shared_ptr<Job> job_;
+    const std::u16string port_;
+    std::vector<BYTE> devmode_;
+    const bool ofPages_;
     std::atomic<bool> paused_ = false;
     std::atomic<bool> cancelled_ = false;
 };
 
 class PlainProcessor : public PrintProcessor {
 public:
-    std::vector<std::u16string> datatypes() override { return {u"RAW"}; }
-    std::unique_ptr<ProcessorJob> open(const std::u16string&, PRINTPROCESSOROPENDATA& data) override {
-        return std::make_unique<PlainJob>(data.JobId);
+    std::vector<std::u16string> datatypes() override { return {u"RAW", kSpooledPages}; }
+    std::unique_ptr<ProcessorJob> open(const std::u16string& port, PRINTPROCESSOROPENDATA& data) override {
+        return std::make_unique<PlainJob>(port, data);
     }
 };
 

@@ -76,8 +76,8 @@ static int alignmentIn(DWORD flags) {
 }
 
 int CMemoryBlock::IAllocate(std::size_t size, DWORD wanted) {
+    if (size == 0 || allocator.IAllocate(size, alignmentIn(wanted)) != 0) return kBlockRefused;
     flags = wanted;
-    if (size == 0 || allocator.IAllocate(size, alignmentIn(flags)) != 0) return kBlockRefused;
     if (flags & kZeroFill) BFill(0);
     return 0;
 }

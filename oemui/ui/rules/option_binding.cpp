@@ -20,6 +20,7 @@ BoundControl::BoundControl(const CZVUiContext& shared, const OptionBinding& row,
         found = kSyncNoParameters;
         return;
     }
+    if (binding.named) binding.feature = keywordOf(*binding.named, context);
     const auto status = binding.item ? context.options().findById(binding.item, -1, item)
                                      : context.options().find(textAt(binding.feature), item);
     found = status == kOptionDone && item->pOptType ? kSyncDone : kSyncNoItem;
@@ -165,8 +166,8 @@ DWORD CZVUiContext::ISyncOptionControl(BYTE item, const WCHAR* feature, HWND con
                                        int* helpIndex) const {
     if (helpIndex) *helpIndex = -1;
     const OptionBinding row{.control = 0,
-                            .feature = feature,
                             .item = item,
+                            .feature = feature,
                             .kind = isCheckBox ? OptionBinding::Check : OptionBinding::List,
                             .sheet = mode};
     const BoundControl bound(*this, row, control);

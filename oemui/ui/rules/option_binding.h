@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "frame/czv_ui_context.h"
+#include "rules/feature_names.h"
 
 enum class SyncAction {
     Hide,  // the item in the tree; the control isn't touched
@@ -33,8 +34,11 @@ struct OptionBinding {
     enum Kind { List, Check };
 
     int control;
-    const WCHAR* feature = nullptr;  // by keyword ...
-    BYTE item = DMPUB_NONE;          // ... or by the item's standard id, which counts first
+    // Which item: by its standard id, else by a feature that has a keyword for each printer language, else by
+    // keyword.
+    BYTE item = DMPUB_NONE;
+    std::optional<DriverFeature> named{};
+    const WCHAR* feature = nullptr;
     Kind kind = List;
     DWORD sheet = kDocumentSheet;
 };

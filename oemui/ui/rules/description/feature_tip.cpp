@@ -70,7 +70,8 @@ bool TipIconWindow::create(HWND besides) {
                             reinterpret_cast<HMENU>(static_cast<std::intptr_t>(++lastId)), nullptr, nullptr);
         if (!window) return false;
         SetWindowLongPtrW(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
-        SetWindowLongPtrW(window, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(procedure));
+        original = reinterpret_cast<WNDPROC>(
+            SetWindowLongPtrW(window, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(procedure)));
     }
     dialog = parent;
     // The keyboard reaches it behind the control.
@@ -101,7 +102,10 @@ void TipIconWindow::showOrHide() const {
 
 LRESULT CALLBACK TipIconWindow::procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     auto* const self = reinterpret_cast<TipIconWindow*>(GetWindowLongPtrW(window, GWLP_USERDATA));
-    if (self && message == WM_NCDESTROY) self->window = nullptr;  // a page may go without a word
+    if (self && message == WM_NCDESTROY) {  // also when a page goes without a word
+        self->window = nullptr;
+        return CallWindowProcW(self->original, window, message, wParam, lParam);
+    }
     return self && self->window ? self->answer(message, wParam, lParam)
                                 : DefWindowProcW(window, message, wParam, lParam);
 }

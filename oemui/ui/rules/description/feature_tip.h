@@ -32,6 +32,7 @@ private:
     const CZVCommon& texts;
     HWND window = nullptr;
     HWND dialog = nullptr;
+    WNDPROC original = nullptr;
     std::vector<int> tips;  // text numbers
     bool pressed = false;
     enum { None, Mouse, Key } pressedBy = None;

@@ -1,0 +1,171 @@
+#include "spooler/rendering/escape_answers.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace platform::spooler {
+namespace {
+
+constexpr std::int32_t kDefaultScale = 100;
+
+std::int32_t flag(bool value) {
+    return value ? 1 : 0;
+}
+
+bool turnedByHand(const SheetSettings& settings) {
+    return settings.chosen("ZVPrintOnBothSidesManually", "TRUE") ||
+           settings.chosen("JCLZVPrintOnBothSidesManually", "TRUE") ||
+           (settings.block && settings.block->manualTwoSided == 1);
+}
+
+/// Sides of a poster in tiles, 0 for none.
+int posterTiles(const SheetSettings& settings) {
+    const char* size =
+        settings.chosen("ZVPosterPrinting", "TRUE") ? "ZVPosterPrintingOption" : "ZVPosterPrintingOptionSUI";
+    const auto found = settings.options.find(size);
+    if (found == settings.options.end() || found->second.empty()) return 0;
+    const int tiles = found->second[0] - '0';
+    return tiles >= 2 && tiles <= 5 ? tiles : 0;
+}
+
+/// Where pages of their own kind come from; what isn't chosen stays as in the document.
+void placeSources(const SheetSettings& settings, DriverJobSettings& job) {
+    const auto source = static_cast<std::int32_t>(settings.publicPart.dmDefaultSource);
+    const auto media = static_cast<std::int32_t>(settings.publicPart.dmMediaType);
+    const PrivateDevmode* const block = settings.block ? &*settings.block : nullptr;
+    const auto place = [&](std::int32_t& toSource, std::int32_t& toMedia,
+                           SourceAndMedia PrivateDevmode::*from) {
+        const SourceAndMedia chosen = block && block->useDifferentPaper ? block->*from : SourceAndMedia{};
+        toSource = chosen.source > 0 ? chosen.source : source;
+        toMedia = chosen.media > 0 ? chosen.media : media;
+    };
+    place(job.firstPageSource, job.firstPageMedia, &PrivateDevmode::firstPage);
+    place(job.otherPagesSource, job.otherPagesMedia, &PrivateDevmode::otherPages);
+    place(job.lastPageSource, job.lastPageMedia, &PrivateDevmode::lastPage);
+    place(job.backCoverSource, job.backCoverMedia, &PrivateDevmode::backCover);
+    place(job.frontCoverSource, job.frontCoverMedia, &PrivateDevmode::frontCover);
+    job.firstPassSource = job.secondPassSource = source;
+    if (!block) return;
+    if (turnedByHand(settings) && block->manualFeedSource > 0) job.secondPassSource = block->manualFeedSource;
+    job.specialFirstPage = flag(block->useDifferentPaper != 0);
+    job.backCover = flag(block->useDifferentPaper && block->backCoverOn);
+    job.frontCover = flag(block->useDifferentPaper && block->frontCoverOn);
+}
+
+void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
+    if (block.pdl >= kPcl5 && block.pdl <= kPlotterLanguage) job.deviceMode = block.pdl;
+    job.pageBorders = flag(block.pageBorders != 0);
+    job.nupOrder = std::clamp(block.pageOrderIndex, 0, 3);
+    job.bookletRequested = flag(block.booklet != 0);
+    job.fitToPaper = flag(block.fitToPaper != 0);
+    if (block.fitToPaper && block.fitPaperSize > 0) job.targetPaperSize = block.fitPaperSize;
+    job.fitScaled = flag(block.fitToPaper && block.scaleToFit);
+    if (block.scalePercent > 0) job.scalePercent = block.scalePercent;
+    job.watermarkOn = flag(block.watermarkOn != 0);
+    job.watermarkFirstPageOnly = flag(block.firstPageOnly != 0);
+    job.watermark = block.watermark;
+    job.shortEdgeBinding = flag(block.flipPagesUp != 0);
+}
+
+}  // namespace
+
+DriverJobSettings driverJobSettings(const SheetSettings& settings) {
+    DriverJobSettings job{};
+    job.deviceMode = kPcl5;
+    job.targetPaperSize = settings.publicPart.dmPaperSize;
+    job.scalePercent = kDefaultScale;
+    job.evenSidesFirst = 1;
+    if (settings.block) placeLayout(*settings.block, job);
+    placeSources(settings, job);
+    job.manualDuplex = flag(turnedByHand(settings));
+    job.singleSheetCheck = job.manualDuplex;
+
+    std::ranges::fill(job.posterTiles, 1);
+    if (const int tiles = posterTiles(settings)) {
+        job.posterOn = 1;
+        job.posterSize = tiles - 2;
+        const auto* const chosen = settings.block ? settings.block->posterTiles : nullptr;
+        if (chosen && std::any_of(chosen, chosen + 25, [](std::int32_t tile) { return tile == 1; }))
+            std::copy_n(chosen, 25, job.posterTiles);
+    }
+    job.renderResolution = settings.format.dpiX;
+
+    const PageSettingsAnswer page = pageSettings(settings);
+    job.halfTurnAllowed = job.rotateHalf = page.halfTurnAllowed;
+    job.copiesFromDriver = page.copiesFromDriver;
+    job.previewMode = page.previewMode;
+    return job;
+}
+
+PageSettingsAnswer pageSettings(const SheetSettings& settings) {
+    PageSettingsAnswer page{};
+    page.copiesFromDriver = 1;
+    page.previewMode = flag(settings.chosen("ZVPrintPreview", "TRUE"));
+    page.halfTurnAllowed = flag(settings.chosen("ZVOrientRotate180", "True"));
+    return page;
+}
+
+PrintableAreaAnswer printableArea(const SheetFormat& format) {
+    const QRect inner = format.printable();
+    PrintableAreaAnswer area{};
+    area.printableWidth = inner.width();
+    area.printableHeight = inner.height();
+    area.leftMargin = area.horizontalOffset = inner.x();
+    area.topMargin = area.verticalOffset = inner.y();
+    return area;
+}
+
+JobRecord jobRecord(const SheetSettings& settings) {
+    constexpr std::uint32_t kUtf8 = 1;
+    constexpr int kStoredJob = 4;
+    constexpr std::int32_t kTakeFromInputTray = 3140;  // the number of a text
+    JobRecord record{};
+    record.jobNameEncoding = kUtf8;
+    if (turnedByHand(settings)) {
+        record.manualDuplex.show = 1;
+        record.manualDuplex.step3 = kTakeFromInputTray;
+    }
+    if (!settings.block || settings.block->retentionMode == 0) return record;
+    const PrivateDevmode& block = *settings.block;
+    std::copy_n(block.userName, std::size(record.userName) - 1, record.userName);
+    std::copy_n(block.jobName, std::size(record.jobName) - 1, record.jobName);
+    record.showJobStorage = block.showJobId != 0;
+    record.useUserName = block.customUserName != 0;
+    record.useJobName = block.customJobName != 0;
+    const bool numbers = block.retentionMode == kStoredJob && block.jobNameExists == 1;
+    record.numbersJobs[0] = record.numbersJobs[1] = numbers;
+    return record;
+}
+
+int answerQuestion(const SheetSettings& settings, int code, std::span<const std::byte> in,
+                   std::span<std::byte> out) {
+    const auto give = [&](const auto& block) {
+        if (out.size() < sizeof block) return 0;
+        std::memcpy(out.data(), &block, sizeof block);
+        return 1;
+    };
+    switch (code) {
+        case QUERYESCSUPPORT: {
+            std::int32_t asked = 0;
+            if (in.size() >= sizeof asked) std::memcpy(&asked, in.data(), sizeof asked);
+            const bool known =
+                asked == QUERYESCSUPPORT || asked == escape::kJobRecord || asked == escape::kEdgeToEdgeFits ||
+                (asked >= escape::kJobSettings && asked <= escape::kPageSettings && asked != 3886);
+            return flag(known);
+        }
+        case escape::kJobSettings:
+            return give(driverJobSettings(settings));
+        case escape::kPrintableArea:
+            return give(printableArea(settings.format));
+        case escape::kPageSettings:
+            return give(pageSettings(settings));
+        case escape::kJobRecord:
+            return give(jobRecord(settings));
+        case escape::kEdgeToEdgeFits:
+            return give(escape::kPaperSizeFits);
+        default:
+            return 0;
+    }
+}
+
+}  // namespace platform::spooler

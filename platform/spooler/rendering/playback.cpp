@@ -1,0 +1,201 @@
+// The playback of spooled pages, as print processors call it.
+#include <winbase.h>
+#include <winsplp.h>
+
+#include "draw/context.h"
+#include "kernel/text.h"
+#include "spooler/opened_printer.h"
+#include "spooler/rendering/played_page.h"
+#include "spooler/rendering/sheet_printer.h"
+#include "spooler/rendering/spooled_pages.h"
+#include "spooler/rendering/watermark.h"
+#include "testing/rendering.h"
+
+namespace platform::spooler {
+namespace {
+
+/// A job's document in the hands of a print processor. Its context goes with it.
+struct SpoolFile : Object {
+    SpoolFile(std::shared_ptr<Job> printed, std::shared_ptr<SheetPrinter> device)
+        : job(std::move(printed)),
+          printer(std::move(device)),
+          context(draw::createContext(printer)),
+          pages([this](auto... where) { return job->read(where...); }) {}
+    ~SpoolFile() override { DeleteDC(context); }
+
+    const std::shared_ptr<Job> job;
+    const std::shared_ptr<SheetPrinter> printer;
+    const HDC context;
+    PageReader pages;
+    DWORD loadedPage = 0;  // the tiles of a poster need it again and again
+    std::vector<BYTE> loaded;
+};
+
+// Pages need no objects: their handles are numbers from here on, beyond those of objects.
+constexpr std::uintptr_t kPageHandles = 0x80000000;
+
+HANDLE handleOfPage(DWORD page) {
+    return reinterpret_cast<HANDLE>(kPageHandles + page);
+}
+
+BOOL answered(DWORD error) {
+    if (error != ERROR_SUCCESS) SetLastError(error);
+    return error == ERROR_SUCCESS;
+}
+
+/// Does the work with the spool file; a failure means that the job was cancelled, unless it says more.
+template <class Work>
+BOOL withSpoolFile(HANDLE handle, Work work) {
+    const auto file = objectOf<SpoolFile>(handle);
+    return answered(file ? work(*file) : ERROR_INVALID_HANDLE);
+}
+
+DWORD positive(int answer) {
+    return answer > 0 ? ERROR_SUCCESS : ERROR_PRINT_CANCELLED;
+}
+
+/// The document can't be read on: a job that ends here isn't printed.
+DWORD reportDamage(SpoolFile& file, DWORD error) {
+    if (error == ERROR_INVALID_DATA) file.job->report(u"The document in the spool folder is damaged.");
+    return error;
+}
+
+std::optional<RECT> shownRect(const RECT* area) {
+    const bool none =
+        !area || (area->left == -1 && area->top == -1 && area->right == -1 && area->bottom == -1);
+    return none ? std::nullopt : std::optional(*area);
+}
+
+/// Upright on the sheet, whatever the page's transform is, with the context's pen and brush.
+void drawBorder(draw::Context& context, const RECT& border) {
+    const XFORM world = std::exchange(context.state.world, XFORM{1, 0, 0, 1, 0, 0});
+    context.transformChanged();
+    Rectangle(context.handle, border.left, border.top, border.right, border.bottom);
+    context.state.world = world;
+    context.transformChanged();
+}
+
+void logPlay(SpoolFile& file, const PlayedPage& play) {
+    writePrintLog(file.job->ticket().id, [&](PrintLog& log) {
+        if (!log.sides.empty()) log.sides.back().pages.push_back(play);
+    });
+}
+
+DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border, const RECT* clip) {
+    const auto context = draw::contextOf(file.context);
+    if (!context) return ERROR_PRINT_CANCELLED;
+    if (const DWORD error = file.pages.find(page); error != ERROR_SUCCESS) return error;
+    if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
+
+    const RECT whole = {0, 0, file.printer->capability(HORZRES), file.printer->capability(VERTRES)};
+    const PlayedPage played{page, document ? *document : whole, shownRect(border), shownRect(clip),
+                            context->state.world};
+    logPlay(file, played);
+    const bool watermarked = file.printer->watermarkDue(page);
+    auto recorder = file.printer->recordsEverything() ? nullptr : std::exchange(context->recorder, nullptr);
+    if (played.border) drawBorder(*context, *played.border);
+    const draw::State before = context->state;
+    if (played.clip) {
+        const RECT& area = *played.clip;
+        const QRegion clipped(area.left, area.top, area.right - area.left, area.bottom - area.top);
+        context->state.clip = before.clip ? *before.clip & clipped : clipped;
+    }
+    if (watermarked)
+        drawWatermark(file.context, file.printer->settings().block->watermark, played.document, whole.right);
+    const Played result = playPage(file.context, file.loaded, played.document);
+    context->state = before;
+    context->transformChanged();
+    if (recorder) context->recorder = std::move(recorder);
+    if (result == Played::Whole) return ERROR_SUCCESS;
+    if (result == Played::Unreadable)
+        file.job->report(u"Page " + toUtf16(std::to_string(page)) + u" of the document is damaged.");
+    return ERROR_INVALID_DATA;
+}
+
+}  // namespace
+}  // namespace platform::spooler
+
+using namespace platform;
+using namespace platform::spooler;
+
+HANDLE GdiGetSpoolFileHandle(LPWSTR, LPDEVMODEW devmode, LPWSTR document) {
+    const PrinterName name = PrinterName::parse(viewOf(document));
+    auto job = name.use == PrinterName::Use::Job ? findJob(name.job) : nullptr;
+    if (!job) {
+        SetLastError(ERROR_INVALID_PRINTER_NAME);
+        return nullptr;
+    }
+    auto printer = std::make_shared<SheetPrinter>(job, devmode);
+    return handleFor<HANDLE>(std::make_shared<SpoolFile>(std::move(job), std::move(printer)));
+}
+
+BOOL GdiDeleteSpoolFileHandle(HANDLE handle) {
+    return withSpoolFile(handle, [&](SpoolFile&) {
+        removeObject(reinterpret_cast<std::uintptr_t>(handle));
+        return ERROR_SUCCESS;
+    });
+}
+
+DWORD GdiGetPageCount(HANDLE handle) {
+    DWORD pages = 0;
+    const BOOL counted = withSpoolFile(handle, [&](SpoolFile& file) {
+        writePrintLog(file.job->ticket().id, [](PrintLog& log) { log.countedPages = true; });
+        return reportDamage(file, file.pages.count(pages));
+    });
+    return counted ? pages : 0;
+}
+
+HDC GdiGetDC(HANDLE handle) {
+    const auto file = objectOf<SpoolFile>(handle);
+    return file ? file->context : nullptr;
+}
+
+HANDLE GdiGetPageHandle(HANDLE handle, DWORD page, LPDWORD type) {
+    const BOOL found =
+        withSpoolFile(handle, [&](SpoolFile& file) { return reportDamage(file, file.pages.find(page)); });
+    if (!found) return nullptr;
+    if (type) *type = EMF_PP_NORMAL;
+    return handleOfPage(page);
+}
+
+BOOL GdiGetDevmodeForPage(HANDLE handle, DWORD page, PDEVMODEW* current, PDEVMODEW* last) {
+    return withSpoolFile(handle, [&](SpoolFile& file) -> DWORD {
+        if (!current) return ERROR_INVALID_PARAMETER;
+        if (const DWORD error = reportDamage(file, file.pages.find(page)); error != ERROR_SUCCESS)
+            return error;
+        *current = file.pages.devmode(page);
+        if (last) *last = file.pages.devmode(std::max<DWORD>(page - 1, 1));
+        return *current ? ERROR_SUCCESS : ERROR_INVALID_DATA;
+    });
+}
+
+BOOL GdiResetDCEMF(HANDLE handle, PDEVMODEW devmode) {
+    return withSpoolFile(handle, [&](SpoolFile& file) {
+        return ResetDCW(file.context, devmode) ? ERROR_SUCCESS : ERROR_PRINT_CANCELLED;
+    });
+}
+
+BOOL GdiStartDocEMF(HANDLE handle, DOCINFOW* document) {
+    return withSpoolFile(handle,
+                         [&](SpoolFile& file) { return positive(StartDocW(file.context, document)); });
+}
+
+BOOL GdiEndDocEMF(HANDLE handle) {
+    return withSpoolFile(handle, [](SpoolFile& file) { return positive(EndDoc(file.context)); });
+}
+
+BOOL GdiStartPageEMF(HANDLE handle) {
+    return withSpoolFile(handle, [](SpoolFile& file) { return positive(StartPage(file.context)); });
+}
+
+BOOL GdiEndPageEMF(HANDLE handle, DWORD) {
+    return withSpoolFile(handle, [](SpoolFile& file) { return positive(EndPage(file.context)); });
+}
+
+BOOL GdiPlayPageEMF(HANDLE handle, HANDLE page, RECT* document, RECT* border, RECT* clip) {
+    return withSpoolFile(handle, [&](SpoolFile& file) -> DWORD {
+        const auto number = reinterpret_cast<std::uintptr_t>(page);
+        if (number <= kPageHandles || number > UINT32_MAX) return ERROR_INVALID_HANDLE;
+        return play(file, static_cast<DWORD>(number - kPageHandles), document, border, clip);
+    });
+}

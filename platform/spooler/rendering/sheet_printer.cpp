@@ -1,0 +1,150 @@
+#include "spooler/rendering/sheet_printer.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "spooler/rendering/escape_answers.h"
+#include "testing/rendering.h"
+
+namespace platform::spooler {
+namespace {
+
+template <class Block>
+Block blockIn(std::span<const std::byte> bytes) {
+    Block block{};
+    std::memcpy(&block, bytes.data(), std::min(bytes.size(), sizeof block));
+    return block;
+}
+
+}  // namespace
+
+SheetPrinter::SheetPrinter(std::shared_ptr<Job> job, const DEVMODEW* devmode)
+    : job_(std::move(job)), settings_(sheetSettings(job_->ticket().printer, devmode)) {}
+
+int SheetPrinter::fail(std::u16string problem) {
+    if (!cancelled_ && !job_->cancelled()) job_->report(std::move(problem));
+    return -1;
+}
+
+int SheetPrinter::startDocument(const DOCINFOW&) {
+    if (sheets_) return -1;
+    sheets_ = printedSheets(*job_);
+    sheet_ = 0;
+    backIsFree_ = false;
+    writePrintLog(job_->ticket().id, [](PrintLog& log) { ++log.documentsStarted; });
+    return static_cast<int>(job_->ticket().id);
+}
+
+int SheetPrinter::endDocument() {
+    if (!sheets_ || isOpen()) return -1;
+    writePrintLog(job_->ticket().id, [](PrintLog& log) { ++log.documentsEnded; });
+    const bool printed =
+        copiesOfSheet_.print(*sheets_) && copiesOfDocument_.print(*sheets_) && sheets_->finish();
+    sheets_.reset();
+    preview_.reset();
+    return printed ? 1
+                   : fail(sheet_ == 0 ? u"The document has no pages." : u"The output file can't be written.");
+}
+
+int SheetPrinter::abortDocument() {
+    if (!sheets_) return -1;
+    close();
+    sheets_.reset();
+    preview_.reset();
+    job_->dropOutput();
+    return 1;
+}
+
+/// The next side: the back of the sheet in work, when that still has one, or a new sheet.
+void SheetPrinter::turnSheet() {
+    const bool sameSheet =
+        sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format == sideFormat();
+    back_ = sameSheet;
+    backIsFree_ = !sameSheet && settings_.twoSided();
+    if (!sameSheet) ++sheet_;
+}
+
+int SheetPrinter::startPage() {
+    if (!sheets_ || isOpen() || cancelled_ || job_->cancelled()) return -1;
+    if (previewPass_ && !preview_) preview_ = previewSheets(job_->ticket().id);
+    turnSheet();
+    if (!back_ && !previewPass_ && !copiesOfSheet_.print(*sheets_))
+        return fail(u"The copies can't be printed.");
+    copies_ = previewPass_ ? 1 : settings_.copies();
+    open(settings_.format, (previewPass_ ? *preview_ : *sheets_).begin(settings_.format));
+    writePrintLog(job_->ticket().id, [&](PrintLog& log) {
+        PrintedSide& side = log.sides.emplace_back();
+        side.sheet = sheet_;
+        side.back = back_;
+        side.preview = previewPass_;
+        side.devmode = settings_.devmode;
+        side.devmode.resize(std::max(side.devmode.size(), sizeof(DEVMODEW)));
+        side.paper = settings_.format.paper;
+        side.dotsPerInch = {settings_.format.dpiX, settings_.format.dpiY};
+        side.copies = copies_;
+    });
+    return 1;
+}
+
+bool SheetPrinter::recordsPages() const {
+    return recordsEverything() || printLogsKept();
+}
+
+bool SheetPrinter::keepCopies(const std::vector<BYTE>& recorded) {
+    if (copies_ <= 1) return true;
+    return (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, recorded);
+}
+
+int SheetPrinter::endPage(std::vector<BYTE> recorded) {
+    if (!isOpen()) return -1;
+    textHandedOver_ = false;
+    if (!recordsEverything())
+        writePrintLog(job_->ticket().id, [&](PrintLog& log) { log.sides.back().texts = textsIn(recorded); });
+    const bool kept = keepCopies(recorded) && (previewPass_ ? *preview_ : *sheets_).end();
+    close();
+    if (!kept) return fail(u"The output file can't be written.");
+    if (!previewPass_) job_->countPrintedPage();
+    return 1;
+}
+
+bool SheetPrinter::reset(const DEVMODEW& devmode) {
+    // Sheets are prepared with many calls, most of which change nothing.
+    const auto* const bytes = reinterpret_cast<const BYTE*>(&devmode);
+    const std::size_t size = std::size_t{devmode.dmSize} + devmode.dmDriverExtra;
+    if (!std::equal(bytes, bytes + size, settings_.devmode.begin(), settings_.devmode.end()))
+        settings_ = sheetSettings(job_->ticket().printer, &devmode);
+    return true;
+}
+
+int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std::byte> out) {
+    const auto real = [&](int, std::span<const std::byte> block, std::span<std::byte> answer) {
+        switch (code) {
+            case escape::kSheetCount: {
+                const auto notice = blockIn<SheetCountNotice>(block);
+                const bool preview = notice.previewMode == 1 && notice.printPass == 0;
+                if (std::exchange(previewPass_, preview) != preview) sheet_ = 0;
+                return block.size() >= sizeof notice ? 1 : 0;
+            }
+            case escape::kSheetLayout:
+                return block.size() >= sizeof(SheetLayoutNotice) ? 1 : 0;
+            case escape::kWatermarkText:
+            case escape::kNoWatermark:
+                textHandedOver_ = code == escape::kWatermarkText;
+                processorTellsWatermarks_ = true;
+                return 1;
+            default:
+                return answerQuestion(settings_, code, block, answer);
+        }
+    };
+    return answerEscape(job_->ticket().id, code, in, out, real);
+}
+
+bool SheetPrinter::watermarkDue(DWORD page) {
+    if (!settings_.block || settings_.block->watermarkOn == 0) return false;
+    if (!processorTellsWatermarks_) return settings_.block->firstPageOnly == 0 || page == 1;
+    // One page may be played several times, as the tiles of a poster.
+    if (std::exchange(textHandedOver_, false)) watermarkedPage_ = page;
+    return watermarkedPage_ == page;
+}
+
+}  // namespace platform::spooler

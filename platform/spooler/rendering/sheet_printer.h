@@ -1,0 +1,62 @@
+// The device behind a print processor's context: what is drawn or played on its pages becomes sheets of the
+// job's output.
+#pragma once
+
+#include <atomic>
+
+#include "spooler/jobs.h"
+#include "spooler/rendering/sheets.h"
+#include "spooler/rendering/side_copies.h"
+#include "spooler/rendering/side_device.h"
+
+namespace platform::spooler {
+
+class SheetPrinter : public SideDevice {
+public:
+    SheetPrinter(std::shared_ptr<Job> job, const DEVMODEW* devmode);
+
+    Job& job() { return *job_; }
+    const SheetSettings& settings() const { return settings_; }
+    /// Whether the watermark goes behind the document's page, which is about to be played.
+    bool watermarkDue(DWORD page);
+    /// Everything on the side is recorded, for copies of it; otherwise only what is drawn beside the pages.
+    bool recordsEverything() const { return copies_ > 1; }
+
+    QPaintDevice* canvas() override { return textHandedOver_ ? nullptr : SideDevice::canvas(); }
+    int capability(int index) const override { return settings_.format.capability(index); }
+    int startDocument(const DOCINFOW&) override;
+    int endDocument() override;
+    int abortDocument() override;
+    int startPage() override;
+    int endPage(std::vector<BYTE> recorded) override;
+    bool recordsPages() const override;
+    bool reset(const DEVMODEW& devmode) override;
+    int escape(int code, std::span<const std::byte> in, std::span<std::byte> out) override;
+    void cancel() override { cancelled_ = true; }
+
+private:
+    void turnSheet();
+    bool keepCopies(const std::vector<BYTE>& recorded);
+    int fail(std::u16string problem);
+
+    const std::shared_ptr<Job> job_;
+    SheetSettings settings_;
+    std::unique_ptr<Sheets> sheets_;   // while a document is open
+    std::unique_ptr<Sheets> preview_;  // its pictures stay until the document ends
+    std::atomic<bool> cancelled_ = false;
+
+    // The side in work and its sheet.
+    int sheet_ = 0;
+    bool back_ = false;
+    bool backIsFree_ = false;
+    int copies_ = 1;
+    SideCopies copiesOfSheet_, copiesOfDocument_;
+
+    // What the print processor said.
+    bool previewPass_ = false;
+    bool processorTellsWatermarks_ = false;
+    bool textHandedOver_ = false;  // the text that comes is the watermark's; it isn't drawn where it stands
+    DWORD watermarkedPage_ = 0;
+};
+
+}  // namespace platform::spooler

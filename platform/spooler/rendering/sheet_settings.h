@@ -1,0 +1,49 @@
+// What a DEVMODE means on paper: the size, resolution and edges of a printed side, and the job's wishes.
+#pragma once
+
+#include <wingdi.h>
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include <QRect>
+
+#include "common/private_devmode.h"
+
+namespace platform::spooler {
+
+/// One side of a sheet, as it is read: a landscape one is wider than high.
+struct SheetFormat {
+    int dpiX = 600;
+    int dpiY = 600;
+    SIZE paper{};   // micrometres
+    RECT strips{};  // width of the strip at each edge that can't be printed, micrometres
+    bool landscape = false;
+    bool colour = true;
+
+    /// Device pixels; the printable part is counted from the paper's corner.
+    QSize physical() const;
+    QRect printable() const;
+    int capability(int index) const;  // GetDeviceCaps
+
+    bool operator==(const SheetFormat& other) const;
+};
+
+struct SheetSettings {
+    std::vector<BYTE> devmode;  // as given, or the printer's
+    DEVMODEW publicPart{};      // of it; fields that it lacks are 0
+    std::optional<PrivateDevmode> block;
+    std::map<std::string, std::string> options;  // the driver's features and what is chosen
+    SheetFormat format;
+
+    bool twoSided() const;
+    int copies() const;
+    bool collated() const { return publicPart.dmCollate == DMCOLLATE_TRUE; }
+    bool chosen(const char* feature, const char* option) const;
+};
+/// A missing or damaged DEVMODE means the printer's own settings.
+SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode);
+
+}  // namespace platform::spooler

@@ -1,0 +1,214 @@
+#include "spooler/rendering/sheets.h"
+
+#include <winbase.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include <QImage>
+#include <QIODevice>
+#include <QPageLayout>
+#include <QPdfWriter>
+
+#include "draw/canvas.h"
+#include "draw/device.h"
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "spooler/jobs.h"
+
+namespace fs = std::filesystem;
+
+namespace platform::spooler {
+namespace {
+
+/// A picture of a side that is no finer than needed. It is painted on in the device's pixels all the same.
+class Picture {
+public:
+    Picture(const SheetFormat& format, int mostDpi)
+        : format_(format),
+          scale_(std::min(1.0, static_cast<double>(mostDpi) / std::max(format.dpiX, format.dpiY))) {
+        const QSize size = format.physical();
+        image_ = QImage(qCeil(size.width() * scale_), qCeil(size.height() * scale_), QImage::Format_RGB32);
+        image_.setDevicePixelRatio(scale_);
+        image_.fill(Qt::white);
+    }
+    QPaintDevice* canvas() { return &image_; }
+    /// The finished picture, with square pixels.
+    QImage take() {
+        draw::finishDrawing(&image_);
+        QImage picture = std::move(image_);
+        picture.setDevicePixelRatio(1);
+        if (format_.dpiX != format_.dpiY)
+            picture = picture.scaled(picture.width(), picture.height() * format_.dpiX / format_.dpiY,
+                                     Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        const int perMetre = qRound(format_.dpiX * scale_ / 0.0254);
+        picture.setDotsPerMeterX(perMetre);
+        picture.setDotsPerMeterY(perMetre);
+        return picture;
+    }
+
+private:
+    const SheetFormat format_;
+    const double scale_;
+    QImage image_;
+};
+
+/// Lets the PDF writer write into the job's output.
+class OutputStream : public QIODevice {
+public:
+    explicit OutputStream(JobOutput& output) : output_(output) { open(WriteOnly); }
+    bool isSequential() const override { return true; }
+    bool sound() const { return sound_; }
+
+protected:
+    qint64 readData(char*, qint64) override { return -1; }
+    qint64 writeData(const char* data, qint64 bytes) override {
+        sound_ = sound_ && output_.write(data, static_cast<std::size_t>(bytes)) == ERROR_SUCCESS;
+        return sound_ ? bytes : -1;
+    }
+
+private:
+    JobOutput& output_;
+    bool sound_ = true;
+};
+
+class PdfSheets : public Sheets {
+public:
+    explicit PdfSheets(Job& job) : stream_(job.output("pdf")), writer_(&stream_) {
+        writer_.setTitle(QString::fromStdU16String(job.ticket().document));
+        writer_.setCreator(QString::fromStdU16String(job.ticket().printer));
+    }
+    ~PdfSheets() override { draw::finishDrawing(&writer_); }
+
+    QPaintDevice* begin(const SheetFormat& format) override {
+        constexpr double kMicrometresPerPoint = 25400.0 / 72;
+        const QSizeF points(format.paper.cx / kMicrometresPerPoint, format.paper.cy / kMicrometresPerPoint);
+        writer_.setPageLayout(QPageLayout(QPageSize(points, QPageSize::Point, {}, QPageSize::ExactMatch),
+                                          QPageLayout::Portrait, QMarginsF(), QPageLayout::Point));
+        writer_.setResolution(format.dpiX);
+        // The painter makes the first page, even when nothing gets drawn on it.
+        if (pages_++ == 0)
+            draw::Painting(&writer_).painter();
+        else
+            writer_.newPage();
+        // A page has one resolution: where the device has two, a picture takes their difference.
+        if (format.dpiX != format.dpiY) return picture_.emplace(format, kPictureDpi).canvas();
+        return &writer_;
+    }
+    bool end() override {
+        if (picture_) {
+            draw::Painting painting(&writer_);
+            QPainter& painter = painting.painter();
+            painter.resetTransform();
+            painter.setClipping(false);
+            painter.drawImage(QRectF(0, 0, writer_.width(), writer_.height()), picture_->take());
+            picture_.reset();
+        }
+        return stream_.sound();
+    }
+    bool finish() override {
+        draw::finishDrawing(&writer_);
+        return pages_ > 0 && stream_.sound();
+    }
+
+private:
+    static constexpr int kPictureDpi = 300;
+    OutputStream stream_;
+    QPdfWriter writer_;
+    std::optional<Picture> picture_;
+    int pages_ = 0;
+};
+
+/// Pictures in files of their own.
+class PictureSheets : public Sheets {
+public:
+    explicit PictureSheets(int dpi) : dpi_(dpi) {}
+    QPaintDevice* begin(const SheetFormat& format) override {
+        ++sides_;
+        return picture_.emplace(format, dpi_).canvas();
+    }
+    bool end() override {
+        const QImage picture = picture_->take();
+        picture_.reset();
+        return picture.save(QString::fromStdString(fileOf(sides_).string()), fileType());
+    }
+
+protected:
+    virtual fs::path fileOf(int side) const = 0;
+    virtual const char* fileType() const = 0;
+    void removeAll() const {
+        std::error_code ignored;
+        for (int side = 1; side <= sides_; ++side) fs::remove(fileOf(side), ignored);
+    }
+    int sides_ = 0;
+
+private:
+    const int dpi_;
+    std::optional<Picture> picture_;
+};
+
+class PngSheets : public PictureSheets {
+public:
+    explicit PngSheets(JobOutput& output)
+        : PictureSheets(300), partial_(output.partialFile()), final_(output.finalFile()) {}
+    ~PngSheets() override {
+        if (!finished_) removeAll();
+    }
+    bool finish() override {
+        // The first side's file is the job's own, which the job names when it is done.
+        std::error_code error;
+        for (int side = 2; side <= sides_ && !error; ++side)
+            fs::rename(fileOf(side), numbered(final_, side), error);
+        finished_ = !error && sides_ > 0;
+        return finished_;
+    }
+
+protected:
+    static fs::path numbered(const fs::path& file, int side) {
+        fs::path name = file.stem();
+        name += "-" + std::to_string(side);
+        name += file.extension();
+        return file.parent_path() / name;
+    }
+    fs::path fileOf(int side) const override { return side == 1 ? partial_ : numbered(partial_, side); }
+    const char* fileType() const override { return "PNG"; }
+
+private:
+    const fs::path partial_, final_;
+    bool finished_ = false;
+};
+
+class PreviewSheets : public PictureSheets {
+public:
+    explicit PreviewSheets(DWORD job) : PictureSheets(96), job_(job) {}
+    ~PreviewSheets() override { removeAll(); }
+    bool finish() override { return true; }
+
+protected:
+    fs::path fileOf(int side) const override {
+        char name[64];
+        std::snprintf(name, sizeof name, "[j%04u]-[p%02d].bmp", job_, side);
+        WCHAR folder[MAX_PATH + 1] = {};
+        GetTempPathW(MAX_PATH, folder);
+        return hostPath(folder + toUtf16(name));
+    }
+    const char* fileType() const override { return "BMP"; }
+
+private:
+    const DWORD job_;
+};
+
+}  // namespace
+
+std::unique_ptr<Sheets> printedSheets(Job& job) {
+    const std::u16string& name = job.ticket().outputFile;
+    if (name.size() > 4 && equalNoCase(std::u16string_view(name).substr(name.size() - 4), u".png"))
+        return std::make_unique<PngSheets>(job.output("png"));
+    return std::make_unique<PdfSheets>(job);
+}
+
+std::unique_ptr<Sheets> previewSheets(DWORD job) {
+    return std::make_unique<PreviewSheets>(job);
+}
+
+}  // namespace platform::spooler

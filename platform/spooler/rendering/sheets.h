@@ -1,0 +1,31 @@
+// Where printed sides go: pages of a PDF, or pictures.
+#pragma once
+
+#include <memory>
+
+#include <QPaintDevice>
+
+#include "spooler/rendering/sheet_settings.h"
+
+namespace platform::spooler {
+
+class Job;
+
+class Sheets {
+public:
+    /// Takes back what isn't finished.
+    virtual ~Sheets() = default;
+    /// What the next side is painted on: the device's pixels, counted from the paper's corner.
+    virtual QPaintDevice* begin(const SheetFormat& format) = 0;
+    /// The side is complete; false when it can't be kept.
+    virtual bool end() = 0;
+    virtual bool finish() = 0;
+};
+
+/// The job's output: a PDF, or a picture for each side when its name ends in ".png". The second side's file
+/// gets "-2" behind its name, and so on.
+std::unique_ptr<Sheets> printedSheets(Job& job);
+/// Pictures for the preview in the user's temporary folder; they go with the object.
+std::unique_ptr<Sheets> previewSheets(DWORD job);
+
+}  // namespace platform::spooler

@@ -1,0 +1,43 @@
+#include "spooler/rendering/side_copies.h"
+
+#include "spooler/rendering/played_page.h"
+#include "spooler/rendering/side_device.h"
+
+namespace platform::spooler {
+
+bool SideCopies::keep(const SheetFormat& format, int copies, const std::vector<BYTE>& drawn) {
+    if (!file_) file_.reset(std::tmpfile());
+    if (!file_) return false;
+    std::fseek(file_.get(), 0, SEEK_END);
+    sides_.push_back({format, copies, std::ftell(file_.get()), drawn.size()});
+    return std::fwrite(drawn.data(), 1, drawn.size(), file_.get()) == drawn.size();
+}
+
+bool SideCopies::print(Sheets& sheets) {
+    bool sound = true, more = !sides_.empty();
+    for (int copy = 2; more && sound; ++copy) {
+        more = false;
+        for (const Side& side : sides_) {
+            if (side.copies < copy || !sound) continue;
+            sound = printSide(sheets, side);
+            more = true;
+        }
+    }
+    sides_.clear();
+    file_.reset();
+    return sound;
+}
+
+bool SideCopies::printSide(Sheets& sheets, const Side& side) const {
+    std::vector<BYTE> drawn(side.bytes);
+    std::fseek(file_.get(), side.at, SEEK_SET);
+    if (std::fread(drawn.data(), 1, drawn.size(), file_.get()) != drawn.size()) return false;
+    const HDC context =
+        draw::createContext(std::make_shared<SideDevice>(side.format, sheets.begin(side.format)));
+    const RECT whole = {0, 0, GetDeviceCaps(context, HORZRES), GetDeviceCaps(context, VERTRES)};
+    playPage(context, std::move(drawn), whole);
+    DeleteDC(context);
+    return sheets.end();
+}
+
+}  // namespace platform::spooler

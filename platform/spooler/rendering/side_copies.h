@@ -1,0 +1,34 @@
+// Copies that the device makes by itself: finished sides are kept and painted again.
+#pragma once
+
+#include <cstdio>
+#include <memory>
+#include <vector>
+
+#include "spooler/rendering/sheets.h"
+
+namespace platform::spooler {
+
+class SideCopies {
+public:
+    /// `copies` counts the one that is printed already. False when the disk is full.
+    bool keep(const SheetFormat& format, int copies, const std::vector<BYTE>& drawn);
+    /// Prints what was kept in its order, again and again until each side has its copies, and forgets it.
+    bool print(Sheets& sheets);
+
+private:
+    struct Side {
+        SheetFormat format;
+        int copies;
+        long at;
+        std::size_t bytes;
+    };
+    bool printSide(Sheets& sheets, const Side& side) const;
+    struct Close {
+        void operator()(std::FILE* file) const { std::fclose(file); }
+    };
+    std::unique_ptr<std::FILE, Close> file_;
+    std::vector<Side> sides_;
+};
+
+}  // namespace platform::spooler

@@ -1,0 +1,35 @@
+// Painting on one side of a sheet in the device's pixels: (0, 0) is the corner of what can be printed.
+#pragma once
+
+#include "draw/device.h"
+#include "spooler/rendering/sheet_settings.h"
+
+namespace platform::spooler {
+
+class SideDevice : public draw::Device {
+public:
+    SideDevice() = default;
+    SideDevice(const SheetFormat& format, QPaintDevice* canvas) { open(format, canvas); }
+
+    QPaintDevice* canvas() override { return canvas_; }
+    QPoint origin() const override { return printable_.topLeft(); }
+    QRegion visible() const override { return printable_; }
+    int capability(int index) const override { return format_.capability(index); }
+
+protected:
+    void open(const SheetFormat& format, QPaintDevice* canvas) {
+        format_ = format;
+        printable_ = format.printable();
+        canvas_ = canvas;
+    }
+    void close() { canvas_ = nullptr; }
+    bool isOpen() const { return canvas_ != nullptr; }
+    const SheetFormat& sideFormat() const { return format_; }
+
+private:
+    SheetFormat format_;
+    QRect printable_;
+    QPaintDevice* canvas_ = nullptr;
+};
+
+}  // namespace platform::spooler

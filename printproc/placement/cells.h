@@ -1,0 +1,29 @@
+// How a side is divided among its pages.
+#pragma once
+
+struct Grid {
+    int columns = 1;
+    int rows = 1;
+};
+struct Cell {
+    int column = 0;
+    int row = 0;
+};
+
+/// For 1, 2, 4, 6, 9 or 16 pages; `wide`: the printable area is wider than high.
+constexpr Grid gridOf(int pages, bool wide) {
+    const Grid grid = pages == 2    ? Grid{2, 1}
+                      : pages == 6  ? Grid{3, 2}
+                      : pages == 4  ? Grid{2, 2}
+                      : pages == 9  ? Grid{3, 3}
+                      : pages == 16 ? Grid{4, 4}
+                                    : Grid{};
+    return wide ? grid : Grid{grid.rows, grid.columns};
+}
+
+/// Positions, from 0, run in rows from the top left. For pages that lie on their side the reader turns the
+/// sheet: its bottom left corner becomes the top left one.
+constexpr Cell cellAt(Grid grid, int position, bool turned) {
+    if (!turned) return {position % grid.columns, position / grid.columns};
+    return {position / grid.rows, grid.rows - 1 - position % grid.rows};
+}

@@ -1,0 +1,49 @@
+// Takes a job's pages through the printer once: each sheet, its copies and the covers.
+#pragma once
+
+#include <functional>
+
+#include "job_state.h"
+#include "placement/page_placer.h"
+#include "side_setup.h"
+
+class PrintPass {
+public:
+    explicit PrintPass(CJobState& job);
+    /// Throws PassEnded when it can't be finished.
+    void Run();
+
+private:
+    /// One way of the whole stack through the printer.
+    struct Route {
+        bool fronts = true;
+        bool backs = false;
+        bool ascending = true;  // the first sheet comes first
+    };
+    using Work = std::function<void()>;
+    using Repeat = std::function<void(const Work&)>;
+
+    void printStack(const Route& route);
+    void inBatches(const Work& work);
+    void printDocument(const Route& route, const Repeat& repeated);
+    bool hasSheet(DWORD sheet);
+    void printSheet(DWORD sheet, const Route& route);
+    bool leavesBackOut(const Route& route);
+    void printSide(const Side& side, DWORD sheet, bool second);
+    void playPages(const Side& side, bool second, bool lastRepetition);
+    void printCover(bool front);
+    void printEmptySide();
+
+    PageKind kindOf(DWORD sheet);
+    PageOrder orderOf(const DEVMODEW* page) const;
+    Rotation rotationOf(bool second) const;
+    bool turnsFirstSides() const;
+
+    CJobState& job;
+    SpoolFile& spool;
+    SideSetup setup;
+    CPagePlacer placer;
+    Imposition imposition;
+    bool copiesFollow = false;      // of what is being printed
+    bool secondPassUntold = false;  // the rendering side doesn't know yet that the paper was put back
+};

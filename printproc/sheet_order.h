@@ -1,0 +1,55 @@
+// Which pages go on which side of which sheet, and in what order sheets are printed. Nothing here knows a
+// printer: pages and sheets are numbers.
+#pragma once
+
+#include <windows.h>
+
+#include <vector>
+
+/// One side of a sheet.
+struct Side {
+    std::vector<DWORD> pages;  // by position; a number beyond the last page stands for an empty cell
+    DWORD settingsPage = 0;    // whose settings the side is printed with
+};
+
+enum class Booklet { None = 0, BoundLeft = 1, BoundRight = 2 };
+
+/// Sheets are counted from 0. A sheet that is printed on both sides may have an empty back.
+struct Imposition {
+    DWORD pagesPerSide = 1;
+    bool twoSided = false;
+    // Two pages a side, so that the folded stack reads in order.
+    Booklet booklet = Booklet::None;
+    bool longEdge = false;    // over which the printer turns the paper
+    bool innerFirst = false;  // the side that is inside after folding comes first
+    DWORD pageCount = 0;      // needed for booklets only
+
+    DWORD PagesPerSheet() const { return pagesPerSide * (twoSided ? 2 : 1); }
+    DWORD SheetCount(DWORD pages) const { return (pages + PagesPerSheet() - 1) / PagesPerSheet(); }
+    DWORD FirstPage(DWORD sheet) const { return sheet * PagesPerSheet() + 1; }
+    Side Front(DWORD sheet) const;
+    Side Back(DWORD sheet) const;
+};
+
+/// In which order pages fill the cells of a side, as its reader sees them.
+struct PageOrder {
+    int columns = 1;
+    int rows = 1;
+    bool downFirst = false;
+    bool fromRight = false;
+
+    /// Which of the side's pages, from 0, stands at a position, from 0 in rows from the top left.
+    int PageAt(int position) const;
+};
+
+/// Both sides without a unit that turns the paper: all sheets go through the printer twice. The stack that
+/// comes back may lie the other way round, so each pass has its own end to start at.
+struct HandTurnedOrder {
+    bool backsFirst = false;
+    bool firstPassAscends = true;
+    bool secondPassAscends = true;
+};
+HandTurnedOrder handTurnedOrder(bool backsFirst, bool reverseOrder, bool firstInput, bool secondInput);
+
+/// Copies come in batches of as many as the device makes by itself.
+std::vector<DWORD> CopyBatches(DWORD copies, DWORD perPass);

@@ -1,0 +1,203 @@
+#include "description.h"
+#include "rules/description/event_hooks.h"
+#include "rules/description/xml_vocabulary.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+class Lists : public rules_tests::Description {
+protected:
+    static void useCountry(LANGID locale) {
+        auto system = platform::systemSettings();
+        system.userLocale = locale;
+        platform::useSystem(system);
+    }
+    static constexpr LANGID kJapanese = 0x0411, kGerman = 0x0407;
+};
+
+std::vector<std::u16string> namesOf(const NamedNodes& nodes) {
+    std::vector<std::u16string> names;
+    for (const XmlNode& node : nodes.all()) names.push_back(node.childText(u"name"));
+    return names;
+}
+
+TEST_F(Lists, OnlyAnOwnDocumentLoads) {
+    EXPECT_FALSE(xml.BInit(nullptr) && xml.BLoad());
+    EXPECT_FALSE(xml.BInit(u"C:\\missing.xml") && xml.BLoad());
+    std::ofstream(platform::hostPath(u"C:\\rules.xml"))
+        << "<device><software><component><name>Other</name><helper><macros/></helper></component></"
+           "software></device>";
+    EXPECT_FALSE(xml.BInit(u"C:\\rules.xml") && xml.BLoad());
+    EXPECT_FALSE(xml.isLoaded());
+    EXPECT_TRUE(load(""));
+    xml.VRelease();
+    EXPECT_FALSE(xml.isLoaded());
+}
+
+TEST_F(Lists, PresetsAndSettingsGoByCountry) {
+    const std::string both =
+        "<presets><presetenglish><name>e</name></presetenglish><presetjapanese><name>j</name></"
+        "presetjapanese>"
+        "</presets><DeviceSettings><englishsetting><name>e</name></englishsetting></DeviceSettings>";
+    ASSERT_TRUE(load(both));
+    EXPECT_THAT(namesOf(xml.presets), ElementsAre(u"e"));
+    EXPECT_THAT(namesOf(xml.deviceSettings), ElementsAre(u"e"));
+    useCountry(kJapanese);
+    ASSERT_TRUE(load(both));
+    EXPECT_THAT(namesOf(xml.presets), ElementsAre(u"j"));
+    EXPECT_TRUE(xml.deviceSettings.empty());
+    ASSERT_TRUE(load("<presets><presetenglish><name>e</name></presetenglish></presets>"));
+    EXPECT_THAT(namesOf(xml.presets), ElementsAre(u"e"));
+    ASSERT_TRUE(load("<presets><presetenglish/><preset><name>all</name></preset></presets>"));
+    EXPECT_TRUE(xml.presets.empty());
+}
+
+TEST_F(Lists, PresetsHaveNamesAndSettings) {
+    ASSERT_TRUE(loadFile(platform::samplePrinter("office_ps.xml")));
+    Preset preset;
+    ASSERT_TRUE(xml.BReadPresetEntry(xml.presets.find(u"draft"), preset));
+    EXPECT_EQ(preset.name, u"Draft");
+    EXPECT_THAT(preset.settings, ElementsAre(u"PrintQualityGroup.PQGroup_1", u"JCLThriftmode.ON"));
+
+    ASSERT_TRUE(load("<presets><presetenglish><name>" + std::string(90, 'n') +
+                     "</name><resource_id>12345</resource_id></presetenglish></presets>"));
+    ASSERT_TRUE(xml.BReadPresetEntry(xml.presets.first(), preset));
+    EXPECT_EQ(preset.name, std::u16string(81, u'n'));
+    EXPECT_FALSE(xml.BReadPresetEntry(XmlNode(), preset));
+}
+
+TEST_F(Lists, ARowShowsThePaperOfTheCountry) {
+    ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
+    const XmlNode everyday = xml.docSettings.find(u"Everyday");
+    DocFeature row;
+    ASSERT_TRUE(xml.BGetDocFeatureList(everyday.child(u"DocFeature"), row));
+    EXPECT_EQ(row.selected, u"PaperSize.LETTER");
+    EXPECT_EQ(row.options[static_cast<std::size_t>(row.current)].name, u"LETTER");
+    EXPECT_FALSE(xml.scan.recordSelection);
+
+    useCountry(kGerman);
+    std::vector<std::u16string> chosen;
+    for (const FeatureSetting& setting : xml.docSelections(everyday))
+        chosen.push_back(*setting.feature + u"." + *setting.option);
+    EXPECT_THAT(chosen, ElementsAre(u"PaperSize.A4", u"MediaType.PLAIN", u"PrintQuality.Normal"));
+    std::u16string name;
+    EXPECT_TRUE(xml.BGetDisplayName(everyday, name));
+    EXPECT_EQ(name, u"Everyday printing");
+}
+
+TEST_F(Lists, APaperAndItsBorderlessTwinFindEachOther) {
+    ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
+    BorderlessPaper twin{.paper = u"untouched"};
+    EXPECT_FALSE(xml.BGetBorderlessInfo(u"ENV_10", twin));
+    EXPECT_EQ(twin.paper, u"untouched");
+    ASSERT_TRUE(xml.BGetBorderlessInfo(u"a4", twin));
+    EXPECT_EQ(twin.paper, u"A4_BORDERLESS");
+    EXPECT_FLOAT_EQ(twin.bottom, 0.11F);
+    ASSERT_TRUE(xml.BGetBorderlessInfo(u"A4_BORDERLESS", twin));
+    EXPECT_EQ(twin.paper, u"A4");
+}
+
+TEST_F(Lists, RollsGroupsAndAnswersOfTheWidePrinter) {
+    ASSERT_TRUE(loadFile(platform::samplePrinter("wide.xml")));
+    EXPECT_EQ(HelperXmlData::rollLimits(xml.rollSheets.first()).maxJobPageHeight, u"590.5");
+    int text = 1;
+    EXPECT_TRUE(CZVFeatureXml::BMapBidiValue(xml.rollWidths.first(), 36.0F, text));
+    EXPECT_EQ(text, 9361);
+    EXPECT_FALSE(CZVFeatureXml::BMapBidiValue(xml.rollWidths.first(), 36.5F, text));
+    EXPECT_EQ(text, 0);
+    std::vector<std::u16string> first, second;
+    EXPECT_TRUE(xml.groupLists(u"zvmargintype", first, second));
+    EXPECT_THAT(first, ElementsAre(u"A4", u"A3", u"LETTER"));
+    EXPECT_THAT(second, ElementsAre(u"A1", u"A0", u"ESHEET"));
+    EXPECT_FALSE(xml.groupLists(u"Nobody", first, second));
+    EXPECT_THAT(first, IsEmpty());
+}
+
+// --- trees
+
+/// Each item in a line, indented by its level.
+std::u16string textOf(HWND tree, HTREEITEM first, int level) {
+    std::u16string text;
+    const auto next = [&](WPARAM which, HTREEITEM item) {
+        return reinterpret_cast<HTREEITEM>(
+            SendMessageW(tree, TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
+    };
+    for (HTREEITEM item = first; item; item = next(TVGN_NEXT, item)) {
+        WCHAR name[100] = {};
+        TVITEMW record{};
+        record.mask = TVIF_TEXT;
+        record.hItem = item;
+        record.pszText = name;
+        record.cchTextMax = 100;
+        SendMessageW(tree, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&record));
+        text += std::u16string(static_cast<std::size_t>(level), u' ') + name + u"\n" +
+                textOf(tree, next(TVGN_CHILD, item), level + 1);
+    }
+    return text;
+}
+
+TEST_F(Lists, TreesShowWhatTheDriverOffersInThatUnit) {
+    ASSERT_TRUE(loadFile(platform::samplePrinter("wide.xml")));
+    platform::PrinterOptions printer(platform::samplePrinter("wide.gpd"));
+    CZVUiCommon page;
+    page.block = printer.block();
+    const auto shown = [&](auto fill) {
+        const HWND tree = CreateWindowExW(0, u"SysTreeView32", u"", WS_POPUP, 0, 0, 200, 300, nullptr,
+                                          nullptr, nullptr, nullptr);
+        (xml.*fill)(tree, page);
+        const auto root = SendMessageW(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0);
+        const std::u16string text = textOf(tree, reinterpret_cast<HTREEITEM>(root), 0);
+        DestroyWindow(tree);
+        return text;
+    };
+    EXPECT_EQ(shown(&CZVFeatureXml::BFillPaperSizeTree),
+              u"ISO sheets\n A0\n A1\n A2\n A3\n A4\nJIS sheets\n B1 (JIS)\nOffice sheets\n Letter\n");
+    ASSERT_TRUE(printer.choose("ZVPaperSizeTreeviewPopup", "English"));
+    EXPECT_EQ(shown(&CZVFeatureXml::BFillPaperSizeTree),
+              u"ISO sheets\n A4\nOffice sheets\n Letter\n Tabloid\n Super B\n"
+              u"Engineering sheets\n C size sheet\n D size sheet\n E size sheet\n");
+    EXPECT_TRUE(
+        shown(&CZVFeatureXml::BFillMediaTypeTree)
+            .starts_with(u"Paper types\n Plain and coated paper\n  Plain paper\n  Bright white bond\n"));
+}
+
+// --- words
+
+TEST_F(Lists, StrictReadersTellWhatDidNotFit) {
+    ASSERT_TRUE(load("<a name='lang'>abcd<b>12a</b><error/></a><b>99999999999</b><b/>"));
+    const XmlNode a = xml.document().first(u"//a");
+    WCHAR text[4] = {};
+    EXPECT_FALSE(BXmlGetText(a, text, 4));
+    EXPECT_EQ(std::u16string(text), u"abc");
+    EXPECT_FALSE(BXmlGetAttribute(a, u"name", text, 4));
+    EXPECT_FALSE(BXmlGetAttribute(a, u"other", text, 4));
+    std::vector<int> numbers;
+    for (const XmlNode& b : xml.document().query(u"//b")) {
+        int number = 7;
+        BXmlGetNumber(b, &number);
+        numbers.push_back(number);
+    }
+    EXPECT_THAT(numbers, ElementsAre(-1, -1, 7));
+    int code = 0;
+    EXPECT_FALSE(BGetConstraintTagCode(a, &code));
+    EXPECT_FALSE(BGetSeverityCode(u"Error", &code));
+    EXPECT_EQ(code, 5);
+    EXPECT_TRUE(BGetCmdLineParamCode(u"", &code));
+    EXPECT_EQ(code, 5);
+}
+
+TEST_F(Lists, TheManifestNamesLibrariesForEvents) {
+    EXPECT_FALSE(readEventHooks(u"C:\\missing.xml"));
+    std::ofstream(platform::hostPath(u"C:\\hooks.xml"))
+        << "<extensions><events><event><name>Unheard</name><hook><library>a.dll</library></hook></event>"
+           "<event><name>DocPropSheetInit</name><hook><library>b.dll</library></hook><hook/>"
+           "<hook><library>never.dll</library></hook></event>"
+           "<event><name>DocPropSheetInit</name><hook><library>" +
+               std::string(300, 'c') + "</library></hook></event></events></extensions>";
+    const auto hooks = readEventHooks(u"C:\\hooks.xml");
+    ASSERT_TRUE(hooks);
+    EXPECT_THAT((*hooks)[DriverEvent::DocPropSheetInit], ElementsAre(u"b.dll", std::u16string(256, u'c')));
+    EXPECT_THAT((*hooks)[DriverEvent::CommonUIProp], IsEmpty());
+}
+}  // namespace
