@@ -10,7 +10,7 @@
 struct JobStorageBlock {
     WCHAR userName[17];
     WCHAR jobName[17];
-    WCHAR texts[3][256];
+    WCHAR texts[3][256];          // the printer's name, port and location
     WCHAR settingsKey[38];        // below the user's key of the maker: where "ShowJobStorageDlg" is written
     std::int32_t numbersJobs[2];  // both 1: the name gets "(1-99)"
     WCHAR textLibrary[256];
@@ -21,7 +21,8 @@ static_assert(sizeof(JobStorageBlock) == 2712 && offsetof(JobStorageBlock, setti
 
 /// How to put the paper back for the second sides.
 struct ManualDuplexBlock {
-    WCHAR textLibrary[512];
+    WCHAR textLibrary[256];
+    WCHAR helpFile[256];
     WCHAR secondTextLibrary[258];
     std::int32_t step1;  // text numbers
     std::int32_t unused;

@@ -5,15 +5,25 @@
 // In the order of their numbers, one a line.
 // clang-format off
 static constexpr EnglishText kTexts[] = {
+    {849, u"&OK"},
+    {850, u"&Cancel"},
     {874, u" [none]"},
     {878, u"Draft"},
     {879, u"Confidential"},
     {880, u"SAMPLE"},
     {881, u"Arial"},
     {1018, u"Custom"},
+    {3063, u"In the future, do not show this information."},
+    {3084, u"1."},
+    {3085, u"2."},
+    {3086, u"3."},
+    {3140, u"Insert the stack into the IN tray with the top of the pages toward the device, as shown."},
+    {3144, u"Print on Both Sides Instructions"},
+    {3314, u"The odd-numbered pages of your document are printing.  Remove the printed pages from the OUT tray when printing is complete.  Follow the instructions below to print the second side of your pages."},
     {3333, u"inches"},
     {3334, u"mm"},
     {4977, u"Printed on:"},
+    {5022, u"After the even-numbered pages have printed, a message will appear on the printer's display instructing you where to load the paper.  Follow the instructions below to print the odd-numbered pages (second sides)."},
     {5452, u"This setting is limited:"},
     {5800, u"This choice doesn't go with other settings:"},
     {5801, u"Do you want to change them?"},
@@ -63,6 +73,15 @@ static constexpr EnglishText kTexts[] = {
     {9364, u"600 dpi"},
     {9365, u"1200 dpi"},
     {9366, u"2400 dpi"},
+    {30001, u"Job Storage Identification"},
+    {30002, u"This print Job will be stored at:"},
+    {30003, u"User Name:"},
+    {30004, u"Job Name:"},
+    {30005, u"&Help"},
+    {30006, u"C&ontinue"},
+    {30007, u"Without changing the orientation, remove the  paper stack from the Output Bin.  Do not discard blank sheets."},
+    {30008, u"Maintaining the same orientation, insert the paper stack into Tray 1"},
+    {30009, u"If printing does not automatically continue, press the Go or Check button."},
 };
 // clang-format on
 

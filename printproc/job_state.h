@@ -79,12 +79,12 @@ public:
     std::optional<SHORT> firstPagePaperSize;
     HandTurnedOrder handTurned;
 
-    // --- blocks of the rendering side
-    DriverJobSettings settings{};
-    PageSettingsAnswer pageSettings{};
-    PrintableAreaAnswer printableArea{};
-    SheetCountNotice sheetCount{};
-    SheetLayoutNotice layout{};
+    // --- blocks of the rendering side, which are packed and could lie anywhere
+    alignas(4) DriverJobSettings settings{};
+    alignas(4) PageSettingsAnswer pageSettings{};
+    alignas(4) PrintableAreaAnswer printableArea{};
+    alignas(4) SheetCountNotice sheetCount{};
+    alignas(4) SheetLayoutNotice layout{};
 
     // --- the mark on the last sheet, which spans copies and the tiles of a poster
     DWORD copyCounter = 0;

@@ -44,6 +44,10 @@ PLATFORM_API void FreeLibraryAndExitThread(HMODULE module, DWORD exitCode);
 PLATFORM_API FARPROC GetProcAddress(HMODULE module, LPCSTR name);
 PLATFORM_API HMODULE GetModuleHandleA(LPCSTR fileName);
 PLATFORM_API HMODULE GetModuleHandleW(LPCWSTR fileName);
+inline constexpr DWORD GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT = 0x2;
+inline constexpr DWORD GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS = 0x4;
+/// With the second flag the name is an address in the library.
+PLATFORM_API BOOL GetModuleHandleExW(DWORD flags, LPCWSTR fileName, HMODULE* module);
 PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, LPSTR buffer, DWORD characters);
 PLATFORM_API DWORD GetModuleFileNameW(HMODULE module, LPWSTR buffer, DWORD characters);
 PLATFORM_API BOOL DisableThreadLibraryCalls(HMODULE module);

@@ -252,6 +252,16 @@ HMODULE find(std::u16string_view name) {
     return module ? module->handle : nullptr;
 }
 
+/// The library that holds the address; the program when none of them does.
+std::shared_ptr<Module> moduleAt(const void* address) {
+    Dl_info information{};
+    void* owner = nullptr;
+    if (!dladdr1(address, &information, &owner, RTLD_DL_LINKMAP)) return nullptr;
+    for (const auto& module : loader().modules)
+        if (module->native == owner) return module;
+    return programModule();
+}
+
 std::u16string pathOf(const Module& module) {
     return &module == programModule().get() ? systemSettings().processPath : module.path;
 }
@@ -353,6 +363,20 @@ HMODULE GetModuleHandleA(LPCSTR fileName) {
 }
 HMODULE GetModuleHandleW(LPCWSTR fileName) {
     return find(viewOf(fileName));
+}
+
+BOOL GetModuleHandleExW(DWORD flags, LPCWSTR fileName, HMODULE* result) {
+    if (!result) return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
+    std::lock_guard guard(loader().lock);
+    if ((flags & GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS) != 0) {
+        const auto holder = moduleAt(fileName);
+        *result = holder ? holder->handle : nullptr;
+    } else {
+        *result = find(viewOf(fileName));
+    }
+    if (!*result) return SetLastError(ERROR_MOD_NOT_FOUND), FALSE;
+    if ((flags & GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT) == 0) ++moduleOf(*result)->references;
+    return TRUE;
 }
 
 DWORD GetModuleFileNameW(HMODULE handle, LPWSTR buffer, DWORD characters) {

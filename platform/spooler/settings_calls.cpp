@@ -12,6 +12,7 @@
 #include "spooler/opened_printer.h"
 #include "spooler/user_settings.h"
 #include "testing/printers.h"
+#include "testing/rendering.h"
 
 namespace platform::spooler {
 namespace {
@@ -160,12 +161,11 @@ BOOL GetJobAttributes(LPWSTR printer, LPDEVMODEW devmode, ATTRIBUTE_INFO_3* attr
         const auto opened = handle.get() ? openedPrinter(handle.get()) : nullptr;
         const auto found = opened ? findPrinter(opened->printer) : std::nullopt;
         if (!found) return ERROR_INVALID_PRINTER_NAME;
-        if (!findDriver(found->driver)) {
+        if (!findDriver(found->driver))
             *attributes = plainAttributes(devmode);
-            return ERROR_SUCCESS;
-        }
-        const bool told =
-            DrvQueryJobAttributes(handle.get(), devmode, 3, reinterpret_cast<LPBYTE>(attributes));
-        return told ? ERROR_SUCCESS : GetLastError();
+        else if (!DrvQueryJobAttributes(handle.get(), devmode, 3, reinterpret_cast<LPBYTE>(attributes)))
+            return GetLastError();
+        changeJobAttributes(*attributes);
+        return ERROR_SUCCESS;
     });
 }

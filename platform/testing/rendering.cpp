@@ -16,6 +16,7 @@ struct Logs {
     std::atomic<bool> kept = false;
     std::map<DWORD, PrintLog> jobs;
     EscapeScript script;
+    std::function<void(ATTRIBUTE_INFO_3&)> attributes;
 };
 Logs& logs() {
     static auto* const all = new Logs;  // jobs may end after everything else
@@ -26,6 +27,7 @@ const bool registered = onReset([] {
     logs().kept = false;
     logs().jobs.clear();
     logs().script = nullptr;
+    logs().attributes = nullptr;
 });
 
 }  // namespace
@@ -59,6 +61,16 @@ void writePrintLog(DWORD job, const std::function<void(PrintLog&)>& write) {
 void scriptEscapes(EscapeScript script) {
     std::lock_guard guard(logs().lock);
     logs().script = std::move(script);
+}
+
+void scriptJobAttributes(std::function<void(ATTRIBUTE_INFO_3&)> change) {
+    std::lock_guard guard(logs().lock);
+    logs().attributes = std::move(change);
+}
+
+void changeJobAttributes(ATTRIBUTE_INFO_3& attributes) {
+    std::lock_guard guard(logs().lock);
+    if (logs().attributes) logs().attributes(attributes);
 }
 
 int answerEscape(DWORD job, int code, std::span<const std::byte> in, std::span<std::byte> out,

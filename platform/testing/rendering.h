@@ -2,7 +2,7 @@
 // between the print processor and the rendering side, whose answers a test may take over.
 #pragma once
 
-#include <wingdi.h>
+#include <winsplp.h>
 
 #include <cstddef>
 #include <cstring>
@@ -78,7 +78,11 @@ inline void silenceEscapes() {
     scriptEscapes([](int, auto, auto) { return 0; });
 }
 
-// --- for the rendering side itself
+/// Changes what GetJobAttributes answers, as a driver would that places pages or makes copies by itself.
+void scriptJobAttributes(std::function<void(ATTRIBUTE_INFO_3&)> change);
+
+// --- for the spooler and the rendering side themselves
+void changeJobAttributes(ATTRIBUTE_INFO_3& attributes);
 bool printLogsKept();
 void writePrintLog(DWORD job, const std::function<void(PrintLog&)>& write);
 using EscapeAnswer = std::function<int(int code, std::span<const std::byte> in, std::span<std::byte> out)>;

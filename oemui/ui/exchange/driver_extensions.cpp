@@ -8,15 +8,6 @@
 #include "text.h"
 
 namespace {
-// In the order of DriverEvent; each is also the name of the function that is called.
-constexpr const char* kFunctions[] = {
-    "PrinterEventInitPre",  "PrinterEventInitPost", "PrinterEventDelete",  "PrinterEventConnect",
-    "PrinterEventRefresh",  "DocEventStartDocPre",  "DocEventCreateDCPre", "DocEventCreateDCPost",
-    "DocEventStartDocPost", "DocEventStartPage",    "DocEventEndPage",     "DocEventResetDCPre",
-    "DocEventResetDCPost",  "DocPropSheetInit",     "DocPropSheetDestroy", "DevPropSheetInit",
-    "DevPropSheetDestroy",  "DriverEventInit",      "DriverEventDelete",   "CommonUIProp"};
-static_assert(std::size(kFunctions) == kDriverEvents);
-
 /// In the driver's folder; beside this library when nobody knows that.
 std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
     if (!isPlainFileName(file)) return {};
@@ -54,14 +45,13 @@ void DriverExtensions::visit(DriverEvent event, HANDLE printer, const std::funct
     const bool opensSheet = event == DriverEvent::DocPropSheetInit || event == DriverEvent::DevPropSheetInit;
     const bool closesSheet =
         event == DriverEvent::DocPropSheetDestroy || event == DriverEvent::DevPropSheetDestroy;
+    const std::string name = narrow(eventName(event)).value_or(std::string());
     for (const std::u16string& file : (*hooks)[event]) {
         const auto path = pathOf(printer, file);
         if (!path) continue;
         Library library(LoadLibraryExW(path->c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
         if (!library) continue;
-        if (const FARPROC function =
-                GetProcAddress(library.get(), kFunctions[static_cast<std::size_t>(event)]))
-            run(function);
+        if (const FARPROC function = GetProcAddress(library.get(), name.c_str())) run(function);
         if (opensSheet) sheetLibraries.push_back(std::move(library));
     }
     if (closesSheet) sheetLibraries.clear();

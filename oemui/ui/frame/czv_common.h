@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "frame/app_info.h"
-#include "frame/control_draw.h"
+#include "control_draw.h"
 #include "frame/option_items.h"
 #include "frame/window_tools.h"
 #include "owned.h"

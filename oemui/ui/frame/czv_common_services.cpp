@@ -2,6 +2,7 @@
 #include <shellapi.h>
 #include <cstring>
 
+#include "dialog.h"
 #include "frame/czv_common.h"
 #include "frame/maker_records.h"
 #include "frame/memory_options.h"
@@ -113,8 +114,7 @@ int CZVCommon::IParseMemorySize(const char* option) {
 // --- help and files by language
 
 HWND CZVCommon::HShowControlHelp(HWND window, int control, int topic, const WCHAR* helpFile) {
-    const DWORD topics[] = {static_cast<DWORD>(control), static_cast<DWORD>(topic), 0, 0};
-    return HtmlHelpW(window, helpFile, HH_TP_HELP_WM_HELP, reinterpret_cast<DWORD_PTR>(topics));
+    return showControlHelp(window, control, topic, helpFile);
 }
 BOOL CZVCommon::BIsProductHelpAvailable(Block block, int page) {
     return productHelpCommand(block, page).has_value();

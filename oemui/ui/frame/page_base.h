@@ -1,45 +1,20 @@
-// The base of dialogs and of the pages of a property sheet. The object lies in its window's user data; a
-// derived class gives tables and answers the messages it cares about.
+// The base of the plug-in's dialogs and of the pages of a property sheet: dialogs with the common services.
 #pragma once
 
 #include <prsht.h>
-#include <span>
 
+#include "dialog.h"
 #include "frame/czv_ui_context.h"
 
-struct ControlText {
-    int control;
-    int number;  // see english_texts.cpp
-};
-struct ControlHelp {
-    int control;
-    int topic;
-};
-
-class DialogBase : public CZVUiCommon {
+// The window keeps the address of the first base.
+class DialogBase : public Dialog, public CZVUiCommon {
 public:
-    virtual ~DialogBase() = default;
-
-    /// For DialogBoxParamW and its like, with the object as parameter.
-    static INT_PTR CALLBACK procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    /// Shows the dialog and waits for its end. A right-to-left language takes the mirrored template.
-    INT_PTR showModal(HWND owner, int dialogTemplate, int mirroredTemplate);
+    INT_PTR showModal(HWND owner, int dialogTemplate, int mirroredTemplate) {
+        return Dialog::showModal(module, owner, dialogTemplate, mirroredTemplate);
+    }
 
 protected:
-    virtual std::span<const ControlText> captions() const { return {}; }
-    virtual std::span<const ControlHelp> helpTopics() const { return {}; }
-    virtual const WCHAR* helpFile() const { return nullptr; }
-    /// The controls exist and have their texts. TRUE lets the platform choose the focus.
-    virtual BOOL onInit() { return TRUE; }
-    virtual INT_PTR onMessage(UINT, WPARAM, LPARAM) { return FALSE; }
-
-    HWND window = nullptr;
-
-private:
-    friend class PageBase;
-    BOOL init(HWND created);
-    INT_PTR answer(UINT message, WPARAM wParam, LPARAM lParam);
-    bool showHelp(const HELPINFO& help) const;
+    void setText(HWND control, int number) const override { CZVUiCommon::setText(control, number); }
 };
 
 class PageBase : public DialogBase {

@@ -4,19 +4,6 @@
 
 #include "text.h"
 
-std::optional<RECT> childArea(HWND parent, HWND child) {
-    RECT area;
-    if (!child || !GetWindowRect(child, &area)) return {};
-    MapWindowPoints(nullptr, parent, reinterpret_cast<POINT*>(&area), 2);
-    // In a mirrored parent the corners change sides.
-    if (area.left > area.right) std::swap(area.left, area.right);
-    return area;
-}
-
-void setWindowBounds(HWND window, int x, int y, int width, int height) {
-    SetWindowPos(window, nullptr, x, y, width, height, SWP_NOZORDER | SWP_NOCOPYBITS);
-}
-
 std::optional<std::u16string> comboText(HWND combo, int entry) {
     if (!combo) return {};
     const LRESULT length = SendMessageW(combo, CB_GETLBTEXTLEN, static_cast<WPARAM>(entry), 0);

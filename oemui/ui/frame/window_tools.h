@@ -5,10 +5,7 @@
 #include <optional>
 #include <string>
 
-/// Where a child lies in its parent's client area; nothing without a child.
-std::optional<RECT> childArea(HWND parent, HWND child);
-/// Moves and sizes a window without changing its place in the order or copying its picture.
-void setWindowBounds(HWND window, int x, int y, int width, int height);
+#include "child_area.h"
 
 /// Nothing for an entry that has no text or doesn't exist.
 std::optional<std::u16string> comboText(HWND combo, int entry);

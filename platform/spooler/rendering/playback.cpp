@@ -20,7 +20,7 @@ struct SpoolFile : Object {
         : job(std::move(printed)),
           printer(std::move(device)),
           context(draw::createContext(printer)),
-          pages([this](auto... where) { return job->read(where...); }) {}
+          pages([this](auto&&... where) { return job->read(where...); }) {}
     ~SpoolFile() override { DeleteDC(context); }
 
     const std::shared_ptr<Job> job;

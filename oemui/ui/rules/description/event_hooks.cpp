@@ -34,6 +34,10 @@ void readEvent(const XmlNode& element, EventHookTable& table) {
 }
 }  // namespace
 
+std::u16string_view eventName(DriverEvent event) {
+    return kEventNames[static_cast<std::size_t>(event)];
+}
+
 std::optional<EventHookTable> readEventHooks(std::u16string_view manifestPath) {
     const ComponentLibrary library;
     const XmlNodes events =

@@ -32,6 +32,8 @@ enum class DriverEvent {
     CommonUIProp,
 };
 inline constexpr std::size_t kDriverEvents = 20;
+/// As manifests write it; also the function that the library of that event has.
+std::u16string_view eventName(DriverEvent event);
 
 /// Library names as the manifest has them, in its order. Whoever loads one makes sure that it is a plain file
 /// name.

@@ -75,7 +75,11 @@ TEST_F(Plugin, FontsOfAFolderAreKeptInThePrinter) {
     EXPECT_EQ((*fonts)[1].name, u"Code39.sfp");
 
     // The next time they are there, and Cancel changes nothing.
+    platform::useSystem({.userInterfaceLanguage = 0x040D});
     open([&](HWND dialog) {
+        EXPECT_TRUE(GetWindowLongPtrW(dialog, GWL_EXSTYLE) & WS_EX_LAYOUTRTL);
+        if (const char* const folder = std::getenv("PICTURES"))
+            savePicture(dialog, folder + std::string("/fonts_mirrored.png"));
         EXPECT_EQ(entries(dialog, IDC_FONTS_INSTALLED).size(), 2u);
         EXPECT_TRUE(chooseEntry(dialog, IDC_FONTS_INSTALLED, u"Kanzlei.ttf"));
         EXPECT_TRUE(click(dialog, IDC_REMOVE_FONTS));

@@ -4,6 +4,7 @@
 #include <ntddscsi.h>
 #include <cstring>
 
+#include "frame/access_list.h"
 #include "frame/app_info.h"
 #include "frame/czv_ui_common.h"
 #include "frame/install_records.h"
@@ -115,6 +116,23 @@ TEST_F(Records, JobStorageFlagIsMadeWhenItIsFirstRead) {
     const auto guid = readPrinterText(printer, u"ZVPresetRoot", u"ZVRestrictedUserGuid");
     EXPECT_TRUE(CZVCommon::BCreateMakerUserKey(guid->c_str(), u"ShowJobStorageDlg", &hidden, 1));
     EXPECT_EQ(read(), 0);
+}
+
+TEST_F(Records, AccessListsRefuseBeforeTheyAllow) {
+    CAclBuilder builder;
+    EXPECT_FALSE(builder.BAddAllowed(u"Nobody we know", GENERIC_ALL));
+    ASSERT_TRUE(builder.BAddAllowed(u"Everyone", 0x101F0000));
+    ASSERT_TRUE(builder.BAddDenied(u"Operator", GENERIC_WRITE));
+    ACL* const list = builder.PBuildAcl();
+    ASSERT_EQ(list->AceCount, 2);
+    const auto* entry = reinterpret_cast<const ACE_HEADER*>(list + 1);
+    EXPECT_EQ(entry->AceType, ACCESS_DENIED_ACE_TYPE);
+    const auto* const next =
+        reinterpret_cast<const ACE_HEADER*>(reinterpret_cast<const BYTE*>(entry) + entry->AceSize);
+    EXPECT_EQ(next->AceType, ACCESS_ALLOWED_ACE_TYPE);
+    EXPECT_EQ(sizeof *list + entry->AceSize + next->AceSize, list->AclSize);
+    CSecurityAttr attributes(list);
+    EXPECT_TRUE(CreateDirectoryW(u"C:\\Shared", attributes.get()));
 }
 
 TEST_F(Records, MachineNamesAreShortAndNew) {

@@ -2,18 +2,23 @@
 #include "plugin.h"
 
 #include <dlfcn.h>
+#include <winddiui.h>
 #include <chrono>
 #include <fstream>
 #include <thread>
 
 #include "devmode_view.h"
+#include "frame/czv_ui_common.h"
+#include "frame/user_store.h"
+#include "kernel/text.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "spooler/install.h"
+#include "spooler_query.h"
 #include "testing/core.h"
-#include "text.h"
 #include "testing/users.h"
 #include "testing/windows.h"
+#include "text.h"
 
 using namespace frame_tests;
 using testing::ElementsAre;
@@ -233,5 +238,56 @@ TEST_F(Plugin, NamesTheColourProfileOfTheChosenColours) {
               E_FAIL);
     EXPECT_EQ(GetLastError(), ERROR_INSUFFICIENT_BUFFER);
     EXPECT_EQ(bytes, needed);
+}
+
+// --- libraries that an installation attaches
+
+std::vector<std::string> heard;
+int hearPrinter(LPWSTR printer, int event, DWORD, LPARAM) {
+    heard.push_back(platform::toUtf8(printer) + " " + std::to_string(event));
+    return 0;
+}
+int hearStart(HANDLE, HDC, INT event, ULONG inBytes, PVOID, ULONG, PVOID, INT*) {
+    heard.push_back("start " + std::to_string(event) + " " + std::to_string(inBytes));
+    return 0;
+}
+
+TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
+    heard.clear();
+    const Printer printer(name.c_str(), PRINTER_ALL_ACCESS);
+    const auto folder = driverFolder(printer.get());
+    std::ofstream(platform::hostPath(*folder + u"\\extras.xml"))
+        << "<manifest><events>"
+           "<event><name>PrinterEventRefresh</name><dll><file>extra.dll</file></dll></event>"
+           "<event><name>DocEventStartDocPre</name><dll><file>extra.dll</file></dll>"
+           "<dll><file>..\\extra.dll</file></dll></event>"
+           "</events></manifest>";
+    platform::addModule(u"extra.dll", {{"PrinterEventRefresh", reinterpret_cast<void*>(hearPrinter)},
+                                       {"DocEventStartDocPre", reinterpret_cast<void*>(hearStart)}});
+    WCHAR* key = nullptr;
+    const auto driver = driverInfo<DRIVER_INFO_2W>(printer.get());
+    ASSERT_TRUE(driver && CZVCommon().BGetDriverRegistryPath(printer.get(), driver->pName, &key));
+    const LocalBlock<WCHAR> owned(key);
+    constexpr WCHAR kManifest[] = u"extras.xml";
+    ASSERT_TRUE(CZVUiCommon::WriteRegistryValueFlushed(HKEY_LOCAL_MACHINE, key, u"DEMFileName", REG_SZ,
+                                                       kManifest, sizeof kManifest));
+
+    DrvPrinterEvent(name.data(), PRINTER_EVENT_CACHE_REFRESH, 0, 0);
+    DrvDocumentEvent(printer.get(), nullptr, DOCUMENTEVENT_STARTDOC, 3, nullptr, 0, nullptr);
+    EXPECT_THAT(heard, ElementsAre("Quorvane Officeline C640 5", "start 5 3"));
+    EXPECT_EQ(platform::moduleUse(u"extra.dll").references, 0);
+}
+
+TEST_F(Preferences, AUsersSettingsGoWithTheConnection) {
+    const Printer printer(name.c_str(), PRINTER_ACCESS_USE);
+    const auto guid = restrictedUserGuid(printer.get());
+    ASSERT_TRUE(guid);
+    const BYTE value = 1;
+    const std::u16string below = *guid + u"\\ZVBIDIInfo";
+    ASSERT_TRUE(writeMakerUserValue(below.c_str(), u"a", &value, 1));
+    ASSERT_TRUE(writeMakerUserValue(u"Other", u"a", &value, 1));
+    DrvPrinterEvent(name.data(), PRINTER_EVENT_DELETE_CONNECTION, 0, 0);
+    EXPECT_FALSE(readRegistryValue(HKEY_CURRENT_USER, (kMakerKey + below).c_str(), u"a"));
+    EXPECT_TRUE(readRegistryValue(HKEY_CURRENT_USER, (kMakerKey + std::u16string(u"Other")).c_str(), u"a"));
 }
 }  // namespace

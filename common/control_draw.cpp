@@ -1,8 +1,8 @@
-#include "frame/control_draw.h"
+#include "control_draw.h"
 
 #include <algorithm>
 
-#include "frame/window_tools.h"
+#include "child_area.h"
 #include "owned.h"
 
 namespace {
@@ -68,17 +68,23 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
 void paintControlBitmap(HWND dialog, HMODULE module, int number, int control, bool mirrored) {
     const HWND window = GetDlgItem(dialog, control);
     const ControlContext context(window);
-    const Bitmap bitmap = load(module, number);
     RECT area;
-    if (!context.get() || !bitmap || !GetClientRect(window, &area)) return;
-    const BitmapContext source(context.get(), bitmap.get());
+    if (context.get() && GetClientRect(window, &area))
+        paintBitmap(context.get(), area, module, number, mirrored);
+}
+
+void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool mirrored) {
+    const Bitmap bitmap = load(module, number);
+    if (!bitmap) return;
+    const BitmapContext source(context, bitmap.get());
     const SIZE size = sizeOf(bitmap.get());
-    const int width = std::min(size.cx, area.right);
-    const int height = std::min(size.cy, area.bottom);
+    const int width = std::min(size.cx, area.right - area.left);
+    const int height = std::min(size.cy, area.bottom - area.top);
     if (mirrored)
-        StretchBlt(context.get(), width - 1, 0, -width, height, source.get(), 0, 0, width, height, SRCCOPY);
+        StretchBlt(context, area.left + width - 1, area.top, -width, height, source.get(), 0, 0, width,
+                   height, SRCCOPY);
     else
-        BitBlt(context.get(), 0, 0, width, height, source.get(), 0, 0, SRCCOPY);
+        BitBlt(context, area.left, area.top, width, height, source.get(), 0, 0, SRCCOPY);
 }
 
 void drawControlBitmap(HWND dialog, HMODULE module, int number, int control, bool mirrored) {

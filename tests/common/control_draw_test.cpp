@@ -1,4 +1,4 @@
-#include "frame/control_draw.h"
+#include "control_draw.h"
 
 #include <gmock/gmock.h>
 

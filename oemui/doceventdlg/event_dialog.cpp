@@ -1,0 +1,108 @@
+#include "event_dialog.h"
+
+#include <algorithm>
+
+#include "child_area.h"
+#include "english_texts.h"
+#include "own_module.h"
+#include "string_table.h"
+
+static Library resourcesOf(std::u16string_view path) {
+    if (path.empty()) return {};
+    return Library(LoadLibraryExW(std::u16string(path).c_str(), nullptr, LOAD_LIBRARY_AS_DATAFILE));
+}
+
+CEventDialog::CEventDialog(std::u16string_view texts, std::u16string_view moreTexts)
+    : library(resourcesOf(texts)), secondLibrary(resourcesOf(moreTexts)) {
+    resetUiLanguage();
+}
+
+int CEventDialog::run(HWND owner, int dialogTemplate, int mirroredTemplate) {
+    return static_cast<int>(
+        std::max<INT_PTR>(0, showModal(ownModule(), owner, dialogTemplate, mirroredTemplate)));
+}
+
+BOOL CEventDialog::onInit() {
+    fill();
+    centre();
+    return TRUE;
+}
+
+INT_PTR CEventDialog::onMessage(UINT message, WPARAM wParam, LPARAM) {
+    // Not left to the platform, which closes nothing while the Cancel button is hidden.
+    if (message == WM_CLOSE) return onButton(IDCANCEL), TRUE;
+    if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED) return FALSE;
+    onButton(LOWORD(wParam));
+    return TRUE;
+}
+
+// --- texts
+
+std::u16string CEventDialog::text(int number) const {
+    for (const Library* const one : {&library, &secondLibrary})
+        if (const auto found = *one ? findText(one->get(), number) : std::nullopt) return *found;
+    return std::u16string(englishText(number));
+}
+
+std::u16string CEventDialog::text(int number, int usual) const {
+    const std::u16string own = number ? text(number) : std::u16string();
+    return own.empty() ? text(usual) : own;
+}
+
+void CEventDialog::setText(HWND control, int number) const {
+    SetWindowTextW(control, text(number).c_str());
+}
+
+void CEventDialog::show(int control, const std::u16string& text) const {
+    SetDlgItemTextW(window, control, text.c_str());
+}
+
+void CEventDialog::setBold(std::initializer_list<int> controls) {
+    LOGFONTW description{};
+    GetObjectW(reinterpret_cast<HGDIOBJ>(SendMessageW(window, WM_GETFONT, 0, 0)), sizeof description,
+               &description);
+    description.lfWeight = FW_BOLD;
+    if (!bold) *bold.receive() = CreateFontIndirectW(&description);
+    for (const int control : controls)
+        SendDlgItemMessageW(window, control, WM_SETFONT, reinterpret_cast<WPARAM>(bold.get()), TRUE);
+}
+
+// --- places
+
+void CEventDialog::remove(int control) const {
+    const HWND child = GetDlgItem(window, control);
+    ShowWindow(child, SW_HIDE);
+    EnableWindow(child, FALSE);
+}
+
+void CEventDialog::moveBelow(int control, int units) const {
+    RECT distance{0, 0, 0, units};
+    const auto above = childArea(window, GetDlgItem(window, control));
+    if (!above || !MapDialogRect(window, &distance)) return;
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const auto area = childArea(window, child);
+        if (area && area->top >= above->bottom)
+            SetWindowPos(child, nullptr, area->left, area->top + distance.bottom, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    }
+    RECT frame;
+    GetWindowRect(window, &frame);
+    SetWindowPos(window, nullptr, 0, 0, frame.right - frame.left, frame.bottom - frame.top + distance.bottom,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+/// On the window that the user works with, as far as the screen reaches.
+void CEventDialog::centre() const {
+    RECT screen, frame, below;
+    if (!SystemParametersInfoW(SPI_GETWORKAREA, 0, &screen, 0) || !GetWindowRect(window, &frame)) return;
+    const HWND front = GetForegroundWindow();
+    if (!front || front == window || !GetWindowRect(front, &below)) below = screen;
+    const int width = frame.right - frame.left;
+    const int height = frame.bottom - frame.top;
+    const auto place = [](int from, int to, int size, int first, int last) {
+        return std::max(first, std::min((from + to - size) / 2, last - size));
+    };
+    SetWindowPos(window, nullptr, place(below.left, below.right, width, screen.left, screen.right),
+                 place(below.top, below.bottom, height, screen.top, screen.bottom), 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+}

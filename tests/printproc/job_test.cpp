@@ -1,0 +1,179 @@
+// Jobs that are still being written, are held up, or go wrong; and what the library offers to the spooler.
+#include <fstream>
+#include <thread>
+
+#include "support.h"
+
+using namespace printproc_tests;
+using platform::spooler::controlJob;
+using platform::spooler::JobStage;
+using platform::spooler::waitForJob;
+
+namespace {
+
+class Jobs : public PrintProcessor {
+protected:
+    static DWORD printed(DWORD job) {
+        const auto found = platform::spooler::findJob(job);
+        return found ? found->state().pagesPrinted : 0;
+    }
+    static void waitUntilPrinted(DWORD job, DWORD pages) {
+        for (int i = 0; i < 5000 && printed(job) < pages; ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(printed(job), pages);
+    }
+    static bool leftSomething() {
+        const auto folder = platform::hostPath(u"C:\\out");
+        return std::filesystem::exists(folder) && !std::filesystem::is_empty(folder);
+    }
+    /// Sends a document's bytes and answers what came out.
+    static std::string send(std::u16string datatype, std::string_view bytes,
+                            JobStage expected = JobStage::Printed) {
+        std::u16string printer = kPrinter, document = u"Bytes", file = u"C:\\out\\bytes.prn";
+        HANDLE handle = nullptr;
+        EXPECT_TRUE(OpenPrinterW(printer.data(), &handle, nullptr));
+        DOC_INFO_1W information = {document.data(), file.data(), datatype.data()};
+        const DWORD job = StartDocPrinterW(handle, 1, reinterpret_cast<LPBYTE>(&information));
+        DWORD written = 0;
+        WritePrinter(handle, const_cast<char*>(bytes.data()), static_cast<DWORD>(bytes.size()), &written);
+        EndDocPrinter(handle);
+        ClosePrinter(handle);
+        const auto result = waitForJob(job, std::chrono::seconds(30));
+        EXPECT_EQ(result.stage, expected) << platform::toUtf8(result.problem);
+        std::ifstream output(result.output, std::ios::binary);
+        return {std::istreambuf_iterator<char>(output), {}};
+    }
+    static void useParameters(const char16_t* parameters) {
+        auto printer = *platform::spooler::findPrinter(kPrinter);
+        printer.parameters = parameters;
+        platform::spooler::storePrinter(printer);
+    }
+};
+
+TEST_F(Jobs, StartWhileTheDocumentIsStillWritten) {
+    driverWishes({});
+    Program program;
+    program.page();
+    waitUntilPrinted(program.job, 1);
+    program.page();
+    waitUntilPrinted(program.job, 2);
+    EXPECT_EQ(program.finish().stage, JobStage::Printed);
+    EXPECT_FALSE(platform::printLog(program.job).countedPages);
+}
+
+TEST_F(Jobs, PauseResumeAndStopBetweenAnyTwoSides) {
+    driverWishes({});
+    Program program;
+    program.page();
+    waitUntilPrinted(program.job, 1);
+    controlJob(program.job, JOB_CONTROL_PAUSE);
+    program.page();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(printed(program.job), 1u);
+    controlJob(program.job, JOB_CONTROL_RESUME);
+    waitUntilPrinted(program.job, 2);
+    controlJob(program.job, JOB_CONTROL_PAUSE);
+    program.page();
+    controlJob(program.job, JOB_CONTROL_CANCEL);
+    EXPECT_EQ(waitForJob(program.job, std::chrono::seconds(10)).stage, JobStage::Cancelled);
+    EXPECT_FALSE(leftSomething());
+}
+
+TEST_F(Jobs, PrintPlainlyWhenTheRenderingSideIsSilent) {
+    platform::silenceEscapes();
+    Program program(withDuplex(DMDUP_HORIZONTAL));
+    for (int i = 0; i < 3; ++i) program.page();
+    EXPECT_EQ(program.finish().stage, JobStage::Printed);
+    const auto log = platform::printLog(program.job);
+    EXPECT_EQ(shown(log), "1>50,50 / 2>50,50 | 3>50,50 / -");
+    EXPECT_EQ(log.sides.at(0).settings().dmDuplex, DMDUP_HORIZONTAL);
+}
+
+TEST_F(Jobs, SayThatTheyFailed) {
+    // An order of pages that nobody knows.
+    driverWishes({.pagesPerSide = 4, .settings = [](DriverJobSettings& job) { job.nupOrder = 7; }});
+    Program program;
+    program.page();
+    EXPECT_EQ(program.finish().stage, JobStage::Failed);
+    EXPECT_FALSE(leftSomething());
+    const auto log = platform::printLog(program.job);
+    EXPECT_EQ(log.documentsStarted, log.documentsEnded);
+}
+
+TEST_F(Jobs, SendRawBytesAsOftenAsTheQueueAsks) {
+    const std::string long_(200000, 'x');
+    EXPECT_EQ(send(u"RAW", long_), long_);
+    EXPECT_EQ(send(u"raw [ff auto]", "text"), "text\f");
+    EXPECT_EQ(send(u"RAW [FF auto]", "text\f\r"), "text\f\r");
+    useParameters(u"COPIES=2;");
+    EXPECT_EQ(send(u"RAW [FF appended]", "a\f"), "a\f\fa\f\f");
+    useParameters(u"COPIES=0;");
+    send(u"RAW", "a", JobStage::Failed);
+}
+
+TEST_F(Jobs, DrawText) {
+    const std::string pdf = send(u"TEXT", "Dear reader,\r\n\r\n\tall is well.\f");
+    EXPECT_EQ(pdf.substr(0, 5), "%PDF-");
+}
+
+TEST_F(Jobs, AreOpenedClosedAndDescribedByTheLibrary) {
+    const HMODULE library =
+        LoadLibraryW((std::u16string(platform::spooler::kProcessorFolder) + u"\\quillop.dll").c_str());
+    ASSERT_NE(library, nullptr);
+    const auto find = [&]<class Call>(Call*& call, const char* name) {
+        call = reinterpret_cast<Call*>(GetProcAddress(library, name));
+        ASSERT_NE(call, nullptr) << name;
+    };
+    BOOL (*list)(LPWSTR, LPWSTR, DWORD, LPBYTE, DWORD, LPDWORD, LPDWORD);
+    HANDLE (*open)(LPWSTR, PRINTPROCESSOROPENDATA*);
+    BOOL (*control)(HANDLE, DWORD);
+    BOOL (*close)(HANDLE);
+    DWORD (*capabilities)(LPWSTR, DWORD, LPBYTE, DWORD, LPDWORD);
+    find(list, "EnumPrintProcessorDatatypesW");
+    find(open, "OpenPrintProcessor");
+    find(control, "ControlPrintProcessor");
+    find(close, "ClosePrintProcessor");
+    find(capabilities, "GetPrintProcessorCapabilities");
+
+    DWORD needed = 0, returned = 0;
+    std::vector<BYTE> buffer(1000);
+    EXPECT_FALSE(list(nullptr, nullptr, 1, buffer.data(), 10, &needed, &returned));
+    EXPECT_EQ(GetLastError(), ERROR_INSUFFICIENT_BUFFER);
+    EXPECT_FALSE(list(nullptr, nullptr, 1, buffer.data(), needed - 1, &needed, &returned));
+    EXPECT_TRUE(list(nullptr, nullptr, 1, buffer.data(), needed, &needed, &returned));
+    EXPECT_EQ(returned, 8u);
+    DATATYPES_INFO_1W last{};
+    std::memcpy(&last, buffer.data() + 7 * sizeof last, sizeof last);
+    EXPECT_EQ(std::u16string(last.pName), u"TEXT");
+
+    std::u16string name = kPrinter, known = u"nt emf 1.008", old = u"NT EMF 1.003";
+    PRINTPROCESSOROPENDATA data{};
+    EXPECT_EQ(open(name.data(), &data), nullptr);
+    EXPECT_EQ(GetLastError(), ERROR_INVALID_PARAMETER);
+    data.pDatatype = old.data();
+    EXPECT_EQ(open(name.data(), &data), nullptr);
+    EXPECT_EQ(GetLastError(), ERROR_INVALID_DATATYPE);
+    data.pDatatype = known.data();
+    const HANDLE job = open(name.data(), &data);
+    ASSERT_NE(job, nullptr);
+    EXPECT_TRUE(control(job, JOB_CONTROL_PAUSE));
+    EXPECT_FALSE(control(job, 77));
+    EXPECT_TRUE(close(job));
+    EXPECT_FALSE(close(job));
+    EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
+
+    PRINTPROCESSOR_CAPS_1 caps{};
+    const auto ask = [&](std::u16string& type, DWORD attributes, DWORD size) {
+        return capabilities(type.data(), attributes, reinterpret_cast<LPBYTE>(&caps), size, &needed);
+    };
+    EXPECT_EQ(ask(known, 0, 15), ERROR_MORE_DATA);
+    EXPECT_EQ(ask(old, 0, 16), ERROR_INVALID_DATATYPE);
+    EXPECT_EQ(ask(known, PRINTER_ATTRIBUTE_LOCAL, 16), ERROR_SUCCESS);
+    EXPECT_EQ(caps.dwNupOptions, 0x812Bu);
+    EXPECT_EQ(ask(known, PRINTER_ATTRIBUTE_LOCAL | PRINTER_ATTRIBUTE_NETWORK, 16), ERROR_SUCCESS);
+    EXPECT_EQ(caps.dwNupOptions, 1u);
+    EXPECT_EQ(caps.dwNumberOfCopies, 1u);
+    FreeLibrary(library);
+}
+
+}  // namespace

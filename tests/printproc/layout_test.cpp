@@ -1,0 +1,173 @@
+// Where the pages of a document come out.
+#include "support.h"
+
+using namespace printproc_tests;
+
+namespace {
+
+using Layout = PrintProcessor;
+
+TEST_F(Layout, PutsPagesInTheirCells) {
+    Settings portrait, landscape;
+    landscape.devmode.dmOrientation = DMORIENT_LANDSCAPE;
+    const auto inOrder = [](int order) { return [=](DriverJobSettings& job) { job.nupOrder = order; }; };
+    const auto upsideDown = [](DriverJobSettings& job) { job.rotateHalf = job.halfTurnAllowed = 1; };
+    const struct {
+        const char* name;
+        int pages;
+        Wishes wishes;
+        const Settings& settings;
+        const char* sheets;
+    } cases[] = {
+        {"one", 2, {}, portrait, "1>50,50 | 2>50,50"},
+        // The sheet is read with its left edge on top.
+        {"two", 3, {.pagesPerSide = 2}, portrait, "1^50,74 2^50,26 | 3^50,74"},
+        {"four", 5, {.pagesPerSide = 4}, portrait, "1>26,26 2>74,26 3>26,74 4>74,74 | 5>26,26"},
+        {"four downwards",
+         4,
+         {.pagesPerSide = 4, .settings = inOrder(1)},
+         portrait,
+         "1>26,26 3>74,26 2>26,74 4>74,74"},
+        {"six", 6, {.pagesPerSide = 6}, portrait, "1^26,82 2^26,50 3^26,18 4^74,82 5^74,50 6^74,18"},
+        {"two wide ones", 2, {.pagesPerSide = 2}, landscape, "1^26,50 2^74,50"},
+        {"upside down", 1, {.settings = upsideDown}, portrait, "1<50,50"},
+        {"four upside down", 2, {.pagesPerSide = 4, .settings = upsideDown}, portrait, "1<74,74 2<26,74"},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(shown(print(one.pages, one.wishes, one.settings)), one.sheets) << one.name;
+}
+
+TEST_F(Layout, TurnsPagesOfAnotherOrientationIntoTheirCells) {
+    driverWishes({.pagesPerSide = 4});
+    Settings settings;
+    Program program(settings);
+    program.page();
+    settings.devmode.dmOrientation = DMORIENT_LANDSCAPE;
+    program.use(settings);
+    program.page();
+    program.finish();
+    const auto log = platform::printLog(program.job);
+    EXPECT_EQ(shown(log), "1>26,26 2^74,26");
+    // It fills its cell without being squeezed.
+    const RECT& area = log.sides.at(0).pages.at(1).document;
+    EXPECT_GT(area.right - area.left, area.bottom - area.top);
+}
+
+TEST_F(Layout, OrdersSheetsSidesAndCopies) {
+    const Settings oneSided, twoSided = withDuplex(DMDUP_VERTICAL);
+    const auto copies = [](Settings settings, bool collated) {
+        settings.devmode.dmCopies = 2;
+        settings.devmode.dmCollate = collated ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
+        return settings;
+    };
+    const auto byHand = [](bool backsFirst) {
+        return [=](DriverJobSettings& job) {
+            job.manualDuplex = 1;
+            job.evenSidesFirst = backsFirst;
+        };
+    };
+    const auto covers = [](DriverJobSettings& job) {
+        job.specialFirstPage = job.frontCover = job.backCover = 1;
+    };
+    const struct {
+        const char* name;
+        int pages;
+        Wishes wishes;
+        Settings settings;
+        const char* sheets;
+    } cases[] = {
+        {"two-sided", 5, {}, twoSided, "1 / 2 | 3 / 4 | 5 / -"},
+        {"two-sided, one page", 1, {}, twoSided, "1"},
+        {"two-sided, two a side", 5, {.pagesPerSide = 2}, twoSided, "1 2 / 3 4 | 5 / -"},
+        {"reversed", 3, {.reverse = true}, oneSided, "3 | 2 | 1"},
+        {"reversed, two-sided", 5, {.reverse = true}, twoSided, "5 / - | 3 / 4 | 1 / 2"},
+        {"reversed, four a side", 6, {.pagesPerSide = 4, .reverse = true}, oneSided, "5 6 | 1 2 3 4"},
+        {"sheet by sheet", 2, {}, copies(oneSided, false), "1 | 1 | 2 | 2"},
+        {"collated", 2, {}, copies(oneSided, true), "1 | 2 | 1 | 2"},
+        {"collated, two-sided", 3, {}, copies(twoSided, true), "1 / 2 | 3 / - | 1 / 2 | 3 / -"},
+        {"one page, two-sided, two copies", 1, {}, copies(twoSided, true), "1 / - | 1"},
+        {"the device makes copies", 2, {.deviceCopies = 9}, copies(oneSided, true), "1 | 2"},
+        {"the driver gathers pages",
+         5,
+         {.pagesPerSide = 4, .driverPagesPerSide = 4},
+         oneSided,
+         "1 | 2 | 3 | 4 | 5 | - | - | -"},
+        {"by hand, fronts first", 5, {.settings = byHand(false)}, twoSided, "5 | 3 | 1 | 2 | 4 | -"},
+        {"by hand, backs first", 5, {.settings = byHand(true)}, twoSided, "- | 4 | 2 | 1 | 3 | 5"},
+        {"covers", 2, {.settings = covers}, oneSided, "- | 1 | 2 | -"},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(shown(print(one.pages, one.wishes, one.settings), false), one.sheets) << one.name;
+}
+
+TEST_F(Layout, MakesTheSameBookletByHandAndByTheUnit) {
+    const auto booklet = [](bool byHand) {
+        return Wishes{.settings = [=](DriverJobSettings& job) {
+            job.bookletRequested = 1;
+            job.manualDuplex = byHand;
+            job.evenSidesFirst = 0;
+        }};
+    };
+    const auto unit = print(10, booklet(false), withDuplex(DMDUP_VERTICAL));
+    // The printer turns the paper over its short edge: what stands at the bottom has its back at the top.
+    EXPECT_EQ(shown(unit),
+              "1^50,26 / 2^50,74 | 10^50,74 3^50,26 / 4^50,74 9^50,26 | 8^50,74 5^50,26 / 6^50,74 7^50,26");
+    EXPECT_EQ(unit.sides.at(1).settings().dmDuplex, DMDUP_HORIZONTAL);
+    const auto hand = print(10, booklet(true), withDuplex(DMDUP_VERTICAL));
+    EXPECT_EQ(shown(hand),
+              "8^50,74 5^50,26 | 10^50,74 3^50,26 | 1^50,26 | 2^50,74 | 4^50,74 9^50,26 | 6^50,74 7^50,26");
+    // Told once that the paper was put back, before the second sides.
+    const auto notices = hand.escapesOf(escape::kSheetCount);
+    ASSERT_EQ(notices.size(), 2u);
+    EXPECT_EQ(notices[0].block<SheetCountNotice>().secondSides, 0);
+    EXPECT_EQ(notices[1].block<SheetCountNotice>().secondSides, 1);
+    EXPECT_EQ(notices[1].sides, 4u);
+}
+
+TEST_F(Layout, JoinsTheTilesOfAPosterWithoutGapOrOverlap) {
+    for (const int perSide : {2, 3}) {
+        const auto log = print(1, {.settings = [=](DriverJobSettings& job) {
+                                   job.posterOn = 1;
+                                   job.posterSize = perSide - 2;
+                                   if (perSide == 3) job.posterTiles[4] = 0;
+                               }});
+        ASSERT_EQ(log.sides.size(), perSide == 2 ? 4u : 8u);
+        const auto& first = log.sides[0].pages.at(0);
+        // What of the page a tile shows, in the page's own pixels.
+        const auto window = [&](const platform::PlayedPage& page) {
+            const RECT& clip = page.clip.value();
+            return std::array{(clip.left - page.world.eDx) / page.world.eM11,
+                              (clip.top - page.world.eDy) / page.world.eM22,
+                              (clip.right - page.world.eDx) / page.world.eM11,
+                              (clip.bottom - page.world.eDy) / page.world.eM22};
+        };
+        const auto one = window(first), right = window(log.sides[1].pages.at(0)),
+                   last = window(log.sides.back().pages.at(0));
+        EXPECT_FLOAT_EQ(one[0], first.document.left);
+        EXPECT_FLOAT_EQ(one[1], first.document.top);
+        EXPECT_FLOAT_EQ(one[2], right[0]);
+        EXPECT_FLOAT_EQ(one[1], right[1]);
+        EXPECT_FLOAT_EQ(last[2], first.document.right);
+        EXPECT_FLOAT_EQ(last[3], first.document.bottom);
+        EXPECT_TRUE(first.border.has_value());
+    }
+}
+
+TEST_F(Layout, FitsPagesToOtherPaper) {
+    Settings large;
+    large.devmode.dmPaperSize = DMPAPER_A3;
+    const auto log =
+        print(1, {.settings = [](DriverJobSettings& job) { job.fitToPaper = job.fitScaled = 1; }}, large);
+    ASSERT_EQ(log.sides.size(), 1u);
+    EXPECT_EQ(log.sides[0].paper.cx, 210000);
+    EXPECT_EQ(shown(log), "1>50,50");
+    const RECT& area = log.sides[0].pages.at(0).document;
+    EXPECT_NEAR(static_cast<double>(area.bottom - area.top) / (area.right - area.left),
+                (420000.0 - 8460) / (297000 - 8460), 0.005);
+
+    // Half as large, from the corner.
+    const auto half = print(1, {.settings = [](DriverJobSettings& job) { job.scalePercent = 50; }});
+    EXPECT_EQ(shown(half), "1>26,26");
+}
+
+}  // namespace
