@@ -108,6 +108,7 @@ public:
         font_ = CreateFontW(-kPoints * document.measure(LOGPIXELSY) / 72, 0, 0, 0, FW_NORMAL, 0, 0, 0,
                             DEFAULT_CHARSET, 0, 0, 0, FIXED_PITCH, u"Courier New");
         old_ = SelectObject(document.context(), font_);
+        SetBkMode(document.context(), TRANSPARENT);  // leaves a watermark behind the text as it is
         TEXTMETRICW metrics{};
         GetTextMetricsW(document.context(), &metrics);
         lineHeight_ = std::max<int>(metrics.tmHeight + metrics.tmExternalLeading, 1);
