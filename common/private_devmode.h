@@ -200,11 +200,11 @@ struct PrivateDevmode {
     std::int32_t frontCoverOn;
     std::int32_t frontFeederCoverOn;
     std::int32_t plainMedia;
-    std::int32_t unused9[2];
+    std::int32_t vendorLogo[2];  // numbers of its pictures
 
     std::uint32_t applicationFlags;
     std::int32_t resolutionLimit;  // 0 when the application needs it, 1 always, else never
-    std::int32_t general3;
+    std::int32_t sentAsBitmap;
     WCHAR applicationPath[260];
     std::int32_t rollValue;
     std::int16_t unused10;
@@ -282,6 +282,9 @@ SETTINGS_FIELD_AT(tail, 6540);
 
 /// PrivateDevmode::pdl, the printer's language.
 enum Pdl : std::int32_t { kPcl5 = 1, kPcl6 = 2, kPostScript = 3, kPcl3 = 4, kPlotterLanguage = 5 };
+
+/// PrivateDevmode::spoolingMode of a printer whose jobs wait as pages.
+inline constexpr std::int32_t kAllLayoutFunctions = 3;
 
 inline constexpr DWORD kSettingsSignature = 'I' | 'U' << 8 | 'V' << 16 | 'Z' << 24;
 inline constexpr DWORD kSettingsVersion = 0x00110012;

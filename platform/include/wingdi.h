@@ -106,6 +106,7 @@ inline constexpr SHORT DMPAPER_LEGAL = 5;
 inline constexpr SHORT DMPAPER_EXECUTIVE = 7;
 inline constexpr SHORT DMPAPER_A3 = 8;
 inline constexpr SHORT DMPAPER_A4 = 9;
+inline constexpr SHORT DMPAPER_B4 = 12;
 inline constexpr SHORT DMPAPER_A5 = 11;
 inline constexpr SHORT DMPAPER_USER = 256;
 inline constexpr SHORT DMBIN_UPPER = 1;

@@ -48,7 +48,6 @@ public:
     BOOL BIsMediaTypeTreeviewPopupInstalled() const;
     BOOL BIsRotate180Available() const;
     BOOL BIsNklPaperSizeTreeview() const;
-    BOOL BIsNklPaperSizeTreeview2() const;
     BOOL BIsPaperSizeTreeviewPopup() const;
     void VGetNklPaperSizeTreeviewSize(int* first, int* second) const;
     int IGetRecentPaperSizeCount() const;
@@ -60,7 +59,8 @@ public:
     BOOL BIsTransverseSupported() const;
     BOOL BIsMirrorPrintSupported() const;
     BOOL BIsGrayscaleCheckbox() const;
-    BOOL BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name, WCHAR** text) const;
+    /// Whether the administrator locked it. The text belongs to the caller; it may be null.
+    static BOOL BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name, WCHAR** text);
     BOOL BIsMemoryItem(const OPTITEM& item) const;
     int IFindOptionIndexByWindowText(HWND window, const WCHAR* feature) const;
 
@@ -78,9 +78,10 @@ public:
     BOOL BIsBannerPaperSelected() const;
     BOOL BIsNonStandardBannerName(const WCHAR* paper, const WCHAR* name) const;
     BOOL BIsBorderlessPaperSelected() const;
-    BOOL BIsLargePaperSelected() const;
-    /// The next smaller papers that a large one is scaled to; texts for VFreeStringArray.
-    DWORD VGetLargePaperNames(WCHAR*** names) const;
+    /// Also remembers the smaller paper that it is scaled to.
+    BOOL BIsLargePaperSelected();
+    /// The next smaller papers, to which the selected one can be scaled.
+    std::vector<std::u16string> VGetLargePaperNames() const;
     BOOL BIsScaleFromLargePaperInstalled() const;
     void VGetActualCustomRange(int* width, int* length) const;  // thousandths of a millimetre
     BOOL BIsPaperBeyondActualRange(const PaperListCache& lists) const;
@@ -117,8 +118,9 @@ public:
     void VSetPageOrder(int backToFront) const;
     void VSyncFirstFeatureItem() const;
     void VSyncPageOrderAndOrientation() const;
-    BOOL BIsMirrorPrintOn(const PRINTER_INFO_2W* printer) const;
-    static int IGetMirrorItemIndex(const PRINTER_INFO_2W* printer);
+    BOOL BIsMirrorPrintOn() const;
+    /// The place of a PostScript driver's own item for mirrored pages among those without a standard id.
+    int IGetMirrorItemIndex() const;
     void VUpdateSendAsBitmapFlag();
     BOOL BResetTransverseForBitmap();
     BOOL BIsPosterPrintingAvailable() const;
@@ -169,12 +171,13 @@ public:
     BOOL BLoadTrayTable(int kind, BOOL all);
     BOOL BTrayTableChanged();
     BOOL BSelectFreeTrayOptions(OPTITEM& item) const;
-    BOOL BIsJobRetentionTree(const OPTITEM& item, BOOL always) const;
+    /// After the disk or memory changed: job storage goes on where the printer can have it.
+    BOOL BIsJobRetentionTree(BOOL always) const;
 
     // --- the window around the pages: rules/sheet_window.cpp
-    BOOL BShowInstallNotice(HWND page, BOOL show) const;
+    BOOL BShowInstallNotice(HWND page, BOOL isActive) const;
     BOOL BLoadVendorLogo();
-    void VAppendVersionToTitle(HWND control) const;
+    void VAppendVersionToTitle(HWND page) const;
 
     // --- texts in lists
     static BOOL BStripMarkerPrefix(WCHAR* text);  // "<< "
@@ -204,6 +207,8 @@ public:
     DWORD selectedMediaNumber = 0;
     std::array<std::optional<SourceAndMedia>, 2> fallbackPairs;
 
+    bool servicesOffered = false;        // for the page of services
+    bool supportToolsInstalled = false;  // the same in the simplified interface
     bool outputFaceUp = false;
     bool posterOff = false;
     bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins

@@ -108,6 +108,7 @@ void PaperListCache::read(const WCHAR* device, const WCHAR* port, const DEVMODEW
 
 void PaperListCache::readPapers(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
     papers = valuesOf<WORD>(readDeviceList(DeviceListKind::Papers, device, port, devmode));
+    paperNames = namesOf<kNameSize>(readDeviceList(DeviceListKind::PaperNames, device, port, devmode));
     paperSizes = valuesOf<POINT>(readDeviceList(DeviceListKind::PaperSizes, device, port, devmode));
 }
 
@@ -129,4 +130,11 @@ std::optional<POINT> PaperListCache::sizeOf(int paper) const {
     const POINT size = paperSizes[place];
     if (size.x == 0 || size.y == 0) return {};
     return size;
+}
+
+std::u16string_view PaperListCache::nameOf(int paper) const {
+    const auto found = std::find(papers.begin(), papers.end(), paper);
+    const auto place = static_cast<std::size_t>(found - papers.begin());
+    return place < papers.size() && place < paperNames.size() ? std::u16string_view(paperNames[place])
+                                                              : std::u16string_view();
 }

@@ -26,7 +26,8 @@ std::optional<DeviceListBlock> readDeviceList(DeviceListKind kind, const Capabil
 struct PaperListCache {
     std::u16string portName;
     std::vector<WORD> papers;
-    std::vector<POINT> paperSizes;  // tenths of a millimetre, in the order of papers
+    std::vector<std::u16string> paperNames;  // in the order of papers, as the next
+    std::vector<POINT> paperSizes;           // tenths of a millimetre
     std::vector<WORD> sources;
     std::vector<std::u16string> sourceNames;
     std::vector<DWORD> mediaTypes;
@@ -38,4 +39,6 @@ struct PaperListCache {
     void readMedia(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
     /// Nothing for a paper that isn't listed or has no size.
     std::optional<POINT> sizeOf(int paper) const;
+    /// An empty text for a paper that isn't listed.
+    std::u16string_view nameOf(int paper) const;
 };

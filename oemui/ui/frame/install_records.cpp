@@ -56,15 +56,18 @@ void CacheMediaInfo(const WCHAR* printerName) {
           count);
 }
 
+std::u16string timeStamp() {
+    SYSTEMTIME now;
+    GetSystemTime(&now);
+    return formatText(u"%02d/%02d/%04d:%02d:%02d:%02d",
+                      {DWORD{now.wMonth}, DWORD{now.wDay}, DWORD{now.wYear}, DWORD{now.wHour},
+                       DWORD{now.wMinute}, DWORD{now.wSecond}});
+}
+
 bool RecordInstallDate(const WCHAR* printerName) {
     const Printer printer(printerName, PRINTER_ALL_ACCESS);
     if (!printer) return false;
-    SYSTEMTIME now;
-    GetSystemTime(&now);
-    writePrinterText(printer.get(), nullptr, u"InstallDate",
-                     formatText(u"%02d/%02d/%04d:%02d:%02d:%02d",
-                                {DWORD{now.wMonth}, DWORD{now.wDay}, DWORD{now.wYear}, DWORD{now.wHour},
-                                 DWORD{now.wMinute}, DWORD{now.wSecond}}));
+    writePrinterText(printer.get(), nullptr, u"InstallDate", timeStamp());
     return true;
 }
 

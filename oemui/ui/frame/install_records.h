@@ -8,6 +8,8 @@
 void CacheTrayInfo(const WCHAR* printerName);
 void CacheMediaInfo(const WCHAR* printerName);
 bool RecordInstallDate(const WCHAR* printerName);
+/// The present moment, as dates are kept.
+std::u16string timeStamp();
 
 /// A short name that no other computer has; a new one at each call.
 std::u16string MakeUniqueMachineName();

@@ -27,10 +27,6 @@ bool sameKeyword(std::string_view first, std::string_view second) {
     });
 }
 
-bool isMarked(const OPTPARAM* option) {
-    return option && (option->Flags & OPTPF_OVERLAY_WARNING_ICON);
-}
-
 // How many keywords at the front have no name. The paper sources may begin with one such option; otherwise
 // every keyword needs its name.
 std::optional<std::size_t> keywordsBeforeNames(std::u16string_view feature, std::size_t keywords,
@@ -43,6 +39,10 @@ std::optional<std::size_t> keywordsBeforeNames(std::u16string_view feature, std:
 
 const WCHAR* nameOf(const OPTPARAM& option) {
     return IS_INTRESOURCE(option.pData) ? nullptr : option.pData;
+}
+
+bool isMarked(const OPTPARAM* option) {
+    return option && (option->Flags & OPTPF_OVERLAY_WARNING_ICON);
 }
 
 OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
@@ -75,7 +75,9 @@ OptItemStatus OptionItems::find(std::u16string_view feature, OPTITEM*& item) con
 OptItemStatus OptionItems::findById(BYTE id, int n, OPTITEM*& item) const {
     if (!block || !block->pDrvOptItems) return kOptionBadArgument;
     for (OPTITEM& candidate : driverItems(block)) {
-        if (candidate.DMPubID != id || (id == DMPUB_NONE && n-- != 0)) continue;
+        if (candidate.DMPubID != id) continue;
+        // Headings have no id either, but no options.
+        if (id == DMPUB_NONE && (!candidate.pOptType || n-- != 0)) continue;
         item = &candidate;
         return kOptionDone;
     }

@@ -33,6 +33,8 @@ struct FeatureSetting {
 
 /// The option's name; null when it is given as a resource number or missing.
 const WCHAR* nameOf(const OPTPARAM& option);
+/// Whether the option conflicts with other choices; not for a null one.
+bool isMarked(const OPTPARAM* option);
 /// The option at that place; null for one outside the item's options.
 OPTPARAM* optionAt(const OPTITEM& item, LONG index);
 inline int optionCount(const OPTITEM& item) {

@@ -37,7 +37,7 @@ void defaultGeneral(PrivateDevmode& block, Public) {
     block.startPage = -1;
     block.callingModule[0] = 0;
     block.applicationFlags = 0;
-    block.general3 = 0;
+    block.sentAsBitmap = 0;
     block.applicationPath[0] = 0;
 }
 
@@ -176,7 +176,7 @@ constexpr Section kSections[] = {
     {defaultGeneral,
      {FROM_TO(printerCode, firstUse), FROM_TO(recentPaperSizes, recentPaperSizes),
       FROM_TO(shortcutName, shortcutName), FROM_TO(trueTypeHandling, callingModule),
-      FROM_TO(applicationFlags, applicationFlags), FROM_TO(general3, applicationPath)}},
+      FROM_TO(applicationFlags, applicationFlags), FROM_TO(sentAsBitmap, applicationPath)}},
     {defaultLayout, {FROM_TO(orientation, paperWidth)}},
     {defaultColour, {FROM_TO(automaticColour, colourAdjustments)}},
     // The size of a custom target belongs to the form chosen anew.

@@ -35,3 +35,18 @@ std::optional<int> placeOfOption(const OptionItems& options, std::u16string_view
         if (*option == keywords[i]) return static_cast<int>(i);
     return {};
 }
+
+bool readPair(const OptionItems& options, std::u16string_view feature, int* first, int* second) {
+    const auto option = options.option(feature);
+    const std::size_t line = option ? option->find(u'_') : std::u16string::npos;
+    if (line == std::u16string::npos) return false;
+    *first = leadingNumber(*option).value_or(0);
+    *second = leadingNumber(std::u16string_view(*option).substr(line + 1)).value_or(0);
+    return true;
+}
+
+short orientationOf(const OptionItems& options) {
+    OPTITEM* item;
+    const bool found = options.findById(DMPUB_ORIENTATION, 0, item) == kOptionDone;
+    return found && item->Sel == 1 ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+}

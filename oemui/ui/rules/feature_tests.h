@@ -25,3 +25,10 @@ int codeOfOption(const OptionItems& options, std::u16string_view feature, std::s
 /// The place of the feature's current option in a table, with exactly these letters; nothing for another one.
 std::optional<int> placeOfOption(const OptionItems& options, std::u16string_view feature,
                                  std::span<const WCHAR* const> keywords);
+
+/// Two numbers that the current option joins with a line below: "914400_15000000". Leaves them alone when
+/// there are none.
+bool readPair(const OptionItems& options, std::u16string_view feature, int* first, int* second);
+
+/// DMORIENT_, as the driver's item says.
+short orientationOf(const OptionItems& options);

@@ -1,0 +1,23 @@
+// Which pages the preferences have, in which order.
+#pragma once
+
+#include "frame/czv_ui_context.h"
+
+/// The numbers that callers know the pages by.
+enum class SheetPage {
+    Colour = 1,
+    JobStorage = 3,
+    Output = 4,
+    Finishing = 5,
+    Effects = 6,
+    PaperQuality = 7,
+    Shortcuts = 9,
+    Services = 10,
+    Features = 12,
+    WideFeatures = 13,
+    Count = 14,               // asks for the number of pages
+    SettingsInformation = 0,  // asked by nobody
+};
+
+/// The page for services depends on CZVUiContext::servicesOffered and supportToolsInstalled.
+std::vector<SheetPage> sheetPages(const CZVUiContext& context, const PrivateDevmode& settings);
