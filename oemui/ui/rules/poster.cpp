@@ -38,7 +38,8 @@ void CZVUiContext::VCheckPosterAgainstPaper(const PaperListCache& lists) {
         noPoster();
     }
     if (BIsBannerPaperSelected() || BIsBorderlessPaperSelected()) {
-        if (options().option(u"PaperSize") == u"HAGAKI") settings.pagesPerSheetCode = 1;
+        const auto paper = options().option(u"PaperSize");
+        if (paper && paper->find(u"HAGAKI") != paper->npos) settings.pagesPerSheetCode = 1;
         noPoster();
     }
     settings.orientation = orientationOf(options());

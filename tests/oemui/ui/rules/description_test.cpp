@@ -92,9 +92,9 @@ TEST_F(Lists, APaperAndItsBorderlessTwinFindEachOther) {
     EXPECT_FALSE(xml.BGetBorderlessInfo(u"ENV_10", twin));
     EXPECT_EQ(twin.paper, u"untouched");
     ASSERT_TRUE(xml.BGetBorderlessInfo(u"a4", twin));
-    EXPECT_EQ(twin.paper, u"A4_BORDERLESS");
+    EXPECT_EQ(twin.paper, u"ZV_BORDERLESS_A4");
     EXPECT_FLOAT_EQ(twin.bottom, 0.11F);
-    ASSERT_TRUE(xml.BGetBorderlessInfo(u"A4_BORDERLESS", twin));
+    ASSERT_TRUE(xml.BGetBorderlessInfo(u"ZV_BORDERLESS_A4", twin));
     EXPECT_EQ(twin.paper, u"A4");
 }
 
