@@ -140,6 +140,10 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     BLoadFeatureXml();
     context.VSaveDocumentOptions();
     context.VApplyTreeItemVisibility();
+    if (context.pdlType == kPcl3) {
+        context.BForceColorModeForPcl3();
+        context.VSetBppForPrintQualityGroup();
+    }
     parameters.pOEMUserData = &context;
     parameters.OEMCUIPCallback = DocTreeCallback;
 }

@@ -1,5 +1,6 @@
 #include "rules/trees/tree_constraints.h"
 
+#include "child_area.h"
 #include "rules/feature_tests.h"
 #include "text.h"
 
@@ -27,17 +28,23 @@ public:
     }
 };
 
-/// The page shows the chosen item's value in the first control behind the tree and the frame.
+bool isFrame(HWND window) {
+    WCHAR name[16] = {};
+    GetClassNameW(window, name, static_cast<int>(std::size(name)));
+    return equalNoCase(textIn(name), u"Button") &&
+           (GetWindowLongPtrW(window, GWL_STYLE) & BS_TYPEMASK) == BS_GROUPBOX;
+}
+
+/// The page shows the chosen item's value in a control within its frame.
 HWND valueControl(HWND page) {
-    const auto isFrame = [](HWND window) {
-        WCHAR name[16] = {};
-        GetClassNameW(window, name, static_cast<int>(std::size(name)));
-        return equalNoCase(textIn(name), u"Button") &&
-               (GetWindowLongPtrW(window, GWL_STYLE) & BS_TYPEMASK) == BS_GROUPBOX;
-    };
-    HWND control = GetWindow(page, GW_CHILD);
-    while (control && !isFrame(control)) control = GetWindow(control, GW_HWNDNEXT);
-    return control ? GetWindow(control, GW_HWNDNEXT) : nullptr;
+    HWND frame = GetWindow(page, GW_CHILD);
+    while (frame && !isFrame(frame)) frame = GetWindow(frame, GW_HWNDNEXT);
+    const auto around = childArea(page, frame);
+    for (HWND child = GetWindow(page, GW_CHILD); around && child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const auto area = childArea(page, child);
+        if (child != frame && area && PtInRect(&*around, {area->left, area->top})) return child;
+    }
+    return nullptr;
 }
 }  // namespace
 
