@@ -26,19 +26,11 @@ constexpr std::size_t kUsualNameLength = std::size(kDesktopLibrary) - 1;
 static_assert(kHead.size() + kMiddle.size() + kTail.size() <= kFrameLength);
 constexpr std::size_t kRoomAtEnd = 20;  // zero bytes
 
-std::u16string escaped(std::u16string_view text) {
-    std::u16string result;
-    for (const WCHAR c : text) {
-        if (c == u'&')
-            result += u"&amp;";
-        else if (c == u'<')
-            result += u"&lt;";
-        else if (c == u'"')
-            result += u"&quot;";
-        else
-            result += c;
-    }
-    return result;
+/// For an attribute. File names hold no other character that would have a meaning there.
+std::u16string escaped(std::u16string_view fileName) {
+    std::u16string text;
+    for (const WCHAR c : fileName) c == u'&' ? text += u"&amp;" : text += c;
+    return text;
 }
 
 // --- the conversation
@@ -201,7 +193,7 @@ std::vector<BYTE> buildUiRequest(const UiRequest& request) {
     std::u16string text(kHead);
     text += escaped(request.library);
     text += kMiddle;
-    text += escaped(request.entryPoint);
+    text += request.entryPoint;
     text += kTail;
     text.resize(std::max(text.size(), kFrameLength + kUsualNameLength + request.entryPoint.size()), u' ');
 

@@ -81,8 +81,8 @@ void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool
     const int width = std::min(size.cx, area.right - area.left);
     const int height = std::min(size.cy, area.bottom - area.top);
     if (mirrored)
-        StretchBlt(context, area.left + width - 1, area.top, -width, height, source.get(), 0, 0, width,
-                   height, SRCCOPY);
+        StretchBlt(context, area.left + width, area.top, -width, height, source.get(), 0, 0, width, height,
+                   SRCCOPY);
     else
         BitBlt(context, area.left, area.top, width, height, source.get(), 0, 0, SRCCOPY);
 }
@@ -105,7 +105,6 @@ void drawTransparentBitmap(HDC context, HBITMAP bitmap, int x, int y, bool mirro
     const Bitmap turned(CreateCompatibleBitmap(context, size.cx, size.cy));
     if (!turned) return;
     const BitmapContext target(context, turned.get());
-    StretchBlt(target.get(), size.cx - 1, 0, -size.cx, size.cy, source.get(), 0, 0, size.cx, size.cy,
-               SRCCOPY);
+    StretchBlt(target.get(), size.cx, 0, -size.cx, size.cy, source.get(), 0, 0, size.cx, size.cy, SRCCOPY);
     TransparentBlt(context, x, y, size.cx, size.cy, target.get(), 0, 0, size.cx, size.cy, transparent);
 }

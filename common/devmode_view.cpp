@@ -14,7 +14,7 @@ std::span<const BYTE> driverPartOf(const DEVMODEW* devmode) {
     return {reinterpret_cast<const BYTE*>(devmode) + devmode->dmSize, devmode->dmDriverExtra};
 }
 
-bool hasCoreMark(const DEVMODEW* devmode) {
+bool hasPostScriptMark(const DEVMODEW* devmode) {
     constexpr char kMark[] = {'P', 'R', 'I', 'V'};
     const auto part = driverPartOf(devmode);
     return part.size() >= sizeof kMark && std::memcmp(part.data(), kMark, sizeof kMark) == 0;

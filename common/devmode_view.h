@@ -34,8 +34,8 @@ inline std::span<BYTE> driverPartOf(DEVMODEW* devmode) {
     return {const_cast<BYTE*>(part.data()), part.size()};
 }
 
-/// Whether the driver part begins with the mark of the core that this plug-in extends.
-bool hasCoreMark(const DEVMODEW* devmode);
+/// Whether the driver part begins with the mark that the core of PostScript drivers writes.
+bool hasPostScriptMark(const DEVMODEW* devmode);
 
 /// The settings block that ends the driver part, as it stands; null when there is no room for one behind the
 /// core's own part. currentBlock() tells whether it is ours.

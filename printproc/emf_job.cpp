@@ -27,17 +27,23 @@ public:
 
     bool Print() {
         spool.StartDocument();
-        if (!runPass()) return false;
-        if (job.settings.previewMode == 1) {
-            if (!isAccepted()) return false;
-            job.previewPending = false;
-            if (!runPass()) return false;
+        try {
+            if (!runPasses()) return false;
+        } catch (const PassEnded&) {
+            if (!record.IsCancelled()) throw;
         }
         spool.EndDocument();
         return true;
     }
 
 private:
+    bool runPasses() {
+        if (!runPass()) return false;
+        if (job.settings.previewMode != 1) return true;
+        if (!isAccepted()) return false;
+        job.previewPending = false;
+        return runPass();
+    }
     bool runPass() {
         if (!job.BeginPass(spool)) return false;
         PrintPass(job).Run();

@@ -26,5 +26,5 @@ int main(int count, char** arguments) {
     testing::InitGoogleTest(&count, arguments);
     platform::useMachineFolder({});
     testing::UnitTest::GetInstance()->listeners().Append(new DialogFaults);
-    return RUN_ALL_TESTS();
+    platform::endProcess(RUN_ALL_TESTS());
 }

@@ -2,7 +2,9 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "kernel/machine.h"
 #include "kernel/text.h"
+#include "print.h"
 #include "printers.h"
 #include "sheets.h"
 #include "spooler/install.h"
@@ -15,10 +17,31 @@ constexpr char kHelp[] = R"(Usage: printdesk COMMAND [OPTIONS]
   printers                 lists the printers
   preferences              shows the printing preferences of a printer
   properties               shows the settings of the device itself
+  print -o OUT.pdf FILE... prints metafiles (one page each) and text files
+
+Options of all but the first:
+  --printer NAME           which printer; else the default one
 
 Options of preferences and properties:
-  --printer NAME           which printer; else the default one
   --pictures DIR           saves each page as a picture in DIR instead of showing a window
+
+Options of print, beyond the user's own preferences:
+  --paper NAME             the document's paper
+  --landscape
+  --copies N, --collate
+  --pages-per-sheet N      1, 2, 4, 6, 9 or 16, with
+    --page-order NAME      right-then-down, down-then-right, left-then-down or down-then-left
+    --borders              a frame round each page
+  --booklet left|right     to be folded in the middle and bound at that side
+  --poster N               each page on N by N sheets
+  --two-sided long|short   bound at that edge
+  --manual-two-sided       both sides on a printer that prints one: put the stack back in between
+  --reverse                the last page first
+  --fit PAPER              scaled to another paper
+  --watermark TEXT         behind every page
+  --preview                shows the pages before paper is spent
+  --raw                    sends the files as they are
+  -o FILE                  where the sheets go: a .pdf, or a .png for a picture of each side
 )";
 
 int listPrinters(const std::vector<std::string>& words) {
@@ -37,6 +60,7 @@ constexpr Command kCommands[] = {
     {"printers", listPrinters},
     {"preferences", printdesk::showPreferences},
     {"properties", printdesk::showProperties},
+    {"print", printdesk::print},
 };
 
 int run(const std::vector<std::string>& words) {
@@ -57,7 +81,7 @@ int run(const std::vector<std::string>& words) {
 
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    return platform::window::runWithDisplay([&] {
+    const int result = platform::window::runWithDisplay([&] {
         try {
             return run(words);
         } catch (const std::exception& error) {
@@ -65,4 +89,6 @@ int main(int count, char** arguments) {
             return 1;
         }
     });
+    std::cout.flush();
+    platform::endProcess(result);
 }

@@ -25,7 +25,11 @@ int CEventDialog::run(HWND owner, int dialogTemplate, int mirroredTemplate) {
 BOOL CEventDialog::onInit() {
     fill();
     centre();
-    return TRUE;
+    // The user reads first, and then presses a button.
+    const HWND button = GetDlgItem(window, IDOK);
+    if (!IsWindowEnabled(button)) return TRUE;
+    SetFocus(button);
+    return FALSE;
 }
 
 INT_PTR CEventDialog::onMessage(UINT message, WPARAM wParam, LPARAM) {
@@ -69,26 +73,62 @@ void CEventDialog::setBold(std::initializer_list<int> controls) {
 
 // --- places
 
-void CEventDialog::remove(int control) const {
+void CEventDialog::hide(int control) const {
     const HWND child = GetDlgItem(window, control);
     ShowWindow(child, SW_HIDE);
     EnableWindow(child, FALSE);
 }
 
-void CEventDialog::moveBelow(int control, int units) const {
-    RECT distance{0, 0, 0, units};
-    const auto above = childArea(window, GetDlgItem(window, control));
-    if (!above || !MapDialogRect(window, &distance)) return;
-    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
-        const auto area = childArea(window, child);
-        if (area && area->top >= above->bottom)
-            SetWindowPos(child, nullptr, area->left, area->top + distance.bottom, 0, 0,
-                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+std::vector<HWND> CEventDialog::controlsBelow(LONG line) const {
+    std::vector<HWND> below;
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (const auto place = childArea(window, child); place && place->top >= line) below.push_back(child);
+    return below;
+}
+
+void CEventDialog::removeRow(int control) const {
+    hide(control);
+    const auto area = childArea(window, GetDlgItem(window, control));
+    if (!area) return;
+    // The gap above goes with it, the one below stays.
+    LONG before = 0;
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (const auto place = childArea(window, child); place && place->bottom <= area->top)
+            before = std::max(before, place->bottom);
+    stretch(control, before - area->bottom);
+}
+
+void CEventDialog::stretch(int control, int pixels) const {
+    const HWND stretched = GetDlgItem(window, control);
+    const auto area = childArea(window, stretched);
+    if (!area) return;
+    for (const HWND child : controlsBelow(area->bottom)) {
+        const auto place = childArea(window, child);
+        SetWindowPos(child, nullptr, place->left, place->top + pixels, 0, 0,
+                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
+    SetWindowPos(stretched, nullptr, 0, 0, area->right - area->left,
+                 std::max(0, area->bottom - area->top + pixels), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
     RECT frame;
     GetWindowRect(window, &frame);
-    SetWindowPos(window, nullptr, 0, 0, frame.right - frame.left, frame.bottom - frame.top + distance.bottom,
+    SetWindowPos(window, nullptr, 0, 0, frame.right - frame.left, frame.bottom - frame.top + pixels,
                  SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+void CEventDialog::fitText(int control) const {
+    const HWND child = GetDlgItem(window, control);
+    const auto area = childArea(window, child);
+    const HDC context = area ? GetDC(child) : nullptr;
+    if (!context) return;
+    WCHAR words[1024];
+    const int length = GetWindowTextW(child, words, std::size(words));
+    RECT needed{0, 0, area->right - area->left, 0};
+    {
+        const SelectedObject font(context, reinterpret_cast<HGDIOBJ>(SendMessageW(child, WM_GETFONT, 0, 0)));
+        DrawTextW(context, words, length, &needed, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX);
+    }
+    ReleaseDC(child, context);
+    stretch(control, needed.bottom - (area->bottom - area->top));
 }
 
 /// On the window that the user works with, as far as the screen reaches.

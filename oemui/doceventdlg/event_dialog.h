@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "dialog.h"
 #include "owned.h"
@@ -24,14 +25,19 @@ protected:
     void setText(HWND control, int number) const override;
     void show(int control, const std::u16string& text) const;
     void setBold(std::initializer_list<int> controls);
-    /// A button or check box that isn't needed can't be reached by keys either.
-    void remove(int control) const;
-    /// Moves everything below the control and the dialog's lower edge by that many dialog units.
-    void moveBelow(int control, int units) const;
+    /// What isn't needed can't be reached by keys either.
+    void hide(int control) const;
+    /// Hides the only control of a row and closes the gap.
+    void removeRow(int control) const;
+    /// Makes the control that much taller and the dialog with it: what lies below moves.
+    void stretch(int control, int pixels) const;
+    /// As tall as its text needs.
+    void fitText(int control) const;
 
 private:
     BOOL onInit() final;
     void centre() const;
+    std::vector<HWND> controlsBelow(LONG line) const;
 
     Library library;
     Library secondLibrary;

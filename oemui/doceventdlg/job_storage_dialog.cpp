@@ -32,13 +32,12 @@ void JobStorageDialog::fill() {
     setBold({IDC_STORED_AT, IDC_USER_NAME, IDC_JOB_NAME});
 
     constexpr int kPlaces[] = {IDC_PRINTER, IDC_PORT, IDC_LOCATION};
-    constexpr int kLine = 10;
     for (int i = 2; i >= 0; --i) {
         const std::u16string place(textIn(job.texts[i]));
         show(kPlaces[i], place);
-        if (place.empty()) moveBelow(kPlaces[i], -kLine);
+        if (place.empty()) removeRow(kPlaces[i]);
     }
-    if (help.empty()) remove(IDC_JOB_HELP);
+    if (help.empty()) hide(IDC_JOB_HELP);
 }
 
 void JobStorageDialog::onButton(int button) {

@@ -26,11 +26,8 @@ void ManualDuplexDialog::fill() {
     show(IDC_STEP_3, text(job.step3, 30009));
     show(IDOK, text(job.modal ? 30006 : 849));
     setBold({IDC_MARK_1, IDC_MARK_2, IDC_MARK_3});
-    if (job.modal || job.step3 != kIntoInTray) {
-        constexpr int kPictureAndGap = 84;
-        remove(IDC_STACK);
-        moveBelow(IDC_STACK, -kPictureAndGap);
-    }
+    for (const int control : {IDC_OVERVIEW, IDC_STEP_1, IDC_STEP_2, IDC_STEP_3}) fitText(control);
+    if (job.modal || job.step3 != kIntoInTray) removeRow(IDC_STACK);
 }
 
 void ManualDuplexDialog::onButton(int button) {

@@ -29,21 +29,14 @@ void WarningDialog::fill() {
                                 nullptr, warning.icon == kWarningSign ? IDI_WARNING : IDI_INFORMATION)),
                             0);
     if (message.size() > kShortMessage) {
-        moveBelow(IDC_MESSAGE, kRoomForLongMessage);
-        const HWND control = GetDlgItem(window, IDC_MESSAGE);
         RECT more{0, 0, 0, kRoomForLongMessage};
         MapDialogRect(window, &more);
-        if (const auto area = childArea(window, control))
-            setWindowBounds(control, area->left, area->top, area->right - area->left,
-                            area->bottom - area->top + more.bottom);
+        stretch(IDC_MESSAGE, more.bottom);
     }
-    if (warning.hasCheckBox) {
+    if (warning.hasCheckBox)
         show(IDC_DO_NOT_SHOW, text(3063));
-    } else {
-        constexpr int kLineAndGap = 16;
-        remove(IDC_DO_NOT_SHOW);
-        moveBelow(IDC_DO_NOT_SHOW, -kLineAndGap);
-    }
+    else
+        removeRow(IDC_DO_NOT_SHOW);
     fillButtons();
 }
 
@@ -61,7 +54,7 @@ void WarningDialog::fillButtons() const {
         if (const auto area = childArea(window, GetDlgItem(window, button.control))) places.push_back(*area);
     for (auto button = std::rbegin(buttons); button != std::rend(buttons) && !places.empty(); ++button) {
         if (button->number == 0) {
-            remove(button->control);
+            hide(button->control);
             continue;
         }
         show(button->control, text(button->number, button->usual));

@@ -61,6 +61,7 @@ private:
     void askOwner(HDC context);
     void paintLabel(HDC context, QRect area, const QColor& colour, Qt::Alignment across);
     Qt::Alignment alignment(Qt::Alignment across) const;
+    Qt::LayoutDirection layout() const { return mirrored() ? Qt::RightToLeft : Qt::LeftToRight; }
 
     WPARAM check_ = BST_UNCHECKED;
     bool pushed_ = false;
@@ -305,8 +306,8 @@ void Button::paintLabel(HDC context, QRect area, const QColor& colour, Qt::Align
     if (image_) {
         const QSize size = image_.size();
         const int wide = words.empty() ? 0 : textSize(font(), words).width() + kTextGap;
-        const QRect both = QStyle::alignedRect(rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight,
-                                               alignment(across), {size.width() + wide, size.height()}, area);
+        const QRect both =
+            QStyle::alignedRect(layout(), alignment(across), {size.width() + wide, size.height()}, area);
         const int left = rightToLeft() ? both.right() + 1 - size.width() : both.left();
         image_.draw(context, counted({left, both.top(), size.width(), size.height()}));
         if (words.empty()) return;
@@ -320,10 +321,9 @@ void Button::paintLabel(HDC context, QRect area, const QColor& colour, Qt::Align
     paintStyled(context, [&](QPainter& painter, QStyle&) {
         painter.setFont(font());
         painter.setPen(colour);
-        const auto direction = rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight;
-        painter.setLayoutDirection(direction);
+        painter.setLayoutDirection(rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
         const int flags =
-            static_cast<int>(QStyle::visualAlignment(direction, alignment(across)) | Qt::AlignAbsolute) |
+            static_cast<int>(QStyle::visualAlignment(layout(), alignment(across)) | Qt::AlignAbsolute) |
             Qt::TextShowMnemonic | (has(BS_MULTILINE) ? Qt::TextWordWrap : Qt::TextSingleLine);
         painter.drawText(area, flags, shown(words));
     });
@@ -353,7 +353,7 @@ void Button::paintMarked(HDC context) {
     const bool radio = kind() == Kind::Radio;
     const QSize mark(metric(radio ? QStyle::PM_ExclusiveIndicatorWidth : QStyle::PM_IndicatorWidth),
                      metric(radio ? QStyle::PM_ExclusiveIndicatorHeight : QStyle::PM_IndicatorHeight));
-    const bool markAtRight = rightToLeft() != has(BS_LEFTTEXT);
+    const bool markAtRight = mirrored() != has(BS_LEFTTEXT);
     const bool wraps = has(BS_MULTILINE);
     // Beside several lines the mark stands at the first one.
     const int line = QFontMetrics(font()).height();
@@ -377,11 +377,10 @@ void Button::paintMarked(HDC context) {
         QStyleOptionFocusRect frame;
         prepare(frame, {});
         const QSize size = textSize(font(), words, wraps ? label.width() : 0).boundedTo(label.size());
-        frame.rect =
-            QStyle::alignedRect(option.direction,
-                                alignment(has(BS_LEFTTEXT) ? Qt::AlignRight : Qt::AlignLeft), size, label)
-                .adjusted(-2, -1, 2, 1)
-                .intersected(area);
+        frame.rect = QStyle::alignedRect(
+                         layout(), alignment(has(BS_LEFTTEXT) ? Qt::AlignRight : Qt::AlignLeft), size, label)
+                         .adjusted(-2, -1, 2, 1)
+                         .intersected(area);
         frame.backgroundColor = palette().color(QPalette::Window);
         style.drawPrimitive(QStyle::PE_FrameFocusRect, &frame, &painter);
     });
@@ -397,7 +396,8 @@ void Button::paintGroup(HDC context) {
         QRect title;
         if (!words.empty()) {
             const int width = std::min(textSize(face, words).width() + 2 * kTextGap, area.width() - 16);
-            title = QRect(rightToLeft() ? area.width() - 8 - width : 8, 0, width, line);
+            const bool atRight = mirrored() != ((style() & BS_CENTER) == BS_RIGHT);
+            title = QRect(atRight ? area.width() - 8 - width : 8, 0, width, line);
         }
         const QRect frame = area.adjusted(0, line / 2, -1, -1);
         painter.save();

@@ -38,6 +38,7 @@ protected:
 
     // Controls think in the places that are seen: x grows to the right, whichever way the window counts.
     bool mirrored() const;
+    /// The reading order. A dialog that only has that, and no mirrored layout, says itself what lies where.
     bool rightToLeft() const;
     QRect client() const;
     QPoint seen(LPARAM mouse) const;

@@ -291,7 +291,7 @@ QPoint Edit::origin() const {
     if (multiline()) return {area.left() - scrolled_, area.top() + 1 - bar_.position * lines_.lineHeight()};
     const int spare = std::max(area.width() - lines_.width(), 0);
     const DWORD side = style() & (ES_CENTER | ES_RIGHT);
-    const int pushed = side == ES_CENTER ? spare / 2 : (side == ES_RIGHT) != rightToLeft() ? spare : 0;
+    const int pushed = side == ES_CENTER ? spare / 2 : (side == ES_RIGHT) != mirrored() ? spare : 0;
     return {area.left() + pushed - scrolled_, area.top() + (area.height() - lines_.lineHeight()) / 2};
 }
 

@@ -143,9 +143,7 @@ void Static::paintPicture(HDC context) {
     const QRect area = client();
     const QSize size = picture_.size();
     const bool centred = has(SS_CENTERIMAGE);
-    const int x = centred         ? (area.width() - size.width()) / 2
-                  : rightToLeft() ? area.width() - size.width()
-                                  : 0;
+    const int x = centred ? (area.width() - size.width()) / 2 : mirrored() ? area.width() - size.width() : 0;
     const int y = centred ? (area.height() - size.height()) / 2 : 0;
     picture_.draw(context, counted({x, y, size.width(), size.height()}));
 }
@@ -184,7 +182,8 @@ void Static::paintText(HDC context, const QColor& colour) {
     const Qt::Alignment across = type() == SS_CENTER  ? Qt::AlignHCenter
                                  : type() == SS_RIGHT ? Qt::AlignRight
                                                       : Qt::AlignLeft;
-    int flags = static_cast<int>(QStyle::visualAlignment(direction, across) | Qt::AlignAbsolute);
+    const auto layout = mirrored() ? Qt::RightToLeft : Qt::LeftToRight;
+    int flags = static_cast<int>(QStyle::visualAlignment(layout, across) | Qt::AlignAbsolute);
     flags |= has(SS_NOPREFIX) ? 0 : Qt::TextShowMnemonic;
     flags |= oneLine ? Qt::TextDontClip : Qt::TextWordWrap;
     flags |= static_cast<int>(has(SS_CENTERIMAGE) ? Qt::AlignVCenter : Qt::AlignTop);

@@ -39,11 +39,13 @@ public:
     virtual int endDocument() { return -1; }
     virtual int abortDocument() { return -1; }
     virtual int startPage() { return -1; }
-    /// Whether what is drawn on a page shall also be recorded. endPage gets it as a metafile whose frame is the
-    /// printable area; it gets nothing otherwise.
+    /// Whether what is drawn on a page is recorded instead of painted. endPage gets it as a metafile whose frame
+    /// is the printable area; it gets nothing otherwise.
     virtual bool recordsPages() const { return false; }
     virtual int endPage(std::vector<BYTE>) { return -1; }
     virtual bool reset(const DEVMODEW&) { return false; }
+    /// True: the device keeps the text for itself, and it isn't drawn. The place is in logical units.
+    virtual bool takesText(std::u16string_view, POINT, const LOGFONTW&) { return false; }
     virtual int escape(int, std::span<const std::byte>, std::span<std::byte>) { return 0; }
     virtual void cancel() {}
 };

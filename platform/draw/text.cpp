@@ -328,6 +328,7 @@ BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCW
     if (!dc || (!text && characters > 0) || characters > kMost) return FALSE;
     const bool onwards = dc->state.textAlign & TA_UPDATECP;
     const POINT reference = onwards ? dc->state.position : POINT{x, y};
+    if (dc->device->takesText({text, characters}, reference, dc->state.font->font)) return TRUE;
     const RECT* const opaque = options & ETO_OPAQUE ? area : nullptr;
     TextPlace place = textPlace(*dc);
     PlacedText line = placed(*dc, place, {text, characters}, options, advances);

@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <algorithm>
 #include <cctype>
+#include <cstdio>
 #include <cstdlib>
 #include <mutex>
 #include <vector>
@@ -11,6 +12,9 @@
 #include "kernel/text.h"
 
 namespace fs = std::filesystem;
+
+// There when the program is built with the leak checker.
+extern "C" [[gnu::weak]] int __lsan_do_recoverable_leak_check();
 
 namespace platform {
 namespace {
@@ -79,6 +83,18 @@ void useMachineFolder(const fs::path& folder) {
         resets = one.resets;
     }
     for (const auto& reset : resets) reset();
+}
+
+void endProcess(int result) {
+    constexpr int kLeaks = 23;
+    if (__lsan_do_recoverable_leak_check && __lsan_do_recoverable_leak_check() != 0) result = kLeaks;
+    {
+        Machine& one = machine();
+        std::lock_guard guard(one.lock);
+        one.dropTemporary();
+    }
+    std::fflush(nullptr);
+    _exit(result);
 }
 
 bool storeInMemory() {

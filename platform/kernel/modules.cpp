@@ -348,9 +348,9 @@ FARPROC GetProcAddress(HMODULE handle, LPCSTR name) {
     const auto module = moduleOf(handle);
     if (!module || !name) return nullptr;
     std::lock_guard guard(loader().lock);
-    void* address = nullptr;
-    if (loader().hidden.count({foldCase(fileNameOf(module->path)), name}) == 0)
-        address = module->symbol(name);
+    if (loader().hidden.count({foldCase(fileNameOf(module->path)), name}) != 0)
+        return SetLastError(ERROR_PROC_NOT_FOUND), nullptr;
+    void* address = module->symbol(name);
     if (const auto made = module->native ? nullptr : findTestModule(module->path))
         for (const ModuleExport& entry : made->functions)
             if (entry.name == name) address = entry.function;

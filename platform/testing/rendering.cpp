@@ -5,7 +5,6 @@
 #include <map>
 #include <mutex>
 
-#include "draw/metafile.h"
 #include "kernel/machine.h"
 
 namespace platform {
@@ -88,31 +87,6 @@ int answerEscape(DWORD job, int code, std::span<const std::byte> in, std::span<s
             {code, {in.begin(), in.end()}, {out.begin(), out.end()}, *answer, log.sides.size()});
     });
     return *answer;
-}
-
-std::vector<DrawnText> textsIn(std::span<const BYTE> data) {
-    using draw::Emr;
-    std::vector<DrawnText> texts;
-    std::map<DWORD, LOGFONTW> fonts;
-    LOGFONTW font{};
-    const auto header = draw::readMetafileHeader(data);
-    for (std::size_t at = header ? header->nSize : data.size(); at + draw::kBody <= data.size();) {
-        const draw::Record head({}, data.subspan(at));
-        const draw::Record record(head.at<Emr>(0), data.subspan(at, head.at<DWORD>(4)));
-        if (record.type() == Emr::CreateFont)
-            fonts[record.at<DWORD>(draw::kBody)] = record.at<LOGFONTW>(draw::kBody + 4);
-        if (record.type() == Emr::SelectObject)
-            if (const auto chosen = fonts.find(record.at<DWORD>(draw::kBody)); chosen != fonts.end())
-                font = chosen->second;
-        if (record.type() == Emr::ExtTextOutW) {
-            constexpr std::size_t kText = 36;  // behind the box, the mode and the scale
-            const auto characters =
-                record.list<WCHAR>(record.at<DWORD>(kText + 12), record.at<DWORD>(kText + 8));
-            texts.push_back({{characters.begin(), characters.end()}, record.at<POINT>(kText), font});
-        }
-        at += record.size();
-    }
-    return texts;
 }
 
 }  // namespace platform

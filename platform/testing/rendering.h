@@ -88,7 +88,5 @@ void writePrintLog(DWORD job, const std::function<void(PrintLog&)>& write);
 using EscapeAnswer = std::function<int(int code, std::span<const std::byte> in, std::span<std::byte> out)>;
 int answerEscape(DWORD job, int code, std::span<const std::byte> in, std::span<std::byte> out,
                  const EscapeAnswer& real);
-/// The texts in a recorded metafile.
-std::vector<DrawnText> textsIn(std::span<const BYTE> metafile);
 
 }  // namespace platform

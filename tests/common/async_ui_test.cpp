@@ -39,7 +39,7 @@ protected:
     void TearDown() override { platform::useMachineFolder({}); }
     static int send(const WCHAR* mode = u"bidi", const WCHAR* printer = kPrinter) {
         constexpr BYTE kBlock[] = {1, 2, 3};
-        const auto payload = buildUiRequest({u"a&\"b.dll", u"Show", kBlock, kBlock});
+        const auto payload = buildUiRequest({u"a&b.dll", u"Show", kBlock, kBlock});
         return CAsyncUIChannel::Send(printer, mode, payload.data(), static_cast<DWORD>(payload.size()),
                                      nullptr);
     }
@@ -50,7 +50,7 @@ TEST_F(UiChannel, BringsTheAnswerBack) {
     EXPECT_EQ(send(u"BIDI"), 1);
     const auto sent = platform::sentNotifications();
     ASSERT_EQ(sent.size(), 1u);
-    EXPECT_EQ(sent[0].library, u"a&\"b.dll");
+    EXPECT_EQ(sent[0].library, u"a&b.dll");
     std::vector<BYTE> block{1, 2, 3, 1, 2, 3};
     block.resize(26);
     EXPECT_EQ(sent[0].block, block);
@@ -79,7 +79,7 @@ TEST_F(UiChannel, EndsWhenTheUserLogsOff) {
         answer = send();
         done = true;
     });
-    while (platform::sentNotifications().empty()) std::this_thread::yield();
+    while (!done && platform::sentNotifications().empty()) std::this_thread::yield();
     for (; !done; std::this_thread::sleep_for(std::chrono::milliseconds(10))) platform::useMachineFolder({});
     sender.join();
     EXPECT_EQ(answer, 0);

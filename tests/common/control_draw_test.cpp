@@ -61,8 +61,8 @@ TEST_F(ControlPictures, LeaveTheBackgroundThatLiesBehindThem) {
     // Without its black corner colour, and turned for a language that runs from right to left.
     const Bitmap flag(LoadBitmapW(flags.get(), MAKEINTRESOURCEW(1)));
     drawTransparentBitmap(context.get(), flag.get(), 0, 0, true);
-    EXPECT_EQ(GetPixel(context.get(), 1, 3), kBlue);
-    EXPECT_EQ(GetPixel(context.get(), 10, 3), kRed);
+    EXPECT_EQ(GetPixel(context.get(), 0, 3), kBlue);
+    EXPECT_EQ(GetPixel(context.get(), 11, 3), kRed);
     EXPECT_EQ(GetPixel(context.get(), 1, 0), background(0));
 }
 }  // namespace

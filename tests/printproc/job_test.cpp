@@ -2,6 +2,8 @@
 #include <fstream>
 #include <thread>
 
+#include "preview_component.h"
+#include "spooler/install.h"
 #include "support.h"
 
 using namespace printproc_tests;
@@ -98,6 +100,39 @@ TEST_F(Jobs, SayThatTheyFailed) {
     EXPECT_FALSE(leftSomething());
     const auto log = platform::printLog(program.job);
     EXPECT_EQ(log.documentsStarted, log.documentsEnded);
+}
+
+int previewedSides = 0;
+BOOL userPrints = TRUE;
+BOOL showPictures(PreviewBlock block) {
+    previewedSides = block.sheetCount;
+    EXPECT_GT(block.entries[0].bitmapWidth, 0);  // the pictures are there
+    return userPrints;
+}
+
+TEST_F(Jobs, PrintOnlyWhatTheUserAcceptsInThePreview) {
+    platform::useMachineFolder({});
+    platform::spooler::ensureInstalled();
+    platform::addModule(u"calvane.dll", {{"BDisplayZVPrintPreview", reinterpret_cast<void*>(showPictures)}});
+    platform::keepPrintLogs();
+    driverWishes({.pagesPerSide = 2, .settings = [](DriverJobSettings& job) { job.previewMode = 1; }});
+    const std::u16string printer = platform::spooler::printerNames().at(0);
+    for (const bool accepted : {true, false}) {
+        userPrints = accepted;
+        Program program(printer, nullptr);
+        for (int i = 0; i < 3; ++i) program.page();
+        EXPECT_EQ(program.finish().stage, accepted ? JobStage::Printed : JobStage::Failed);
+        EXPECT_EQ(previewedSides, 2);
+        auto log = platform::printLog(program.job);
+        ASSERT_EQ(log.sides.size(), accepted ? 4u : 2u);
+        EXPECT_TRUE(log.sides[1].preview);
+        if (!accepted) continue;
+        // The second time everything lies where it lay the first time.
+        EXPECT_FALSE(log.sides[2].preview);
+        EXPECT_EQ(shown(log.sides[2], log.sides[2].pages.at(1)),
+                  shown(log.sides[0], log.sides[0].pages.at(1)));
+    }
+    EXPECT_TRUE(std::filesystem::exists(platform::hostPath(u"C:\\out\\report.pdf")));
 }
 
 TEST_F(Jobs, SendRawBytesAsOftenAsTheQueueAsks) {

@@ -1,4 +1,5 @@
 // Where the pages of a document come out.
+#include "spooler/install.h"
 #include "support.h"
 
 using namespace printproc_tests;
@@ -168,6 +169,45 @@ TEST_F(Layout, FitsPagesToOtherPaper) {
     // Half as large, from the corner.
     const auto half = print(1, {.settings = [](DriverJobSettings& job) { job.scalePercent = 50; }});
     EXPECT_EQ(shown(half), "1>26,26");
+}
+
+TEST_F(Layout, KeepsTheEdgeOverWhichTheDocumentIsTurned) {
+    for (const SHORT duplex : {DMDUP_VERTICAL, DMDUP_HORIZONTAL})
+        for (const SHORT orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}) {
+            Settings settings = withDuplex(duplex);
+            settings.devmode.dmOrientation = orientation;
+            Program program(settings);  // with the rendering side's own answers
+            program.page();
+            program.page();
+            EXPECT_EQ(program.finish().stage, platform::spooler::JobStage::Printed);
+            const auto log = platform::printLog(program.job);
+            EXPECT_EQ(shown(log, false), "1 / 2");
+            EXPECT_EQ(log.sides.at(0).settings().dmDuplex, duplex);
+        }
+}
+
+TEST_F(Layout, PrintsOnAllPrintersOfTheDriverDisk) {
+    platform::useMachineFolder({});
+    platform::spooler::ensureInstalled();
+    platform::keepPrintLogs();
+    for (const std::u16string& name : platform::spooler::printerNames()) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        std::vector<BYTE> devmode = platform::spooler::findPrinter(name)->devmode;
+        auto* const settings = reinterpret_cast<DEVMODEW*>(devmode.data());
+        settings->dmCopies = 2;
+        settings->dmFields |= DM_COPIES;
+        Program program(name, settings);
+        program.page();
+        program.page();
+        const auto result = program.finish();
+        EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
+        const auto log = platform::printLog(program.job);
+        ASSERT_EQ(log.sides.size(), 2u);
+        EXPECT_EQ(log.sides[0].copies, 2);  // the device makes them
+        const RECT& area = log.sides[1].pages.at(0).document;
+        EXPECT_EQ(area.left, 0);
+        EXPECT_GT(area.right, 1000);
+    }
 }
 
 }  // namespace

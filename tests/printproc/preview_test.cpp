@@ -108,7 +108,8 @@ TEST_F(Preview, ShowsEverySideInEitherSystem) {
     std::ofstream picture(platform::hostPath(folder + std::u16string(u"[j0007]-[p02].bmp")),
                           std::ios::binary);
     picture << "BM" << std::string(12, ' ');
-    picture.write(reinterpret_cast<const char*>(&header), sizeof header).close();
+    picture.write(reinterpret_cast<const char*>(&header), sizeof header);
+    picture.close();
 
     settings.manualDuplex = settings.shortEdgeBinding = 1;
     for (const DWORD system : {5, 6}) {
@@ -130,8 +131,7 @@ TEST_F(Preview, ShowsEverySideInEitherSystem) {
         EXPECT_EQ(second.bitmapWidth, 85);
         EXPECT_EQ(second.bitmapHeight, 110);
         EXPECT_EQ(shownEntries[2].bitmapWidth, 0);
-        system == 6 ? EXPECT_EQ(platform::sentNotifications().size(), 2u)
-                    : EXPECT_EQ(platform::sentNotifications().size(), 0u);
+        EXPECT_EQ(platform::sentNotifications().size(), system == 6 ? 2u : 0u);
     }
     const auto sent = platform::sentNotifications().back();
     EXPECT_EQ((sent.xml.size() + 1) * 2 + sizeof(PreviewBlock), 2992u);  // where readers find the entries

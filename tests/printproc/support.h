@@ -82,8 +82,9 @@ inline void driverWishes(const Wishes& wishes) {
 /// A program that prints.
 class Program {
 public:
-    explicit Program(const Settings& settings = {})
-        : dc(CreateDCW(u"WINSPOOL", kPrinter, nullptr, &settings.devmode)) {
+    explicit Program(const Settings& settings = {}) : Program(kPrinter, &settings.devmode) {}
+    Program(const std::u16string& printer, const DEVMODEW* settings)
+        : dc(CreateDCW(u"WINSPOOL", printer.c_str(), nullptr, settings)) {
         const DOCINFOW document{sizeof document, u"Report", u"C:\\out\\report.pdf"};
         job = static_cast<DWORD>(StartDocW(dc, &document));
     }

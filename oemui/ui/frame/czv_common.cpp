@@ -159,7 +159,7 @@ int CZVCommon::IGetPortClass(HANDLE printer) {
 }
 
 BOOL CZVCommon::BHasPrivSignature(const PRINTER_INFO_2W* information) {
-    return information && hasCoreMark(information->pDevMode);
+    return information && hasPostScriptMark(information->pDevMode);
 }
 BOOL CZVCommon::BIsUnidrvDevmode(HANDLE printer) {
     return BHasPrivSignature(printerInfo<PRINTER_INFO_2W>(printer).get());

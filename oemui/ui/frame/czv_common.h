@@ -109,6 +109,7 @@ public:
     BOOL BGetDriverRegistryPath(HANDLE printer, const WCHAR* tail, WCHAR** path);
     void VSetDriverEnvironment(const WCHAR* environment);
     static int IGetPortClass(HANDLE printer);
+    /// Both look for the mark "PRIV", which PostScript drivers write.
     static BOOL BIsUnidrvDevmode(HANDLE printer);
     static BOOL BHasPrivSignature(const PRINTER_INFO_2W* information);
     static BOOL BIsMetricLocale();

@@ -68,11 +68,9 @@ JobStorageBlock describeStoredJob(HANDLE printer, const JobRecord& record, const
 void showManualDuplex(HANDLE printer, ManualDuplexBlock block, HMODULE library) {
     const auto show = reinterpret_cast<ManualDuplexDialogProc>(GetProcAddress(library, kManualDuplexDialog));
     if (!show) return;
-    // Each path has 256 characters of its room.
-    copyText(block.textLibrary, 256, pathOrName(printer, Component::Texts));
-    if (const auto help = helpFilePath(printer, HelpFile::PopUps))
-        copyText(block.textLibrary + 256, 256, *help);
-    copyText(block.secondTextLibrary, 256, pathOrName(printer, Component::StatusResources));
+    copyText(block.textLibrary, pathOrName(printer, Component::Texts));
+    if (const auto help = helpFilePath(printer, HelpFile::PopUps)) copyText(block.helpFile, *help);
+    copyText(block.secondTextLibrary, pathOrName(printer, Component::StatusResources));
     block.printer = static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(printer));
     show(block, FALSE, library);
 }

@@ -227,7 +227,7 @@ HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, UL
     // While the printer is being set up, its settings mean nothing yet.
     if (readPrinterNumber(printer, nullptr, u"InstallationComplete") != DWORD{0}) return S_OK;
     const auto information = printerInfo<PRINTER_INFO_2W>(printer);
-    const bool postScript = information && information->pDevMode && !hasCoreMark(information->pDevMode);
+    const bool postScript = information && hasPostScriptMark(information->pDevMode);
     if (postScript) context.pdlType = kPostScript;
     if (postScript && !isSystemAtLeast(5, 1) && !isDriverSwitchOn(printer, kPostScriptEvents)) {
         if (result) *result = DOCUMENTEVENT_UNSUPPORTED;

@@ -18,6 +18,12 @@ bool turnedByHand(const SheetSettings& settings) {
            (settings.block && settings.block->manualTwoSided == 1);
 }
 
+/// Pages turn over their upper edge, like those of a calendar. The document's own edge is that of the paper.
+bool flipsPagesUp(const SheetSettings& settings) {
+    if (!settings.twoSided()) return settings.block && settings.block->flipPagesUp != 0;
+    return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != settings.format.landscape;
+}
+
 /// Sides of a poster in tiles, 0 for none.
 int posterTiles(const SheetSettings& settings) {
     const char* size =
@@ -56,7 +62,7 @@ void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
     if (block.pdl >= kPcl5 && block.pdl <= kPlotterLanguage) job.deviceMode = block.pdl;
     job.pageBorders = flag(block.pageBorders != 0);
     job.nupOrder = std::clamp(block.pageOrderIndex, 0, 3);
-    job.bookletRequested = flag(block.booklet != 0);
+    job.bookletRequested = std::clamp(block.booklet, 0, 2);
     job.fitToPaper = flag(block.fitToPaper != 0);
     if (block.fitToPaper && block.fitPaperSize > 0) job.targetPaperSize = block.fitPaperSize;
     job.fitScaled = flag(block.fitToPaper && block.scaleToFit);
@@ -64,7 +70,6 @@ void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
     job.watermarkOn = flag(block.watermarkOn != 0);
     job.watermarkFirstPageOnly = flag(block.firstPageOnly != 0);
     job.watermark = block.watermark;
-    job.shortEdgeBinding = flag(block.flipPagesUp != 0);
 }
 
 }  // namespace
@@ -76,6 +81,7 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     job.scalePercent = kDefaultScale;
     job.evenSidesFirst = 1;
     if (settings.block) placeLayout(*settings.block, job);
+    job.shortEdgeBinding = flag(flipsPagesUp(settings));
     placeSources(settings, job);
     job.manualDuplex = flag(turnedByHand(settings));
     job.singleSheetCheck = job.manualDuplex;

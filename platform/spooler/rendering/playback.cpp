@@ -2,7 +2,7 @@
 #include <winbase.h>
 #include <winsplp.h>
 
-#include "draw/context.h"
+#include "draw/device.h"
 #include "kernel/text.h"
 #include "spooler/opened_printer.h"
 #include "spooler/rendering/played_page.h"
@@ -67,12 +67,18 @@ std::optional<RECT> shownRect(const RECT* area) {
 }
 
 /// Upright on the sheet, whatever the page's transform is, with the context's pen and brush.
-void drawBorder(draw::Context& context, const RECT& border) {
-    const XFORM world = std::exchange(context.state.world, XFORM{1, 0, 0, 1, 0, 0});
-    context.transformChanged();
-    Rectangle(context.handle, border.left, border.top, border.right, border.bottom);
-    context.state.world = world;
-    context.transformChanged();
+void drawBorder(HDC context, const RECT& border) {
+    const int saved = SaveDC(context);
+    ModifyWorldTransform(context, nullptr, MWT_IDENTITY);
+    Rectangle(context, border.left, border.top, border.right, border.bottom);
+    RestoreDC(context, saved);
+}
+
+/// Upright as well.
+void clipTo(HDC context, const RECT& area) {
+    const HRGN region = CreateRectRgn(area.left, area.top, area.right, area.bottom);
+    ExtSelectClipRgn(context, region, RGN_AND);
+    DeleteObject(region);
 }
 
 void logPlay(SpoolFile& file, const PlayedPage& play) {
@@ -82,30 +88,25 @@ void logPlay(SpoolFile& file, const PlayedPage& play) {
 }
 
 DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border, const RECT* clip) {
-    const auto context = draw::contextOf(file.context);
-    if (!context) return ERROR_PRINT_CANCELLED;
+    const HDC context = file.context;
+    SheetPrinter& printer = *file.printer;
+    const RECT whole = {0, 0, printer.capability(HORZRES), printer.capability(VERTRES)};
+    PlayedPage played{page, document ? *document : whole, shownRect(border), shownRect(clip), {}};
+    if (!GetWorldTransform(context, &played.world)) return ERROR_PRINT_CANCELLED;
     if (const DWORD error = file.pages.find(page); error != ERROR_SUCCESS) return error;
     if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
-
-    const RECT whole = {0, 0, file.printer->capability(HORZRES), file.printer->capability(VERTRES)};
-    const PlayedPage played{page, document ? *document : whole, shownRect(border), shownRect(clip),
-                            context->state.world};
     logPlay(file, played);
-    const bool watermarked = file.printer->watermarkDue(page);
-    auto recorder = file.printer->recordsEverything() ? nullptr : std::exchange(context->recorder, nullptr);
-    if (played.border) drawBorder(*context, *played.border);
-    const draw::State before = context->state;
-    if (played.clip) {
-        const RECT& area = *played.clip;
-        const QRegion clipped(area.left, area.top, area.right - area.left, area.bottom - area.top);
-        context->state.clip = before.clip ? *before.clip & clipped : clipped;
-    }
+
+    const bool watermarked = printer.watermarkDue(page);
+    printer.setPlaying(true);
+    if (played.border) drawBorder(context, *played.border);
+    const int saved = SaveDC(context);
+    if (played.clip) clipTo(context, *played.clip);
     if (watermarked)
-        drawWatermark(file.context, file.printer->settings().block->watermark, played.document, whole.right);
-    const Played result = playPage(file.context, file.loaded, played.document);
-    context->state = before;
-    context->transformChanged();
-    if (recorder) context->recorder = std::move(recorder);
+        drawWatermark(context, printer.settings().block->watermark, played.document, whole.right);
+    const Played result = playPage(context, file.loaded, played.document);
+    RestoreDC(context, saved);
+    printer.setPlaying(false);
     if (result == Played::Whole) return ERROR_SUCCESS;
     if (result == Played::Unreadable)
         file.job->report(u"Page " + toUtf16(std::to_string(page)) + u" of the document is damaged.");

@@ -86,21 +86,25 @@ int SheetPrinter::startPage() {
     return 1;
 }
 
-bool SheetPrinter::recordsPages() const {
-    return recordsEverything() || printLogsKept();
+bool SheetPrinter::takesText(std::u16string_view text, POINT place, const LOGFONTW& font) {
+    if (playing_) return false;
+    writePrintLog(job_->ticket().id, [&](PrintLog& log) {
+        if (!log.sides.empty()) log.sides.back().texts.push_back({std::u16string(text), place, font});
+    });
+    return textHandedOver_;
 }
 
-bool SheetPrinter::keepCopies(const std::vector<BYTE>& recorded) {
-    if (copies_ <= 1) return true;
+/// What was recorded for the copies goes onto the sheet in work as well.
+bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
+    if (recorded.empty()) return true;
+    paintSide(sideFormat(), canvas(), recorded);
     return (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, recorded);
 }
 
 int SheetPrinter::endPage(std::vector<BYTE> recorded) {
     if (!isOpen()) return -1;
     textHandedOver_ = false;
-    if (!recordsEverything())
-        writePrintLog(job_->ticket().id, [&](PrintLog& log) { log.sides.back().texts = textsIn(recorded); });
-    const bool kept = keepCopies(recorded) && (previewPass_ ? *preview_ : *sheets_).end();
+    const bool kept = printRecorded(recorded) && (previewPass_ ? *preview_ : *sheets_).end();
     close();
     if (!kept) return fail(u"The output file can't be written.");
     if (!previewPass_) job_->countPrintedPage();

@@ -19,24 +19,25 @@ public:
     const SheetSettings& settings() const { return settings_; }
     /// Whether the watermark goes behind the document's page, which is about to be played.
     bool watermarkDue(DWORD page);
-    /// Everything on the side is recorded, for copies of it; otherwise only what is drawn beside the pages.
-    bool recordsEverything() const { return copies_ > 1; }
+    /// While a page of the document plays, its texts are no talk between processor and printer.
+    void setPlaying(bool playing) { playing_ = playing; }
 
-    QPaintDevice* canvas() override { return textHandedOver_ ? nullptr : SideDevice::canvas(); }
     int capability(int index) const override { return settings_.format.capability(index); }
     int startDocument(const DOCINFOW&) override;
     int endDocument() override;
     int abortDocument() override;
     int startPage() override;
     int endPage(std::vector<BYTE> recorded) override;
-    bool recordsPages() const override;
+    /// For the copies.
+    bool recordsPages() const override { return copies_ > 1; }
+    bool takesText(std::u16string_view text, POINT place, const LOGFONTW& font) override;
     bool reset(const DEVMODEW& devmode) override;
     int escape(int code, std::span<const std::byte> in, std::span<std::byte> out) override;
     void cancel() override { cancelled_ = true; }
 
 private:
     void turnSheet();
-    bool keepCopies(const std::vector<BYTE>& recorded);
+    bool printRecorded(const std::vector<BYTE>& recorded);
     int fail(std::u16string problem);
 
     const std::shared_ptr<Job> job_;
@@ -50,6 +51,7 @@ private:
     bool back_ = false;
     bool backIsFree_ = false;
     int copies_ = 1;
+    bool playing_ = false;
     SideCopies copiesOfSheet_, copiesOfDocument_;
 
     // What the print processor said.

@@ -158,19 +158,13 @@ public:
         // The first side's file is the job's own, which the job names when it is done.
         std::error_code error;
         for (int side = 2; side <= sides_ && !error; ++side)
-            fs::rename(fileOf(side), numbered(final_, side), error);
+            fs::rename(fileOf(side), fileOfSide(final_, side), error);
         finished_ = !error && sides_ > 0;
         return finished_;
     }
 
 protected:
-    static fs::path numbered(const fs::path& file, int side) {
-        fs::path name = file.stem();
-        name += "-" + std::to_string(side);
-        name += file.extension();
-        return file.parent_path() / name;
-    }
-    fs::path fileOf(int side) const override { return side == 1 ? partial_ : numbered(partial_, side); }
+    fs::path fileOf(int side) const override { return fileOfSide(partial_, side); }
     const char* fileType() const override { return "PNG"; }
 
 private:
@@ -199,6 +193,14 @@ private:
 };
 
 }  // namespace
+
+fs::path fileOfSide(const fs::path& first, int side) {
+    if (side == 1) return first;
+    fs::path name = first.stem();
+    name += "-" + std::to_string(side);
+    name += first.extension();
+    return first.parent_path() / name;
+}
 
 std::unique_ptr<Sheets> printedSheets(Job& job) {
     const std::u16string& name = job.ticket().outputFile;

@@ -1,6 +1,7 @@
 // Where printed sides go: pages of a PDF, or pictures.
 #pragma once
 
+#include <filesystem>
 #include <memory>
 
 #include <QPaintDevice>
@@ -22,10 +23,12 @@ public:
     virtual bool finish() = 0;
 };
 
-/// The job's output: a PDF, or a picture for each side when its name ends in ".png". The second side's file
-/// gets "-2" behind its name, and so on.
+/// The job's output: a PDF, or a picture for each side when its name ends in ".png".
 std::unique_ptr<Sheets> printedSheets(Job& job);
 /// Pictures for the preview in the user's temporary folder; they go with the object.
 std::unique_ptr<Sheets> previewSheets(DWORD job);
+
+/// The first side's picture has the job's own name, the second one gets "-2" behind it, and so on.
+std::filesystem::path fileOfSide(const std::filesystem::path& first, int side);
 
 }  // namespace platform::spooler

@@ -5,6 +5,13 @@
 
 namespace platform::spooler {
 
+void paintSide(const SheetFormat& format, QPaintDevice* canvas, std::vector<BYTE> recorded) {
+    const HDC context = draw::createContext(std::make_shared<SideDevice>(format, canvas));
+    const RECT whole = {0, 0, GetDeviceCaps(context, HORZRES), GetDeviceCaps(context, VERTRES)};
+    playPage(context, std::move(recorded), whole);
+    DeleteDC(context);
+}
+
 bool SideCopies::keep(const SheetFormat& format, int copies, const std::vector<BYTE>& drawn) {
     if (!file_) file_.reset(std::tmpfile());
     if (!file_) return false;
@@ -32,11 +39,7 @@ bool SideCopies::printSide(Sheets& sheets, const Side& side) const {
     std::vector<BYTE> drawn(side.bytes);
     std::fseek(file_.get(), side.at, SEEK_SET);
     if (std::fread(drawn.data(), 1, drawn.size(), file_.get()) != drawn.size()) return false;
-    const HDC context =
-        draw::createContext(std::make_shared<SideDevice>(side.format, sheets.begin(side.format)));
-    const RECT whole = {0, 0, GetDeviceCaps(context, HORZRES), GetDeviceCaps(context, VERTRES)};
-    playPage(context, std::move(drawn), whole);
-    DeleteDC(context);
+    paintSide(side.format, sheets.begin(side.format), std::move(drawn));
     return sheets.end();
 }
 

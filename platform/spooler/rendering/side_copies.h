@@ -9,6 +9,9 @@
 
 namespace platform::spooler {
 
+/// Paints what was recorded of a whole side.
+void paintSide(const SheetFormat& format, QPaintDevice* canvas, std::vector<BYTE> recorded);
+
 class SideCopies {
 public:
     /// `copies` counts the one that is printed already. False when the disk is full.

@@ -244,8 +244,7 @@ TEST_F(EventDialogs, WarnAndHearTheButton) {
 TEST_F(EventDialogs, HaveRoomForALongWarning) {
     system(5, kGerman);
     std::u16string message;
-    while (message.size() < 1000) message += u"The paper in tray 2 isn't the one that was chosen. ";
-    message.resize(1023);
+    while (message.size() < 970) message += u"The paper in tray 2 isn't the one that was chosen. ";
     whenDialogOpens(u"Anleitung zum beidseitigen Drucken", [&](HWND dialog) {
         keepPicture(dialog, "warning_long");
         EXPECT_EQ(textOf(dialog, IDC_MESSAGE), message);

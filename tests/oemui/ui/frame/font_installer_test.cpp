@@ -77,7 +77,10 @@ TEST_F(Plugin, FontsOfAFolderAreKeptInThePrinter) {
     // The next time they are there, and Cancel changes nothing.
     platform::useSystem({.userInterfaceLanguage = 0x040D});
     open([&](HWND dialog) {
-        EXPECT_TRUE(GetWindowLongPtrW(dialog, GWL_EXSTYLE) & WS_EX_LAYOUTRTL);
+        RECT found{}, installed{};
+        GetWindowRect(GetDlgItem(dialog, IDC_FONTS_FOUND), &found);
+        GetWindowRect(GetDlgItem(dialog, IDC_FONTS_INSTALLED), &installed);
+        EXPECT_GT(found.left, installed.left) << "Hebrew begins at the right";
         if (const char* const folder = std::getenv("PICTURES"))
             savePicture(dialog, folder + std::string("/fonts_mirrored.png"));
         EXPECT_EQ(entries(dialog, IDC_FONTS_INSTALLED).size(), 2u);

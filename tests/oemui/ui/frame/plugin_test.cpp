@@ -140,6 +140,8 @@ TEST_F(Plugin, LeavesWithTheThreadThatLoadedIt) {
 
 // --- settings, as applications and the sheet have them
 
+constexpr WCHAR kPostScriptModel[] = u"Quorvane Officeline C640 PS";
+
 struct Preferences : testing::Test {
     void SetUp() override {
         platform::useMachineFolder({});
@@ -276,6 +278,20 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
     DrvDocumentEvent(printer.get(), nullptr, DOCUMENTEVENT_STARTDOC, 3, nullptr, 0, nullptr);
     EXPECT_THAT(heard, ElementsAre("Quorvane Officeline C640 5", "start 5 3"));
     EXPECT_EQ(platform::moduleUse(u"extra.dll").references, 0);
+}
+
+TEST_F(Preferences, OldSystemsHearNothingOfPostScriptDocumentsUnlessSwitchedOn) {
+    platform::useSystem({.majorVersion = 5, .minorVersion = 0});
+    const auto wanted = [](const WCHAR* model) {
+        const Printer printer(model, PRINTER_ACCESS_USE);
+        DWORD filter[4 + 8] = {sizeof filter, 8};
+        return DrvDocumentEvent(printer.get(), nullptr, DOCUMENTEVENT_QUERYFILTER, 0, nullptr, sizeof filter,
+                                filter);
+    };
+    EXPECT_EQ(wanted(name.c_str()), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(wanted(kPostScriptModel), DOCUMENTEVENT_UNSUPPORTED);
+    platform::useSystem({.majorVersion = 5, .minorVersion = 1});
+    EXPECT_EQ(wanted(kPostScriptModel), DOCUMENTEVENT_SUCCESS);
 }
 
 TEST_F(Preferences, AUsersSettingsGoWithTheConnection) {

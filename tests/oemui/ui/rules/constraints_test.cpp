@@ -102,11 +102,7 @@ TEST_F(Constraints, TheSignTellsWhy) {
     ASSERT_TRUE(attach(u"ZVMorePasses", kMorePasses));
     EXPECT_FALSE(isEnabled(kMorePasses));
 
-    platform::testing::savePicture(page, "tip_sign.png");
-    platform::testing::whenDialogOpens(u"Feature tip ", [](HWND box) {
-        platform::testing::savePicture(box, "tip_box.png");
-        platform::testing::click(box, IDOK);
-    });
+    platform::testing::answerMessageBoxes({IDOK});
     const HWND sign = signOf(kMorePasses);
     ASSERT_TRUE(platform::testing::click(sign));
     const auto told = platform::testing::takeMessageBoxes();

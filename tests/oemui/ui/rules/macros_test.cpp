@@ -1,6 +1,7 @@
 #include "description.h"
 #include "dialog_blocks.h"
 #include "private_devmode.h"
+#include "testing/printers.h"
 
 using platform::PrinterOptions;
 using testing::ElementsAre;
@@ -163,6 +164,40 @@ TEST_F(Macros, PopupsThatCallEachOtherAreShownOnceEach) {
         "<macro><name>macro_POP_UP_b</name><string_id>9302</string_id><showpopup>1</showpopup>"
         "<call>macro_POP_UP_a</call><call>macro_POP_UP_b</call></macro>");
     EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 2u);
+}
+
+WarningBlock shownWarning;
+int showWarning(HANDLE, WarningBlock block, HMODULE) {
+    shownWarning = block;
+    return block.okButton;
+}
+
+TEST_F(Macros, WarningsAreShownByTheLibraryOfJobDialogs) {
+    platform::addPrinter({.driver = {.name = u"Test driver", .driverFile = u"C:\\drivers\\core.dll"}});
+    const Printer opened(u"Test printer", PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(opened);
+    printer.block()->hPrinter = opened.get();
+    platform::addModule(u"doravik.DLL", {{kWarningDialog, reinterpret_cast<void*>(showWarning)}});
+    const std::string warning =
+        "<macro><name>m</name><call>macro_POP_UP_w</call></macro>"
+        "<macro><name>macro_POP_UP_w</name><message_type>MB_YESNO</message_type>"
+        "<message_type>MODAL_DLG</message_type><dialog_id>12</dialog_id><help_id>5</help_id>"
+        "<checkbox_present>true</checkbox_present><string_id>9302:T</string_id>"
+        "<butt1>1</butt1><butt2>9303</butt2><showpopup>TRUE</showpopup></macro>";
+    run(warning);
+    EXPECT_EQ(xml.popupResult, 1);
+    EXPECT_EQ(shownWarning.kind, 1);
+    EXPECT_EQ(shownWarning.buttonStyle, MB_YESNO);
+    EXPECT_EQ(shownWarning.hasCheckBox, 1);
+    EXPECT_EQ(shownWarning.cancelButton, 9303);
+    EXPECT_TRUE(textIn(shownWarning.message).ends_with(u"photo paper only.\t"));
+    EXPECT_TRUE(textIn(shownWarning.textLibrary).ends_with(u"tamsel.DLL"));
+    EXPECT_EQ(platform::moduleUse(u"doravik.DLL").references, 0);
+
+    // Newer systems show it in the user's session, from the library that stays.
+    platform::useSystem({.majorVersion = 6});
+    run(warning);
+    EXPECT_EQ(platform::moduleUse(u"doravik.DLL").references, 1);
 }
 
 // --- the sample printers: what a choice leads to

@@ -1,0 +1,217 @@
+#include "print_settings.h"
+
+#include <prcomoem.h>
+
+#include <algorithm>
+#include <charconv>
+
+#include "common/devmode_view.h"
+#include "common/text.h"
+#include "drivercore/opened_printer.h"
+#include "drivercore/plugin.h"
+#include "drivercore/printer.h"
+#include "kernel/text.h"
+#include "spooler/print_files.h"
+
+namespace printdesk {
+
+const std::map<std::string, Takes> kPrintSettings = {
+    {"--paper", Takes::Value},
+    {"--landscape", Takes::Nothing},
+    {"--copies", Takes::Value},
+    {"--collate", Takes::Nothing},
+    {"--pages-per-sheet", Takes::Value},
+    {"--page-order", Takes::Value},
+    {"--borders", Takes::Nothing},
+    {"--booklet", Takes::Value},
+    {"--poster", Takes::Value},
+    {"--two-sided", Takes::Value},
+    {"--manual-two-sided", Takes::Nothing},
+    {"--reverse", Takes::Nothing},
+    {"--fit", Takes::Value},
+    {"--watermark", Takes::Value},
+    {"--preview", Takes::Nothing},
+};
+
+namespace {
+
+/// Choices that lay out the sheet, each in its own way.
+constexpr const char* kLayouts[] = {"--pages-per-sheet", "--booklet", "--poster"};
+
+/// The words that a value may be; their place in the list is what counts.
+int oneOf(const std::string& option, const std::string& value, const std::vector<std::string>& words) {
+    const auto found = std::find(words.begin(), words.end(), value);
+    if (found != words.end()) return static_cast<int>(found - words.begin());
+    std::string known;
+    for (const std::string& word : words) known += (known.empty() ? "" : ", ") + word;
+    throw UsageError(option + " takes one of: " + known);
+}
+
+int numberOf(const std::string& option, const std::string& value, int lowest, int highest) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
+    if (error != std::errc() || end != value.data() + value.size() || number < lowest || number > highest)
+        throw UsageError(option + " takes a number from " + std::to_string(lowest) + " to " +
+                         std::to_string(highest));
+    return number;
+}
+
+/// The number of a paper that the printer calls so.
+SHORT paperNumber(const std::u16string& printer, const std::string& name) {
+    constexpr int kNameLength = 64;
+    const int count = DeviceCapabilitiesW(printer.c_str(), nullptr, DC_PAPERNAMES, nullptr, nullptr);
+    std::vector<char16_t> names(static_cast<std::size_t>(std::max(count, 0)) * kNameLength);
+    std::vector<WORD> numbers(static_cast<std::size_t>(std::max(count, 0)));
+    DeviceCapabilitiesW(printer.c_str(), nullptr, DC_PAPERNAMES, names.data(), nullptr);
+    DeviceCapabilitiesW(printer.c_str(), nullptr, DC_PAPERS, reinterpret_cast<LPWSTR>(numbers.data()),
+                        nullptr);
+    const std::u16string wanted = platform::toUtf16(name);
+    std::string known;
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+        const char16_t* const start = names.data() + i * kNameLength;
+        const std::u16string paper(start, std::find(start, start + kNameLength, u'\0'));
+        if (platform::equalNoCase(paper, wanted)) return static_cast<SHORT>(numbers[i]);
+        known += "\n  " + platform::toUtf8(paper);
+    }
+    throw UsageError("this printer has no paper called \"" + name + "\". It has:" + known);
+}
+
+class Settings {
+public:
+    Settings(const std::u16string& printer, const Arguments& arguments)
+        : printer_(printer), arguments_(arguments), bytes_(platform::spooler::printingPreferences(printer)) {
+        if (bytes_.empty()) throw UsageError("the driver doesn't answer for " + platform::toUtf8(printer));
+        block_ = settingsBlockOf(devmode());
+        if (!block_) throw UsageError(platform::toUtf8(printer) + " has no settings of its own to change");
+    }
+
+    std::vector<unsigned char> make() {
+        checkLayouts();
+        changePage();
+        changeLayout();
+        changeSides();
+        changeExtras();
+        choose();
+        return std::move(bytes_);
+    }
+
+private:
+    DEVMODEW* devmode() { return reinterpret_cast<DEVMODEW*>(bytes_.data()); }
+    void option(std::string feature, std::string value) {
+        chosen_.emplace_back(std::move(feature), std::move(value));
+    }
+
+    void checkLayouts() const {
+        const char* first = nullptr;
+        for (const char* layout : kLayouts) {
+            if (!arguments_.has(layout)) continue;
+            if (first) throw UsageError(std::string(first) + " and " + layout + " exclude each other");
+            first = layout;
+        }
+        if (arguments_.has("--poster") &&
+            (arguments_.has("--two-sided") || arguments_.has("--manual-two-sided")))
+            throw UsageError(
+                "a poster has nothing on its back: --poster and printing on both sides exclude each other");
+    }
+
+    void changePage() {
+        if (const auto paper = arguments_.value("--paper")) {
+            devmode()->dmPaperSize = paperNumber(printer_, *paper);
+            devmode()->dmFields |= DM_PAPERSIZE;
+        }
+        if (arguments_.has("--landscape")) devmode()->dmOrientation = DMORIENT_LANDSCAPE;
+        if (const auto copies = arguments_.value("--copies"))
+            devmode()->dmCopies = static_cast<SHORT>(numberOf("--copies", *copies, 1, 999));
+        if (arguments_.has("--copies") || arguments_.has("--collate"))
+            devmode()->dmCollate = arguments_.has("--collate") ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
+        devmode()->dmFields |= DM_ORIENTATION | DM_COPIES | DM_COLLATE;
+    }
+
+    void changeLayout() {
+        if (const auto pages = arguments_.value("--pages-per-sheet")) {
+            block_->pagesPerSheetCode =
+                oneOf("--pages-per-sheet", *pages, {"1", "2", "4", "6", "9", "16"}) + 1;
+            option("PagesPerSheet", *pages);
+        }
+        if (const auto order = arguments_.value("--page-order"))
+            block_->pageOrderIndex =
+                oneOf("--page-order", *order,
+                      {"right-then-down", "down-then-right", "left-then-down", "down-then-left"});
+        if (arguments_.has("--borders")) block_->pageBorders = 1;
+        if (const auto edge = arguments_.value("--booklet")) {
+            block_->booklet = oneOf("--booklet", *edge, {"left", "right"}) + 1;
+            option("PagesPerSheet", "Booklet");
+        }
+        if (const auto tiles = arguments_.value("--poster")) {
+            const std::string side = std::to_string(numberOf("--poster", *tiles, 2, 5));
+            option("ZVPosterPrinting", "TRUE");
+            option("ZVPosterPrintingOption", side + "x" + side);
+        }
+    }
+
+    void changeSides() {
+        int edge = 0;
+        if (const auto side = arguments_.value("--two-sided"))
+            edge = oneOf("--two-sided", *side, {"long", "short"});
+        if (arguments_.has("--manual-two-sided")) {
+            block_->manualTwoSided = 1;
+            block_->flipPagesUp = edge;
+            option("ZVPrintOnBothSidesManually", "TRUE");
+        } else if (arguments_.has("--two-sided") || arguments_.has("--booklet")) {
+            devmode()->dmDuplex = edge ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
+            devmode()->dmFields |= DM_DUPLEX;
+        }
+        if (arguments_.has("--reverse")) option("PageOrder", "BackToFront");
+    }
+
+    void changeExtras() {
+        if (const auto paper = arguments_.value("--fit")) {
+            block_->fitToPaper = 1;
+            block_->scaleToFit = 1;
+            block_->fitPaperSize = paperNumber(printer_, *paper);
+        }
+        if (const auto text = arguments_.value("--watermark")) {
+            const std::u16string words = platform::toUtf16(*text);
+            copyText(block_->watermark.name, words);
+            copyText(block_->watermark.text, words);
+            block_->watermarkOn = 1;
+        }
+        if (arguments_.has("--preview")) option("ZVPrintPreview", "TRUE");
+    }
+
+    /// The driver checks its own options and says when some exclude each other.
+    void choose() {
+        const platform::drivercore::OpenedPrinter opened(printer_);
+        IUnknown* const core =
+            platform::drivercore::createCoreInterface(platform::drivercore::printerOf(opened.get()));
+        IPrintCoreHelper* helper = nullptr;
+        core->QueryInterface(IID_IPrintCoreHelper, reinterpret_cast<void**>(&helper));
+        core->Release();
+        std::vector<PRINT_FEATURE_OPTION> pairs;
+        for (const auto& [feature, value] : chosen_) pairs.push_back({feature.c_str(), value.c_str()});
+        DWORD written = 0;
+        DWORD result = 0;
+        const HRESULT done =
+            helper->SetOptions(devmode(), static_cast<DWORD>(bytes_.size()), FALSE, pairs.data(),
+                               static_cast<DWORD>(pairs.size()), &written, &result);
+        helper->Release();
+        if (FAILED(done) || written < pairs.size())
+            throw UsageError(platform::toUtf8(printer_) + " can't do all of that");
+        if (result == SETOPTIONS_RESULT_CONFLICT_REMAINED)
+            throw UsageError("these choices exclude each other on " + platform::toUtf8(printer_));
+    }
+
+    const std::u16string& printer_;
+    const Arguments& arguments_;
+    std::vector<unsigned char> bytes_;
+    PrivateDevmode* block_ = nullptr;
+    std::vector<std::pair<std::string, std::string>> chosen_;
+};
+
+}  // namespace
+
+std::vector<unsigned char> printSettings(const std::u16string& printer, const Arguments& arguments) {
+    return Settings(printer, arguments).make();
+}
+
+}  // namespace printdesk
