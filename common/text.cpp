@@ -11,7 +11,7 @@ HRESULT HRCopyString(WCHAR* to, std::size_t capacity, const WCHAR* from) {
 HRESULT copyText(WCHAR* to, std::size_t capacity, std::u16string_view from) {
     if (!to || capacity == 0) return E_INVALIDARG;
     const std::size_t count = std::min(from.size(), capacity - 1);
-    if (count) std::memmove(to, from.data(), count * sizeof(WCHAR));
+    if (count > 0) std::memmove(to, from.data(), count * sizeof(WCHAR));
     to[count] = 0;
     return count == from.size() ? S_OK : kTextCut;
 }

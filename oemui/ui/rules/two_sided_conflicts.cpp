@@ -40,6 +40,7 @@ private:
     bool bentPath();
     bool fittingMedium();
     bool firstMedium();
+    void selectMedium(const OPTITEM& media, std::size_t listed);
     void noteOneSide();
     void runQualityMacros();
 
@@ -155,9 +156,11 @@ bool ConflictSettler::fittingMedium() {
     if (place == optionCount(*media)) return true;
     options.selectById(DMPUB_MEDIATYPE, 0, place);
     const auto& numbers = context.papers->mediaTypes;
+    const auto& names = context.papers->mediaNames;
     if (numbers.empty()) return false;
-    if (static_cast<std::size_t>(place) < numbers.size())
-        context.selectedMediaNumber = numbers[static_cast<std::size_t>(place)];
+    const std::u16string_view name = textAt(nameOf(*optionAt(*media, place)));
+    for (std::size_t i = 0; i < numbers.size() && i < names.size(); ++i)
+        if (equalNoCase(names[i], name)) context.selectedMediaNumber = numbers[i];
     runQualityMacros();
     return true;
 }
@@ -181,6 +184,16 @@ void ConflictSettler::runQualityMacros() {
     context.description->BRunNodeMacros(u"PrintQualityGroup", context.block);
 }
 
+// The device may list its media in another order than the driver.
+void ConflictSettler::selectMedium(const OPTITEM& media, std::size_t listed) {
+    const auto& names = context.papers->mediaNames;
+    for (int i = 0; listed < names.size() && i < optionCount(media); ++i)
+        if (equalNoCase(textAt(nameOf(*optionAt(media, i))), names[listed])) {
+            options.selectById(DMPUB_MEDIATYPE, 0, i);
+            return;
+        }
+}
+
 // Covers and other pages may come from elsewhere: their paper must go through the unit as well.
 void ConflictSettler::settleFallbackPairs() {
     OPTITEM* const media = item(Side::Medium);
@@ -193,7 +206,7 @@ void ConflictSettler::settleFallbackPairs() {
         context.BFindSourceOptionIndex(pair->source, *context.papers, &place);
         options.selectById(DMPUB_DEFSOURCE, 0, place);
         if (CZVUiContext::BFindPaperIdIndex(static_cast<DWORD>(pair->media), *context.papers, &place))
-            options.selectById(DMPUB_MEDIATYPE, 0, place);
+            selectMedium(*media, static_cast<std::size_t>(place));
         if (conflicts(Side::ByHand)) {
             judgeAgain(Side::ByHand);
             notByHand();

@@ -1,0 +1,192 @@
+#include "printer_rules.h"
+
+#include <cstring>
+
+#include "rules/description/feature_xml.h"
+#include "testing/dialog_builder.h"
+#include "testing/windows.h"
+
+using testing::ElementsAre;
+
+namespace {
+class LayoutRules : public rules_tests::PrinterRules {
+protected:
+    /// The plug-in's own orientation and page order.
+    void addOwnItems() {
+        for (OPTITEM& item : own) {
+            item = {.cbSize = sizeof(OPTITEM), .pOptType = &type};
+            item.DMPubID = static_cast<BYTE>(103 + (&item - own));
+        }
+        context->block->pOEMOptItems = own;
+        context->block->cOEMOptItems = 2;
+    }
+    OPTPARAM choices[2]{};
+    OPTTYPE type{.cbSize = sizeof(OPTTYPE), .Type = TVOT_2STATES, .Count = 2, .pOptParam = choices};
+    OPTITEM own[2]{};
+};
+
+TEST_F(LayoutRules, ThePagesPerSheetFollowTheSettings) {
+    useSample("office_ps.gpd");
+    const PaperListCache papers = lists();
+    OPTITEM* const pages = options->item("PagesPerSheet");
+    struct Case {
+        int code, booklet, byHand;
+        const char* option;
+    };
+    for (const Case& test :
+         {Case{3, 0, 0, "4"}, Case{1, 0, 0, "1"}, Case{1, 1, 0, "Booklet"}, Case{1, 1, 1, "1"}}) {
+        pages->Flags = OPTIF_CALLBACK;
+        settings().pagesPerSheetCode = test.code;
+        settings().booklet = test.booklet;
+        settings().manualTwoSided = test.byHand;
+        context->VApplyPagesPerSheetRule(papers);
+        EXPECT_EQ(chosen("PagesPerSheet"), test.option);
+        EXPECT_EQ(pages->Flags, DWORD{OPTIF_HIDE});
+    }
+}
+
+TEST_F(LayoutRules, TheTreeAndThePlugInSayTheSame) {
+    useSample("office_pcl.gpd");
+    addOwnItems();
+    context->VSetPageOrder(1);
+    EXPECT_EQ(chosen("PageOrder"), "BackToFront");
+    EXPECT_EQ(own[1].Sel, 1);
+    context->VSetPageOrder(2);
+    EXPECT_EQ(chosen("PageOrder"), "FrontToBack");
+    own[0].Sel = 1;
+    platform::CoreUpdates updates;
+    context->VSyncPageOrderAndOrientation();
+    const auto calls = updates.take();
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0].feature, "Orientation");
+    EXPECT_EQ(calls[0].previous, 1);
+
+    context->VStoreDocumentItemsInSettings();
+    EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
+}
+
+TEST_F(LayoutRules, LayoutFunctionsStayOnWhileSomethingNeedsThem) {
+    for (const char* const file : {"office_pcl.gpd", "office_ps.gpd", "photo.gpd", "wide.gpd"}) {
+        useSample(file);
+        OPTITEM* const functions = options->item("LayoutFunctions");
+        ASSERT_TRUE(functions);
+        choose({"LayoutFunctions.Off"});
+        settings().pagesPerSheetCode = 1;
+        context->VSyncFirstFeatureItem();
+        EXPECT_EQ(chosen("LayoutFunctions"), "Off") << file;
+        settings().pagesPerSheetCode = 2;
+        context->VSyncFirstFeatureItem();
+        EXPECT_EQ(chosen("LayoutFunctions"), "On") << file;
+        EXPECT_TRUE(functions->Flags & OPTIF_DISABLED);
+        settings().pagesPerSheetCode = 1;
+        context->VSyncFirstFeatureItem();
+        EXPECT_FALSE(functions->Flags & OPTIF_DISABLED);
+    }
+}
+
+TEST_F(LayoutRules, PostersAndWatermarksExcludeEachOther) {
+    int size = -1;
+    useSample("office_pcl.gpd");
+    EXPECT_FALSE(context->BGetPosterSelection(&size));
+    choose({"ZVPosterPrinting.TRUE", "ZVPosterPrintingOption.4x4"});
+    EXPECT_TRUE(context->BGetPosterSelection(&size));
+    EXPECT_EQ(size, 2);
+    settings().watermarkOn = 1;
+    context->VTurnOffPosterPrinting(TRUE, u" [none]", nullptr);
+    EXPECT_EQ(settings().watermarkOn, 0);
+    EXPECT_EQ(textIn(settings().watermark.name), u" [none]");
+    EXPECT_EQ(chosen("ZVPosterPrinting"), "TRUE");
+    context->VTurnOffPosterPrinting(FALSE, nullptr, nullptr);
+    EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
+
+    useSample("photo.gpd");
+    EXPECT_FALSE(context->BGetPosterSelection(&size));
+    choose({"ZVPosterPrintingOptionSUI.5x5"});
+    EXPECT_TRUE(context->BGetPosterSelection(&size));
+    EXPECT_EQ(size, 3);
+}
+
+TEST_F(LayoutRules, PicturesAreNotTurned) {
+    useSample("wide.gpd");
+    choose({"ZVTransverse.On"});
+    settings().spoolingMode = 1;
+    settings().rotate90 = 1;
+    EXPECT_FALSE(context->BResetTransverseForBitmap());
+    choose({"ZVSendJobAsBitmap.VelteMode24bpp"});
+    context->VUpdateSendAsBitmapFlag();
+    EXPECT_EQ(settings().sentAsBitmap, 1);
+    EXPECT_TRUE(context->BResetTransverseForBitmap());
+    EXPECT_EQ(chosen("ZVTransverse"), "Off");
+    EXPECT_EQ(settings().rotate90, 0);
+}
+
+TEST_F(LayoutRules, SheetsComeOutAndGoBackTheRightWay) {
+    useSample("office_pcl.gpd");
+    settings().outputBinPresent = 1;
+    choose({"OutputBin.Left"});
+    EXPECT_TRUE(context->BIsOutputBinFaceUp());
+    choose({"OutputBin.Upper"});
+    EXPECT_FALSE(context->BIsOutputBinFaceUp());
+    EXPECT_EQ(settings().outputFaceUp, 0);
+    EXPECT_EQ(context->IGetManualFeedOrientation(), 1);
+    EXPECT_EQ(settings().manualFeedFaceUp, 1);
+    settings().straightPaperPath = 1;
+    context->IGetManualFeedOrientation();
+    EXPECT_EQ(settings().manualFeedFaceUp, 0);
+
+    EXPECT_TRUE(context->VApplyManualDuplexDialogItems());
+    std::int32_t third[8];
+    std::memcpy(third, settings().rows[2], sizeof third);
+    EXPECT_THAT(third, ElementsAre(3140, 1, 0, 0, 0, 0, 30009, 0));
+
+    // Steps that don't exist would lie in other settings.
+    useText(R"(*Feature: ZVManualDuplexDialogItems { *Option: Step_0_FACEUP-ROTATE "a_1_b_2"
+  *Option: Step_4_FACEUP-ROTATE "a_1_b_2" *Option: Step_-1_FACEUP-ROTATE "a_1_b_2" *Option: Step "a" })");
+    const PrivateDevmode before = settings();
+    EXPECT_TRUE(context->VApplyManualDuplexDialogItems());
+    EXPECT_EQ(std::memcmp(&before, &settings(), sizeof before), 0);
+}
+
+class BinNames : public DeviceQuery {
+public:
+    bool canUpdate() override { return true; }
+    bool update(OEMCUIPPARAM&) override { return false; }
+    void showError(HWND) override {}
+    void noteStatusUsed() override {}
+    std::optional<int> duplexUnit() override { return {}; }
+    std::optional<int> secondTray() override { return {}; }
+    int cartridges() override { return 0; }
+    std::vector<std::u16string> outputBinNames() override { return {u"Anna", u"", u"Carla", u"Dora"}; }
+    std::vector<std::u16string> mediaNames() override { return {}; }
+};
+
+TEST_F(LayoutRules, BinsHaveTheNamesOfTheirPeople) {
+    useSample("office_pcl.gpd");
+    BinNames device;
+    context->ports.device = &device;
+    context->VApplyDeviceOutputBinNames();
+    const auto names = context->options().names(*options->item("OutputBin"));
+    EXPECT_THAT(std::vector(names.end() - 3, names.end()), ElementsAre(u"Anna", u"Mailbox 2", u"Carla"));
+}
+
+TEST_F(LayoutRules, ADrivenSheetHidesAndClosesItself) {
+    useSample("office_pcl.gpd");
+    const HWND sheet = CreateWindowExW(0, u"STATIC", u"Preferences", WS_POPUP | WS_VISIBLE, 0, 0, 200, 200,
+                                       nullptr, nullptr, nullptr, nullptr);
+    const HWND page =
+        CreateWindowExW(0, u"STATIC", u"", WS_CHILD, 0, 0, 100, 100, sheet, nullptr, nullptr, nullptr);
+    MSG message;
+    EXPECT_FALSE(context->BShowInstallNotice(page, TRUE));
+    EXPECT_TRUE(IsWindowVisible(sheet));
+    context->VAppendVersionToTitle(page);
+    context->VAppendVersionToTitle(page);
+    EXPECT_EQ(platform::testing::textOf(sheet), u"Preferences (1.0)");
+
+    writeNumber(u"InstallationComplete", 1);
+    EXPECT_TRUE(context->BShowInstallNotice(page, TRUE));
+    EXPECT_FALSE(IsWindowVisible(sheet));
+    EXPECT_TRUE(PeekMessageW(&message, sheet, PSM_PRESSBUTTON, PSM_PRESSBUTTON, PM_REMOVE));
+    EXPECT_EQ(message.wParam, PSBTN_OK);
+    DestroyWindow(sheet);
+}
+}  // namespace

@@ -1,0 +1,174 @@
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+#include "printer_rules.h"
+#include "rules/description/feature_xml.h"
+#include "spooler/jobs.h"
+
+using testing::ElementsAre;
+
+namespace {
+class QualityRules : public rules_tests::PrinterRules {
+protected:
+    void TearDown() override {
+        xml.VRelease();
+        PrinterRules::TearDown();
+    }
+    void describe(const std::string& sections) {
+        std::filesystem::create_directories(platform::hostPath(u"C:\\"));
+        std::ofstream(platform::hostPath(u"C:\\rules.xml"))
+            << "<device><software><component><name>telro</name><helper>" << sections
+            << "</helper></component></software></device>";
+        ASSERT_TRUE(xml.BInit(u"C:\\rules.xml") && xml.BLoad());
+        context->description = &xml;
+    }
+    CZVFeatureXml xml;
+};
+
+TEST_F(QualityRules, AScansFindingsReachTheOptions) {
+    useSample("photo.gpd");
+    MacroScan scan;
+    scan.selectedGroup = 2;
+    scan.printQuality = u"FastDraft";
+    scan.resolution = u"300dpi";
+    scan.photoPaper = ScanState::Enabled;
+    scan.photoPaperChoice = 1;
+    choose({"ZVTurboMode.On"});
+    context->VRestoreQualityOptions(scan);
+    EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
+    EXPECT_EQ(chosen("PrintQuality"), "FastDraft");
+    EXPECT_EQ(chosen("Resolution"), "300dpi");
+    EXPECT_EQ(chosen("ZVPhotoPaperPrinting"), "2400x1200dpi");
+    EXPECT_EQ(chosen("ZVTurboMode"), "Off");
+
+    scan.selectedGroup = 0;
+    scan.groupHidden[0] = true;
+    context->VRestoreQualityOptions(scan);
+    EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
+    context->VCachePrintQualityOption();
+    EXPECT_EQ(context->printQuality, u"300dpi");
+}
+
+TEST_F(QualityRules, ColourFollows) {
+    useSample("photo.gpd");
+    BOOL cleared = TRUE;
+    std::fill(std::begin(settings().colourAdjustments), std::end(settings().colourAdjustments), 7);
+    context->BClearColorAdjustmentsForMono(&cleared);
+    EXPECT_FALSE(cleared);
+    choose({"ColorMode.Mono", "ZVInputColorSpace.MANAGEDBYAPPLN"});
+    context->BClearColorAdjustmentsForMono(&cleared);
+    EXPECT_FALSE(cleared);
+    choose({"ZVInputColorSpace.SRGB"});
+    context->BClearColorAdjustmentsForMono(&cleared);
+    EXPECT_TRUE(cleared);
+    EXPECT_THAT(settings().colourAdjustments, ElementsAre(7, 0, 0, 0, 0, 0, 0));
+
+    context->VSetBppForPrintQualityGroup();
+    EXPECT_FALSE(options->item("ColorMode")->Flags & OPTIF_HIDE);
+    useText(R"(*Attribute: ZVSetBPPForSelectedPQGroup "TRUE"
+*Feature: PrintQualityGroup { *Option: PQGroup_1 *Option: PQGroup_2 }
+*Feature: ColorMode { *Option: Mono *Option: 24bpp })");
+    context->VSetBppForPrintQualityGroup();
+    EXPECT_EQ(chosen("ColorMode"), "24bpp");
+    EXPECT_TRUE(options->item("ColorMode")->Flags & OPTIF_HIDE);
+}
+
+TEST_F(QualityRules, MaximumDetailDependsOnTheMedium) {
+    useSample("wide.gpd");
+    describe(R"(<groups>
+<group><groupname>Glossy</groupname></group>
+<group><name>ZVGlossEnhancerMediaGroup</name><subgroup><name>a</name></subgroup>
+<subgroup><name>b</name><name>GLOSSY_PHOTO</name></subgroup></group></groups>
+<macros>
+<macro><name>macro_ZVMaximumDetail_D</name><select_option>ZVMorePasses.Off</select_option></macro>
+<macro><name>macro_ZVMaximumDetail_E</name><select_option>Resolution.300dpi</select_option></macro>
+</macros>)");
+    context->VRunMaximumDetailMacro();
+    EXPECT_EQ(chosen("Resolution"), "600dpi");
+    choose({"ZVMaximumDetail.True"});
+    context->VRunMaximumDetailMacro();
+    EXPECT_EQ(chosen("Resolution"), "300dpi");
+    EXPECT_FALSE(context->BIsMediaInGroup(u"ZVGlossEnhancerMediaGroup"));
+}
+
+class OneShortcut : public QuickSetSource {
+public:
+    std::optional<std::u16string> option(std::u16string_view feature) const override {
+        return feature == u"PaperSize" ? std::optional<std::u16string>(u"LETTER") : std::nullopt;
+    }
+    void storeName() override {}
+    void deselectIfChanged() override {}
+};
+
+TEST_F(QualityRules, TheFirstSettingsComeFromTheDescriptionAndTheShortcut) {
+    constexpr char kFirst[] =
+        "<DeviceSettings><englishsetting><setting>DuplexUnit.NOTINSTALLED</setting>"
+        "<setting>Nonsense</setting></englishsetting></DeviceSettings>";
+    useSample("photo.gpd", kPrinterSheet);
+    describe(kFirst);
+    writeNumber(u"InstallationComplete", 0);
+    context->VApplyInstallTimeSettings();
+    EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED");
+    writeNumber(u"InstallationComplete", 1);
+    context->VApplyInstallTimeSettings();
+    EXPECT_EQ(chosen("DuplexUnit"), "NOTINSTALLED");
+
+    useSample("photo.gpd");
+    choose({"PaperSize.ZV_BORDERLESS_A4", "ZVBorderLessPhoto.TRUE"});
+    OneShortcut shortcut;
+    context->ports.shortcuts = &shortcut;
+    WCHAR option[256] = u"before";
+    context->VGetInstallTimeOption(u"PaperSize", option);
+    EXPECT_EQ(textIn(option), u"");
+    EXPECT_NE(context->BApplyInstallPaperSize(), DWORD{kOptionDone});
+    EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
+    writeNumber(u"InstallationComplete", 0);
+    EXPECT_EQ(context->BApplyInstallPaperSize(), DWORD{kOptionDone});
+    EXPECT_EQ(chosen("PaperSize"), "LETTER");
+    EXPECT_EQ(chosen("ZVBorderLessPhoto"), "FALSE");
+}
+
+TEST_F(QualityRules, LimitsAndTraysAreKeptForLater) {
+    useSample("office_pcl.gpd", kPrinterSheet);
+    EXPECT_FALSE(context->BStoreCustomSizeLimits(printer.get()));
+    describe(R"(<features><feature><name>CustomSize</name><macro_name>m</macro_name></feature></features>
+<macros><macro><name>m</name><option_name>max_width.297000</option_name>
+<option_name>min_length.148000</option_name></macro></macros>)");
+    EXPECT_TRUE(context->BStoreCustomSizeLimits(printer.get()));
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomMaxWidth"), 297000u);
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomMinLength"), 148000u);
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"MaxPaperWidth"), 2970u);
+
+    EXPECT_FALSE(context->BTrayTableChanged());
+    writeNumber(u"ZVTrayCount", 0xFFFFFFFF);
+    EXPECT_TRUE(context->BLoadTrayTable(2, TRUE));
+    EXPECT_FALSE(context->BTrayTableChanged());
+    context->block->pDrvOptItems[2].Sel ^= 1;
+    EXPECT_TRUE(context->BTrayTableChanged());
+    EXPECT_FALSE(context->BTrayTableChanged());
+
+    // With a disk again, jobs can be stored again.
+    choose({"JobRetention.NotInstalled"});
+    EXPECT_TRUE(context->BIsMemoryItem(*options->item("PrinterHardDisk")));
+    EXPECT_TRUE(context->BIsJobRetentionTree(FALSE));
+    EXPECT_EQ(chosen("JobRetention"), "Installed");
+}
+
+TEST_F(QualityRules, TheDeviceIsToldWhenToSwitchOff) {
+    const Library plugin(LoadLibraryW(u"brenzat.dll"));
+    ASSERT_TRUE(plugin);
+    useSample("office_pcl.gpd", kPrinterSheet);
+    choose({"ZVHardwareAutoOff.TRUE"});
+    EXPECT_FALSE(context->BSendHardwareOffJob(printer.get(), TRUE));  // the module has no such job
+    context->module = plugin.get();
+    EXPECT_TRUE(context->BSendHardwareOffJob(printer.get(), FALSE));
+    EXPECT_TRUE(context->BSendHardwareOffJob(printer.get(), TRUE));
+    const auto job = platform::spooler::waitForJob(1, std::chrono::seconds(20));
+    ASSERT_EQ(job.stage, platform::spooler::JobStage::Printed);
+    std::stringstream text;
+    text << std::ifstream(job.output, std::ios::binary).rdbuf();
+    EXPECT_EQ(text.str(), "\x1b%-12345X@PJL\r\n@PJL DEFAULT AUTOOFF=IDLE\r\n\x1b%-12345X");
+    EXPECT_FALSE(context->BSendHardwareOffJob(nullptr, TRUE));
+}
+}  // namespace

@@ -1,0 +1,253 @@
+#include "printer_rules.h"
+
+#include "testing/system.h"
+
+namespace {
+class TwoSided : public rules_tests::PrinterRules {
+protected:
+    void print(short duplex) {
+        settings().duplex = duplex;
+        context->BSyncDuplexItem();
+    }
+};
+
+TEST_F(TwoSided, TheAdministratorDecidesAboutTheUnitOnce) {
+    struct Case {
+        const char* option;
+        int disabled;  // -1: nothing said
+        bool installed;
+    };
+    for (const Case& test : {Case{"INSTALLED", -1, true}, Case{"NOTINSTALLED", -1, false},
+                             Case{"NOTINSTALLED", 0, true}, Case{"INSTALLED", 5, false}}) {
+        DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"QuellorDisableDuplex"));
+        if (test.disabled >= 0) writeNumber(u"QuellorDisableDuplex", static_cast<DWORD>(test.disabled));
+        useSample("office_pcl.gpd", kPrinterSheet);
+        choose({std::string("DuplexUnit.") + test.option});
+        EXPECT_FALSE(context->BIsDuplexUnitInstalled(FALSE));  // this sheet has no item for both sides
+        EXPECT_EQ(context->BIsDuplexUnitInstalled(TRUE), test.installed) << test.option << test.disabled;
+        writeNumber(u"QuellorDisableDuplex", test.installed);
+        EXPECT_EQ(context->BIsDuplexUnitInstalled(TRUE), test.installed);
+    }
+    writeNumber(u"QuellorUpdateDuplexSetting", 1);
+    writeNumber(u"QuellorDisableDuplex", 1);
+    useSample("office_pcl.gpd", kPrinterSheet);
+    platform::CoreUpdates updates;
+    EXPECT_FALSE(context->BIsDuplexUnitInstalled(TRUE));
+    EXPECT_EQ(chosen("DuplexUnit"), "NOTINSTALLED");
+    const auto calls = updates.take();
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0].mode, kPrinterSheet);
+}
+
+TEST_F(TwoSided, TurningByHandNeedsASystemASpoolerAndAPersonBesideThePrinter) {
+    useSample("office_ps.gpd");
+    EXPECT_TRUE(context->BIsManualDuplexAvailable());
+    auto system = platform::systemSettings();
+    system.minorVersion = 0;
+    platform::useSystem(system);
+    EXPECT_FALSE(context->BIsManualDuplexAvailable());
+    useSample("office_pcl.gpd");
+    EXPECT_TRUE(context->BIsManualDuplexAvailable());
+    settings().spoolingMode = 1;
+    EXPECT_FALSE(context->BIsManualDuplexAvailable());
+
+    useText("*Feature: ManualDuplex { *Option: True }\n*Attribute: ZVManualDuplexDialogModel \"Modal\"");
+    EXPECT_TRUE(context->BIsManualDuplexAvailable());
+    platform::addPrinter({.printer = {.name = u"Shared", .server = u"\\\\SERVER", .port = u"LPT1:"}});
+    const Printer remote(u"Shared", PRINTER_ACCESS_USE);
+    ASSERT_TRUE(remote);
+    context->block->hPrinter = remote.get();
+    EXPECT_FALSE(context->BIsManualDuplexAvailable());
+}
+
+TEST_F(TwoSided, ThePaperIsTurnedByHandWhereTheUnitCannot) {
+    struct Case {
+        const char* file;
+        std::initializer_list<std::string> choices;
+        short duplex;
+        std::string unit;
+        int byHand;
+    };
+    for (const Case& test : {
+             Case{"office_pcl.gpd", {}, DMDUP_VERTICAL, "Vertical", 0},
+             Case{"office_pcl.gpd", {}, DMDUP_HORIZONTAL, "Horizontal", 0},
+             Case{"office_pcl.gpd", {"PaperSize.HAGAKI"}, DMDUP_VERTICAL, "None", 1},
+             Case{"office_pcl.gpd", {"PaperSize.HAGAKI"}, DMDUP_SIMPLEX, "None", 0},
+             Case{"office_ps.gpd", {"MediaType.LABELS"}, DMDUP_VERTICAL, "None", 1},
+             Case{"photo.gpd", {}, DMDUP_VERTICAL, "Vertical", 0},
+             Case{"photo.gpd", {"ZVUseAutoDuplexUnit.FALSE"}, DMDUP_VERTICAL, "None", 1},
+         }) {
+        SCOPED_TRACE(test.file);
+        useSample(test.file);
+        choose(test.choices);
+        print(test.duplex);
+        EXPECT_EQ(chosen("Duplex"), test.unit);
+        EXPECT_EQ(settings().manualTwoSided, test.byHand);
+        const char* const manual = options->item("ZVPrintOnBothSidesManually")
+                                       ? "ZVPrintOnBothSidesManually"
+                                       : "JCLZVPrintOnBothSidesManually";
+        EXPECT_EQ(chosen(manual), test.byHand ? "TRUE" : "FALSE");
+        EXPECT_FALSE(context->options().hasConflict());
+    }
+}
+
+// A3 is scaled to A4 here; only A3 can't be turned.
+TEST_F(TwoSided, TheUnitIsJudgedByThePaperThatIsReallyPrinted) {
+    useText(R"(
+*Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 "A4" { *Id: 9 *Size: 210000 297000 }
+  *Option: A3 "A3" { *Id: 8 *Size: 297000 420000 } *DefaultOption: A3 }
+*Feature: Duplex { *Role: DUPLEX *Option: None { *Id: 1 } *Option: Vertical { *Id: 2 } *Option: Horizontal { *Id: 3 } }
+*Switch: ZVPrintOnBothSidesManually
+*Feature: ManualDuplex { *Option: TRUE }
+*Feature: DuplexUnit { *Option: INSTALLED }
+*InvalidCombination: (Duplex.!None, PaperSize.A3))");
+    settings().pdl = kPcl3;
+    context->largePaperNumber = DMPAPER_A4;
+    print(DMDUP_VERTICAL);
+    EXPECT_EQ(settings().manualTwoSided, 1);
+    context->largePaperScaling = true;
+    print(DMDUP_VERTICAL);
+    EXPECT_EQ(settings().manualTwoSided, 0);
+    EXPECT_EQ(chosen("Duplex"), "Vertical");
+    EXPECT_EQ(chosen("PaperSize"), "A3");
+}
+
+TEST_F(TwoSided, WithoutUnitAndPersonNothingOfItStays) {
+    useSample("office_pcl.gpd");
+    const auto fill = [](PrivateDevmode& block) {
+        block.duplex = DMDUP_VERTICAL;
+        block.booklet = block.fitToPaper = block.flipPagesUp = block.straightPaperPath = 1;
+        block.fitPaperSize = 43;
+    };
+    PrivateDevmode copy{};
+    DEVMODEW& publicPart = *context->block->pPublicDM;
+    fill(settings());
+    fill(copy);
+    context->VClearDuplexWithoutDuplexer(settings(), publicPart, copy);
+    EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
+
+    context->duplexUnit = false;
+    settings().spoolingMode = 1;
+    context->VClearDuplexWithoutDuplexer(settings(), publicPart, copy);
+    for (const PrivateDevmode* const block : {&settings(), &copy}) {
+        EXPECT_EQ(block->duplex, DMDUP_SIMPLEX);
+        EXPECT_EQ(block->booklet + block->fitToPaper + block->flipPagesUp + block->straightPaperPath, 0);
+        EXPECT_EQ(block->fitPaperSize, publicPart.dmPaperSize);
+    }
+}
+
+TEST_F(TwoSided, ConflictsAreSettledInFavourOfTheLastChoice) {
+    struct Case {
+        const char* file;
+        std::initializer_list<std::string> choices;
+        std::vector<std::pair<const char*, const char*>> settled;
+        bool reset;
+    };
+    const PaperListCache papers = lists();
+    for (const Case& test : {
+             Case{"office_pcl.gpd",
+                  {"Duplex.Vertical", "PaperSize.HAGAKI"},
+                  {{"Duplex", "None"}, {"PaperSize", "HAGAKI"}},
+                  true},
+             Case{"office_pcl.gpd",
+                  {"Duplex.Vertical", "ZVStraightPaperPath.True"},
+                  {{"Duplex", "Vertical"}, {"ZVStraightPaperPath", "False"}},
+                  false},
+             Case{"office_pcl.gpd",
+                  {"InputBin.Tray2", "PaperSize.HAGAKI"},
+                  {{"InputBin", "AUTO"}, {"PaperSize", "HAGAKI"}},
+                  false},
+             Case{"office_pcl.gpd",
+                  {"PaperSize.A4", "MediaType.ENVELOPE"},
+                  {{"MediaType", "AUTO"}, {"PaperSize", "A4"}},
+                  false},
+             Case{"photo.gpd",
+                  {"Duplex.Vertical", "ZVPrintOnBothSidesManually.TRUE"},
+                  {{"Duplex", "None"}, {"ZVPrintOnBothSidesManually", "FALSE"}},
+                  true},
+         }) {
+        useSample(test.file);
+        context->papers = &papers;
+        context->twoSidedOn = context->bookletPending = true;
+        choose(test.choices);
+        ASSERT_TRUE(context->options().hasConflict());
+        context->VResolveManualDuplexChange();
+        EXPECT_FALSE(context->options().hasConflict());
+        for (const auto& [feature, option] : test.settled) EXPECT_EQ(chosen(feature), option) << feature;
+        EXPECT_EQ(context->twoSidedReset, test.reset);
+        EXPECT_EQ(context->bookletPending, !test.reset);
+    }
+
+    // Nothing to choose a source by: what would come later doesn't.
+    useSample("office_pcl.gpd");
+    PaperListCache empty;
+    context->papers = &empty;
+    context->twoSidedReset = context->bookletPending = true;
+    choose({"InputBin.Tray2", "PaperSize.HAGAKI"});
+    context->VResolveManualDuplexChange();
+    EXPECT_EQ(chosen("InputBin"), "Tray2");
+    EXPECT_TRUE(context->bookletPending);
+}
+
+// The covers come on film from tray 2.
+TEST_F(TwoSided, OtherPaperOfTheSameDocumentCountsAsWell) {
+    const PaperListCache papers = lists();
+    useSample("office_pcl.gpd");
+    context->papers = &papers;
+    choose({"Duplex.Vertical", "InputBin.Tray1"});
+    context->fallbackPairs[0] = SourceAndMedia{258, 2};
+    context->VResolveManualDuplexChange();
+    EXPECT_EQ(chosen("Duplex"), "None");
+    EXPECT_EQ(chosen("MediaType"), "PLAIN");
+    EXPECT_EQ(chosen("InputBin"), "Tray1");
+    int place = -1;
+    EXPECT_TRUE(context->BFindSourceOptionIndex(999, papers, &place));
+    EXPECT_EQ(place, 0);
+}
+
+TEST_F(TwoSided, SizesOfOnesOwnMustFitTheUnit) {
+    struct Case {
+        POINT size;
+        short orientation;
+        int fits;
+    };
+    constexpr char kOwnSize[] = R"(
+*Feature: PaperSize { *Role: PAPER_SIZE *Option: CUSTOMSIZE "Custom" { *Id: 256 *Size: 210000 297000 } }
+*Feature: DuplexUnit { *Option: INSTALLED }
+*Feature: Duplex { *Role: DUPLEX *Option: None { *Id: 1 } *Option: Vertical { *Id: 2 } }
+*Switch: ZVPrintOnBothSidesManually
+*Feature: ZVCustomDUplexableRange { *Option: 10x10x11 *Option: 1x1x2x2 })";
+    PaperListCache papers;
+    papers.papers = {256};
+    for (const Case& test :
+         {Case{{2159, 2972}, DMORIENT_PORTRAIT, 1},  // exactly 8.5 x 11.7 inches
+          Case{{2162, 2972}, DMORIENT_PORTRAIT, 2}, Case{{2972, 2159}, DMORIENT_LANDSCAPE, 1},
+          Case{{2972, 2159}, DMORIENT_PORTRAIT, 2}}) {
+        useSample("photo.gpd");
+        choose({"PaperSize.CUSTOMSIZE"});
+        papers.paperSizes = {test.size};
+        context->papers = &papers;
+        context->block->pPublicDM->dmPaperSize = 256;
+        settings().orientation = test.orientation;
+        EXPECT_EQ(context->ICheckCustomSizeDuplexRange(), test.fits) << test.size.x;
+        settings().duplex = DMDUP_VERTICAL;
+        context->VCheckCustomSizeDuplex();
+        EXPECT_EQ(settings().manualTwoSided, test.fits == 2);
+        EXPECT_EQ(chosen("ZVPrintOnBothSidesManually"), test.fits == 2 ? "TRUE" : "FALSE");
+    }
+    choose({"PaperSize.A4"});
+    EXPECT_EQ(context->ICheckCustomSizeDuplexRange(), 0);
+
+    useText(kOwnSize);
+    context->papers = &papers;
+    context->block->pPublicDM->dmPaperSize = 256;
+    EXPECT_EQ(context->ICheckCustomSizeDuplexRange(), 0);  // the first range is damaged
+    EXPECT_TRUE(context->BStoreCustomDuplexRanges());
+    const auto stored = readPrinterValue(printer.get(), nullptr, u"ZVCustomPaperSizeDimensions");
+    ASSERT_TRUE(stored);
+    EXPECT_EQ(stored->type, DWORD{REG_MULTI_SZ});
+    EXPECT_EQ(stored->text(), u"10x10x11^1x1x2x2");
+    EXPECT_EQ(stored->bytes.size(), (16 + 2) * sizeof(WCHAR));
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomPaperSizeCount"), 2u);
+}
+}  // namespace
