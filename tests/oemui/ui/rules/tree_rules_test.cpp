@@ -174,7 +174,7 @@ constexpr const char* kFullInterface[] = {"ZVMirrorPrint", "ZVQuietPrinting", "Z
                                           "ZVPosterPrintingOptionSUI"};
 
 std::string featuresOf(std::initializer_list<std::span<const char* const>> lists) {
-    std::string result = "*ModelName: \"Test\"\n";
+    std::string result;
     for (const auto& list : lists)
         for (const char* const feature : list)
             result += std::string("*Feature: ") + feature + " { *Option: Off \"Off\" *Option: On \"On\" }\n";
@@ -183,7 +183,7 @@ std::string featuresOf(std::initializer_list<std::span<const char* const>> lists
 
 struct Tree {
     explicit Tree(const std::string& description, DWORD mode = OEMCUIP_DOCPROP)
-        : printer(platform::PrinterOptions::fromText(description, mode)) {
+        : printer(platform::PrinterOptions::fromText("*ModelName: \"Test\"\n" + description, mode)) {
         context.block = printer.block();
         context.publicPart = context.block->pPublicDM;
         context.block->pOEMUserData = &context;
