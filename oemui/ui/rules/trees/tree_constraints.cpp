@@ -10,6 +10,11 @@ class TreeGroup final : public FeatureControlGroup {
 public:
     using FeatureControlGroup::FeatureControlGroup;
 
+    /// The page leaves room behind a value, none before it.
+    BOOL BAttachWindows(HWND page, HWND control) override {
+        dialog = page;
+        return tip.BAttach(control, TipSide::Behind);
+    }
     BOOL BEnable(bool enable) override {
         OPTITEM* item;
         enabled = enable;
