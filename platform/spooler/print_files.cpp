@@ -108,6 +108,7 @@ public:
         font_ = CreateFontW(-kPoints * document.measure(LOGPIXELSY) / 72, 0, 0, 0, FW_NORMAL, 0, 0, 0,
                             DEFAULT_CHARSET, 0, 0, 0, FIXED_PITCH, u"Courier New");
         old_ = SelectObject(document.context(), font_);
+        SetBkMode(document.context(), TRANSPARENT);  // leaves a watermark behind the text as it is
         TEXTMETRICW metrics{};
         GetTextMetricsW(document.context(), &metrics);
         lineHeight_ = std::max<int>(metrics.tmHeight + metrics.tmExternalLeading, 1);
@@ -126,17 +127,24 @@ public:
     bool print(std::istream& text) {
         for (std::string line; std::getline(text, line);) {
             if (!line.empty() && line.back() == '\r') line.pop_back();
-            for (std::size_t at = 0, end; at <= line.size(); at = end + 1) {
-                end = std::min(line.find('\f', at), line.size());
-                if (!printLine(withoutTabs(toUtf16(std::string_view(line).substr(at, end - at)))))
-                    return false;
-                if (end < line.size() && !endPage()) return false;
-            }
+            if (!printBetweenFormFeeds(line)) return false;
         }
         return endPage();
     }
 
 private:
+    /// Nothing between two form feeds, or behind the last one, is no page.
+    bool printBetweenFormFeeds(std::string_view line) {
+        for (bool first = true;; first = false) {
+            const std::size_t end = line.find('\f');
+            const std::string_view part = line.substr(0, end);
+            const bool whole = first && end == line.npos;
+            if ((whole || !part.empty()) && !printLine(withoutTabs(toUtf16(part)))) return false;
+            if (end == line.npos) return true;
+            if (!endPage()) return false;
+            line.remove_prefix(end + 1);
+        }
+    }
     static std::u16string withoutTabs(const std::u16string& text) {
         constexpr std::size_t kTab = 8;
         std::u16string plain;

@@ -43,7 +43,7 @@ TEST_F(PrintFiles, PrintsDrawingsAndTextThroughTheDriversSettings) {
     DWORD pages = 0;
     const auto result =
         printFiles({.printer = kPrinter,
-                    .files = {drawing(), write("text.txt", text), write("one.txt", "one\ftwo")},
+                    .files = {drawing(), write("text.txt", text), write("one.txt", "one\f\ftwo\f")},
                     .output = folder / "all.png",
                     .progress = [&](const auto& progress) {
                         pages = std::max(pages, progress.state.pages);

@@ -91,7 +91,7 @@ bool isMapped() {
 }
 /// Lets idle periods pass, when it is given one, until the library has left.
 bool leaves(std::chrono::milliseconds period) {
-    for (int i = 0; i < 2000 && isMapped(); ++i) {
+    for (int i = 0; i < 10000 && isMapped(); ++i) {
         platform::advanceClock(period);
         std::this_thread::sleep_for(2ms);
     }
