@@ -40,7 +40,7 @@ void CZVUiContext::VApplyPagesPerSheetRule(const PaperListCache& lists) {
 
 void CZVUiContext::VHidePagesPerSheetItem() const {
     OPTITEM* item;
-    if (options().findById(DMPUB_NUP, 0, item) == kOptionDone) item->Flags = OPTIF_HIDE;
+    if (pagesShowFeatures && options().findById(DMPUB_NUP, 0, item) == kOptionDone) item->Flags = OPTIF_HIDE;
 }
 
 void CZVUiContext::VSetPageOrder(int backToFront) const {

@@ -87,8 +87,6 @@ TEST(SamplePrinters, FeatureFilesNameWhatThePrinterHas) {
         int count = 0;
         for (std::sregex_iterator found(text.begin(), text.end(), choice), end; found != end;
              ++found, ++count) {
-            // How a booklet is bound is the page's own choice beside the driver's.
-            if (found->str(2).ends_with("EdgeBinding")) continue;
             const int feature = description->featureIndex((*found)[1].str());
             ASSERT_GE(feature, 0) << found->str();
             // How a shortcut asks for a booklet; the driver has no such option.

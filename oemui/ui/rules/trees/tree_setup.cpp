@@ -59,7 +59,10 @@ BOOL CZVUiContext::BInitSettingsProductFields() {
     };
     fill(settings->printerCode, u"ZVPrinterCode", kPrinterCodes);
     fill(settings->colourMode, u"ZVColorMode", kColourModes);
-    if (settings->pdl == 0 && (settings->pdl = readPdl(options())) != 0) {
+    const bool isNew = settings->pdl == 0;
+    if (isNew) settings->pdl = readPdl(options());
+    // A program may have chosen a watermark before the sheet was ever opened.
+    if (isNew && settings->pdl && !*settings->watermark.text) {
         VGetWatermarkFontName(settings->watermark.face);
         copyText(settings->watermark.name, text(kNoWatermark));
         copyText(settings->watermark.text, text(kNoWatermark));

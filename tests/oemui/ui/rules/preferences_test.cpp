@@ -63,6 +63,9 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
 
         EXPECT_TRUE(chooseOption(page, u"Colour:", u"Colour"));
         EXPECT_TRUE(chooseOption(page, u"Print in grayscale", u"On"));
+
+        EXPECT_TRUE(chooseOption(page, u"All text in black", u"On"));
+        EXPECT_EQ(optionLine(page, u"Text in colour"), u"Text in colour: Off");
         click(sheet, IDCANCEL);
     });
 }
@@ -95,6 +98,7 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
         return preferences.show([&](HWND sheet, HWND page) {
             EXPECT_TRUE(chooseOption(page, u"Print on both sides", sides));
             EXPECT_TRUE(chooseOption(page, u"Colour:", colour));
+            EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"4 pages"));
             click(sheet, button);
         });
     };
@@ -104,6 +108,8 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     EXPECT_EQ(preferences.devmode.get()->dmDuplex, DMDUP_VERTICAL);
     EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_MONOCHROME);
     EXPECT_EQ(chosen(preferences, "ColorMode"), "Mono");
+    EXPECT_EQ(chosen(preferences, "PagesPerSheet"), "4");
+    EXPECT_EQ(settings().pagesPerSheetCode, 3);
     EXPECT_EQ(settings().paperSize, preferences.devmode.get()->dmPaperSize);
     EXPECT_EQ(choose(u"Off", u"Colour", IDCANCEL), IDCANCEL);
     EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);

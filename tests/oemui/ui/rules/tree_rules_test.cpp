@@ -276,6 +276,7 @@ TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
     EXPECT_THAT(modes(settings.modesWithoutDisk), ElementsAre(1, 0, 0, 0, 0));
 
     copyText(settings.watermark.text, u"Mine");
+    settings.pdl = 0;
     tree.context.BInitSettingsProductFields();
     EXPECT_EQ(std::u16string(settings.watermark.text), u"Mine");
 }
