@@ -24,6 +24,8 @@ static constexpr EnglishText kTexts[] = {
     {3334, u"mm"},
     {4977, u"Printed on:"},
     {5022, u"After the even-numbered pages have printed, a message will appear on the printer's display instructing you where to load the paper.  Follow the instructions below to print the odd-numbered pages (second sides)."},
+    {5089, u"Unknown"},
+    {5092, u"Unloaded"},
     {5452, u"This setting is limited:"},
     {5800, u"This choice doesn't go with other settings:"},
     {5801, u"Do you want to change them?"},

@@ -156,7 +156,7 @@ struct PrivateDevmode {
     std::int32_t unused6;
     SourceAndMedia backCover;
     SourceAndMedia otherPages;
-    std::int32_t unused7;
+    std::int32_t maximumResolution;  // place of the option of "ZVMaxResolution"
     std::int32_t rememberedSource;
     std::int32_t customMaxWidth;  // tenths of a millimetre, as the next three
     std::int32_t customMaxLength;
@@ -283,7 +283,8 @@ SETTINGS_FIELD_AT(tail, 6540);
 /// PrivateDevmode::pdl, the printer's language.
 enum Pdl : std::int32_t { kPcl5 = 1, kPcl6 = 2, kPostScript = 3, kPcl3 = 4, kPlotterLanguage = 5 };
 
-/// PrivateDevmode::spoolingMode of a printer whose jobs wait as pages.
+/// PrivateDevmode::spoolingMode, the second of a printer whose jobs wait as pages.
+inline constexpr std::int32_t kNoLayoutFunctions = 1;
 inline constexpr std::int32_t kAllLayoutFunctions = 3;
 
 inline constexpr DWORD kSettingsSignature = 'I' | 'U' << 8 | 'V' << 16 | 'Z' << 24;

@@ -2,7 +2,6 @@
 // what follows from both.
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <vector>
 
@@ -51,7 +50,6 @@ public:
     /// Pages lie on their side in the cells of a sheet with two or six pages.
     bool CellsTurned() const;
     const PageGeometry* GeometryOf(const DEVMODEW* devmode, bool turned) const;
-    LONG RenderedSize(double size) const;
 
     // --- the job
     ProcessorRecord& processor;

@@ -12,6 +12,7 @@
 #include "kernel/text.h"
 #include "registry/store.h"
 #include "spooler/driver_files.h"
+#include "spooler/print_processor.h"
 #include "spooler/printers.h"
 
 namespace platform::spooler {
@@ -78,6 +79,17 @@ void registerPackage(const std::filesystem::path& disk, const DriverPackage& pac
         storePrinter(*printer);
     }
     change.commit();
+}
+
+/// Programs read there whether pages can be laid out and reversed on their way to the printer.
+void storeCapabilities(const std::u16string& name) {
+    const auto printer = findPrinter(name);
+    const auto processor = printer ? loadProcessor(printer->processor) : nullptr;
+    const auto record =
+        processor ? processor->capabilities(u"NT EMF 1.008", printer->attributes) : std::vector<BYTE>();
+    if (record.empty()) return;
+    const StoreKey key = makeKey(kMachineKey, printerKey(name, u"PrinterDriverData"));
+    putValue(key, {u"PrintProcCaps_EMF", REG_BINARY, record});
 }
 
 void tellDriver(const Driver& driver) {
@@ -158,6 +170,7 @@ void install() {
     const bool isFirst = printerNames().empty();
     for (const DriverPackage& package : packages)
         registerPackage(disk, package, isFirst && &package == &packages.front());
+    for (const DriverPackage& package : packages) storeCapabilities(package.printerName);
     for (const DriverPackage& package : packages) renewSettings(package);
     initialiseNewPrinters();
 }

@@ -81,6 +81,7 @@ struct Entries {
     BOOL (*print)(HANDLE job, LPWSTR document);
     BOOL (*control)(HANDLE job, DWORD command);
     BOOL (*close)(HANDLE job);
+    DWORD (*capabilities)(LPWSTR datatype, DWORD attributes, LPBYTE buffer, DWORD bytes, LPDWORD needed);
 };
 
 class LoadedJob : public ProcessorJob {
@@ -106,6 +107,7 @@ public:
                     find(entries_.print, "PrintDocumentOnPrintProcessor") &&
                     find(entries_.control, "ControlPrintProcessor") &&
                     find(entries_.close, "ClosePrintProcessor");
+        find(entries_.capabilities, "GetPrintProcessorCapabilities");  // older ones lack it
     }
     ~LoadedProcessor() override { FreeLibrary(library_); }
     bool complete() const { return complete_; }
@@ -128,6 +130,15 @@ public:
         std::u16string name = portName;
         const HANDLE job = entries_.open(name.data(), &data);
         return job ? std::make_unique<LoadedJob>(entries_, job) : nullptr;
+    }
+    std::vector<BYTE> capabilities(std::u16string_view datatype, DWORD attributes) override {
+        if (!entries_.capabilities) return {};
+        std::u16string name(datatype);
+        std::vector<BYTE> record(sizeof(PRINTPROCESSOR_CAPS_1));
+        DWORD needed = 0;
+        const DWORD room = static_cast<DWORD>(record.size());
+        const DWORD error = entries_.capabilities(name.data(), attributes, record.data(), room, &needed);
+        return error == ERROR_SUCCESS ? record : std::vector<BYTE>();
     }
 
 private:

@@ -26,6 +26,9 @@ public:
                                                PRINTPROCESSOROPENDATA& data) = 0;
 
     bool prints(std::u16string_view datatype);
+    /// What it can do with the pages of such a job on a printer with these attributes: a record
+    /// PRINTPROCESSOR_CAPS_. Empty when it doesn't say.
+    virtual std::vector<BYTE> capabilities(std::u16string_view, DWORD) { return {}; }
 };
 
 /// Null with the last error set when there is no such processor or its library lacks an entry point.

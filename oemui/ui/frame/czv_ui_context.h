@@ -4,17 +4,27 @@
 #pragma once
 
 #include <array>
+#include <span>
 
 #include "frame/czv_ui_common.h"
 #include "rules/option_snapshot.h"
 #include "rules/ports.h"
 
 class CZVFeatureXml;
+class TreeConstraints;
 struct MacroScan;
 
 /// Fields of a feature row by row: places of the options to select.
 struct PhotoEnhancements {
     int contrast, lighting, sharpness, detail, smoothing, redEyes;
+};
+
+/// One entry of the colour page's own lists, which features "ZVHueloom_A_B" describe.
+struct HueloomOption {
+    int kind = 0;  // 1 a group ("A"), 2 a setting in it ("B"), 3 one of its options
+    int offset = -1;
+    std::u16string feature, option, text;
+    int first = 0, second = 0;
 };
 
 class CZVUiContext : public CZVUiCommon {
@@ -153,6 +163,49 @@ public:
     void VCollectDocumentOptions();
     void VStoreDocumentItemsInSettings();
 
+    // --- the core's trees of options: rules/trees/ (see tree_callbacks.h for their events)
+    // While they are built
+    BOOL BInitSettingsProductFields();
+    BOOL BReadPdlType();
+    BOOL BReadJobRetentionConstraints() const;
+    void VReadStorageHardware() const;
+    void VSaveDocumentOptions();
+    /// The record of the help file lives as long as the tree.
+    void VAttachItemHelpIndexes(DWORD mode, OIEXT& help) const;
+    void VBuildHueloomOptionSets();
+    void VApplyDeviceTreeVisibility() const;
+    void VStoreCombinedMediaStatus() const;
+    // At every event
+    void VApplyTreeItemVisibility();
+    BOOL BApplyChangeRules() const;
+    void VResetQualityFor300Dpi() const;
+    void VSwitchGraphicsModeToVector() const;
+    void VApplyTextAsBlackRule() const;
+    BOOL BForceColorModeForPcl3() const;
+    void VResetDryTimeValues() const;
+    BOOL BSwitchOffIfDefault(const WCHAR* choice, const WCHAR* value) const;
+    /// The feature whose value a switch like "ZVDryTimeOption" lets a person change; null for other items.
+    const WCHAR* valueBehind(const OPTITEM& choice) const;
+    /// A choice in the tree that the settings keep as well.
+    void takeOver(const OPTITEM& chosen);
+    BOOL BRestoreSavedDocumentOptions();
+    void VShowGrayscale() const;  // the settings' choice, in the tree
+    BOOL BApplyDocumentTreeToSettings();
+    void VCopyWorkingLayoutToDevmode();
+    BOOL BApplyMailboxModesRule() const;
+
+    // --- what the administrator decided: rules/administrator_defaults.cpp
+    void VApplyKfgDefaultWatermark() const;
+    /// The locks are the states that a scan can find as well.
+    void VApplyKfgQualityLocks(const MacroScan& locks) const;
+
+    // --- asking the printer for its setup: rules/auto_configuration.cpp
+    BOOL BRunAutoConfiguration() const;
+    int BConfigureCartridge() const;  // answers the state of the cartridges
+    /// Names of media that people gave at the printer take the free places; answers those that found one.
+    std::vector<std::u16string> BAddBidiMediaTypes() const;
+    void BSetMediaTypeOptionTexts(std::span<const std::u16string> names) const;
+
     // --- while the printer is set up: rules/install_time.cpp
     void VGetInstallTimeOption(const WCHAR* feature, WCHAR* option) const;  // 256 characters; empty later
     DWORD BApplyInstallPaperSize() const;
@@ -187,6 +240,7 @@ public:
     // What the plug-in object shares with the rules; each may be missing.
     const PaperListCache* papers = nullptr;
     CZVFeatureXml* description = nullptr;
+    TreeConstraints* constraints = nullptr;
     RulePorts ports;
 
     // Selections as they were when the document's options were collected, and when the tree was built.
@@ -217,6 +271,15 @@ public:
     std::vector<LONG> trayOptions[2];
     bool trayOptionsChanged = false;
 
+    // The trees of options
+    bool pagesShowFeatures = true;  // else the tree is the only place for them
+    bool mediaTypeHidden = false;
+    bool posterChosen = false;
+    bool marginsChosen = false;
+    bool hardwareAutoOffChanged = false;
+    LONG marginsOption = 0;  // of "ZVMinimizeMargins"
+    std::vector<HueloomOption> hueloomOptions;
+
     // The pages: the last one in tab order that was shown applies for all.
     int highestActivatedPage = -1;
     bool rightToLeft = false;
@@ -231,4 +294,15 @@ public:
     Icon warningIcon;  // drawn in lists beside options that conflict
     bool showJobStorageDialog = false;
     std::u16string customMedium;  // the whole text, of which the settings keep the beginning
+
+private:
+    void hideItemsOfPages(bool simplified, bool postScript);
+    /// The driver's feature that stands behind those for layout functions and colour, where it has them.
+    OPTITEM* itemBehindColour() const;
+
+    struct PageFacts {
+        bool managesColours;
+        int grayscaleOff;  // place of the option; -1 without one
+    };
+    std::optional<PageFacts> pageFacts;
 };

@@ -12,6 +12,8 @@
 #include "frame/module.h"
 #include "frame/printer_queries.h"
 #include "printer_data.h"
+#include "rules/printer_facts.h"
+#include "rules/trees/tree_callbacks.h"
 #include "spooler_query.h"
 #include "string_table.h"
 #include "system_version.h"
@@ -42,6 +44,10 @@ CZVOemUI::CZVOemUI() {
     context.module = thisModule();
     context.pictures = thisModule();
     context.rightToLeft = isRightToLeft(uiLanguage());
+    context.papers = &papers;
+    context.description = &features;
+    context.constraints = &constraints;
+    context.pagesShowFeatures = false;  // there are no pages beside the tree
 }
 
 CZVOemUI::~CZVOemUI() {
@@ -95,19 +101,60 @@ HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
     return answer([&] { return parameters && BCommonUIProp(mode, *parameters); });
 }
 
-/// The core asks twice: how many items we add to its tree, then for them. We add none; the sheet's parameters
-/// are what everything else stands on.
+/// The core asks twice: how many items we add to its tree, then for them. We add none, but follow what
+/// happens in its tree.
 BOOL CZVOemUI::BCommonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     context.block = &parameters;
     context.publicPart = parameters.pPublicDM;
+    parameters.cOEMOptItems = 0;
+    if (!parameters.pOEMOptItems) return TRUE;
     common.VLoadResourceLibrary(parameters.hPrinter);
     context.texts = common.texts;
-    if (const PrivateDevmode* const stored = context.storedSettings(); isCurrentBlock(stored))
-        context.workingSettings = *stored;
-    parameters.cOEMOptItems = 0;
-    if (parameters.pOEMOptItems && extensions.load(parameters.hPrinter, parameters.pPrinterName))
+    if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
+    if (mode == OEMCUIP_PRNPROP) prepareDeviceTree(parameters);
+    if (extensions.load(parameters.hPrinter, parameters.pPrinterName))
         extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
     return TRUE;
+}
+
+void CZVOemUI::BLoadFeatureXml() {
+    if (!context.block || features.isLoaded()) return;
+    const auto file = context.options().option(u"ZVXMLFileUsed");
+    WCHAR* path = nullptr;
+    if (!file || !CZVCommon::BGetDriverDirFilePath(context.block->hPrinter, &path, file->c_str())) return;
+    if (features.BInit(path)) features.BLoad();
+    features.services.texts = common.texts;
+    LocalFree(path);
+}
+
+void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
+    PrivateDevmode* const stored = context.storedSettings();
+    if (!isCurrentBlock(stored) || !parameters.pPublicDM) return;
+    stored->spoolingMode = keepsPages(parameters.hPrinter) ? kAllLayoutFunctions : kNoLayoutFunctions;
+    context.BInitSettingsProductFields();
+    context.workingSettings = *stored;
+    // The tree shows what the public part says, which a program may have changed alone.
+    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR})
+        if (OPTITEM * item; context.options().findById(id, 0, item) == kOptionDone) context.takeOver(*item);
+    papers.read(parameters.pPrinterName, u"LPT1:", parameters.pPublicDM);
+    BLoadFeatureXml();
+    context.VSaveDocumentOptions();
+    context.VApplyTreeItemVisibility();
+    if (context.pdlType == kPcl3) {
+        context.BForceColorModeForPcl3();
+        context.VSetBppForPrintQualityGroup();
+    }
+    parameters.pOEMUserData = &context;
+    parameters.OEMCUIPCallback = DocTreeCallback;
+}
+
+void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
+    BLoadFeatureXml();
+    context.BReadPdlType();
+    context.VApplyDeviceTreeVisibility();
+    context.BRunAutoConfiguration();
+    parameters.pOEMUserData = &context;
+    parameters.OEMCUIPCallback = DeviceTreeCallback;
 }
 
 HRESULT CZVOemUI::DocumentPropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) {

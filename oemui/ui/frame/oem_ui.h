@@ -5,6 +5,8 @@
 #include "exchange/driver_extensions.h"
 #include "frame/czv_ui_context.h"
 #include "frame/font_installer.h"
+#include "rules/description/feature_xml.h"
+#include "rules/trees/tree_constraints.h"
 
 class CZVOemUI final : public IPrintOemUI2 {
 public:
@@ -48,6 +50,10 @@ private:
     ~CZVOemUI();
 
     BOOL BCommonUIProp(DWORD mode, OEMCUIPPARAM& parameters);
+    void prepareDocumentTree(OEMCUIPPARAM& parameters);
+    void prepareDeviceTree(OEMCUIPPARAM& parameters);
+    /// Reads the driver's feature description once; without one the sheet does without its rules.
+    void BLoadFeatureXml();
     BOOL PropertySheetDispatcher(PROPSHEETUI_INFO& information, LPARAM parameter, DWORD sheet);
     HRESULT propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD sheet);
     void documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in, ULONG outBytes,
@@ -57,6 +63,9 @@ private:
     LONG references = 1;
     IPrintOemDriverUI* procedures = nullptr;
     IPrintCoreHelper* helper = nullptr;
+    CZVFeatureXml features;
+    TreeConstraints constraints{context, features};
+    PaperListCache papers;
     DriverExtensions extensions;
     FontInstaller fonts;
 };

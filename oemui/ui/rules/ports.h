@@ -54,6 +54,16 @@ public:
     virtual std::vector<std::u16string> mediaNames() = 0;
 };
 
+/// The plug-in's own items for the paper on rolls, in the device's tree.
+class RollItems {
+public:
+    virtual ~RollItems() = default;
+    /// Brings a width, in inches, into what the printer can take. Leaves other texts alone.
+    virtual void limitWidth(std::u16string& text) const = 0;
+    /// Brings all widths that people typed into these limits, then stores the items.
+    virtual void store(OEMCUIPPARAM& block, bool bySource) = 0;
+};
+
 /// The dialogs behind the buttons of the option tree.
 class OptionDialogs {
 public:
@@ -68,4 +78,5 @@ struct RulePorts {
     ExchangeState* exchange = nullptr;
     DeviceQuery* device = nullptr;
     OptionDialogs* dialogs = nullptr;
+    RollItems* rolls = nullptr;
 };

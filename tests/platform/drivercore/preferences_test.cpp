@@ -12,106 +12,38 @@
 #include "kernel/text.h"
 #include "spooler/install.h"
 #include "support.h"
+#include "testing/option_page.h"
 #include "testing/windows.h"
 
 using namespace platform::testing;
-using platform::drivercore::DevmodeBlock;
 
-namespace {
-
-constexpr int kTree = 1001;
-constexpr int kValue = 2000;
-
-HTREEITEM next(HWND tree, HTREEITEM item, UINT relation) {
-    return reinterpret_cast<HTREEITEM>(
-        SendMessageW(tree, TVM_GETNEXTITEM, relation, reinterpret_cast<LPARAM>(item)));
-}
-TVITEMW entry(HWND tree, HTREEITEM item, std::u16string& text) {
-    text.resize(200);
-    TVITEMW read{.mask = TVIF_TEXT | TVIF_STATE,
-                 .hItem = item,
-                 .stateMask = TVIS_OVERLAYMASK,
-                 .pszText = text.data(),
-                 .cchTextMax = 200};
-    SendMessageW(tree, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&read));
-    text.resize(text.find(u'\0'));
-    return read;
-}
-/// The entry whose line begins with a text, anywhere below an item.
-HTREEITEM find(HWND tree, std::u16string_view start, HTREEITEM below = nullptr) {
-    for (HTREEITEM item = next(tree, below, below ? TVGN_CHILD : TVGN_ROOT); item;
-         item = next(tree, item, TVGN_NEXT)) {
-        std::u16string text;
-        entry(tree, item, text);
-        if (text.starts_with(start)) return item;
-        if (HTREEITEM found = find(tree, start, item)) return found;
-    }
-    return nullptr;
-}
-
-void choose(HWND page, std::u16string_view feature, std::u16string_view option) {
-    const HWND tree = GetDlgItem(page, kTree);
-    SendMessageW(tree, TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(find(tree, feature)));
-    pump();
-    EXPECT_TRUE(chooseEntry(page, kValue, option)) << platform::toUtf8(option);
-}
-
-class Preferences : public testing::Test {
-protected:
-    void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
-        ASSERT_TRUE(OpenPrinterW(name.data(), &printer, nullptr));
-        devmode = DevmodeBlock(static_cast<std::size_t>(
-            DocumentPropertiesW(nullptr, printer, name.data(), nullptr, nullptr, 0)));
-        ASSERT_EQ(DocumentPropertiesW(nullptr, printer, name.data(), devmode.get(), nullptr, DM_OUT_BUFFER),
-                  IDOK);
-    }
-    void TearDown() override {
-        ClosePrinter(printer);
-        platform::useMachineFolder({});
-    }
-    /// Opens the sheet on its tree of options.
-    LONG show(const std::function<void(HWND sheet, HWND page)>& act) {
-        whenDialogOpens([&](HWND window) { return textOf(window).starts_with(name); },
-                        [&](HWND sheet) {
-                            act(sheet,
-                                reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETCURRENTPAGEHWND, 0, 0)));
-                        });
-        return DocumentPropertiesW(GetDesktopWindow(), printer, name.data(), devmode.get(), devmode.get(),
-                                   DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER);
-    }
-
-    std::u16string name = u"Quorvane Officeline C640";
-    HANDLE printer = nullptr;
-    DevmodeBlock devmode;
-};
-
-}  // namespace
-
-TEST_F(Preferences, ShowConflictsAndKeepWhatIsChosen) {
-    const LONG confirmed = show([&](HWND sheet, HWND page) {
-        const HWND tree = GetDlgItem(page, kTree);
-        choose(page, u"Print on both sides", u"Flip on long edge");
-        choose(page, u"Paper type", u"Transparency");
-        std::u16string line;
-        EXPECT_NE(entry(tree, find(tree, u"Print on both sides"), line).state & TVIS_OVERLAYMASK, 0u)
-            << platform::toUtf8(line);
+TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
+    platform::useMachineFolder({});
+    platform::spooler::installPrinters();
+    Preferences preferences(u"Quorvane Officeline C640");
+    const auto medium = [&] {
+        return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
+            ->options.at("MediaType");
+    };
+    const LONG confirmed = preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Transparency"));
+        EXPECT_TRUE(hasConflictSign(page, u"Print on both sides"));
         if (const char* folder = std::getenv("PICTURES"))
             savePicture(sheet, std::string(folder) + "/preferences.png");
-        choose(page, u"Paper type", u"Labels");
-        choose(page, u"Print on both sides", u"Off");
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Labels"));
+        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Off"));
         EXPECT_TRUE(click(sheet, IDOK));
     });
     EXPECT_EQ(confirmed, IDOK);
-    EXPECT_EQ(platform::drivercore::jobSettings(name, devmode.get())->options.at("MediaType"), "LABELS");
-    const LONG cancelled = show([&](HWND sheet, HWND page) {
-        EXPECT_NE(find(GetDlgItem(page, kTree), u"Paper type: Labels"), nullptr);
-        choose(page, u"Paper type", u"Plain");
+    EXPECT_EQ(medium(), "LABELS");
+    const LONG cancelled = preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_EQ(optionLine(page, u"Paper type"), u"Paper type: Labels");
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Plain"));
         EXPECT_TRUE(click(sheet, IDCANCEL));
     });
     EXPECT_EQ(cancelled, IDCANCEL);
-    EXPECT_EQ(platform::drivercore::jobSettings(name, devmode.get())->options.at("MediaType"), "LABELS");
+    EXPECT_EQ(medium(), "LABELS");
 }
 
 TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
@@ -155,6 +87,8 @@ TEST(SamplePrinters, FeatureFilesNameWhatThePrinterHas) {
         int count = 0;
         for (std::sregex_iterator found(text.begin(), text.end(), choice), end; found != end;
              ++found, ++count) {
+            // How a booklet is bound is the page's own choice beside the driver's.
+            if (found->str(2).ends_with("EdgeBinding")) continue;
             const int feature = description->featureIndex((*found)[1].str());
             ASSERT_GE(feature, 0) << found->str();
             // How a shortcut asks for a booklet; the driver has no such option.

@@ -59,6 +59,7 @@ public:
     explicit ConstraintSet(const CZVCommon& texts) : tip(texts) {}
 
     BOOL BLoad(const XmlNode& document);
+    const std::vector<FeatureConstraints>& all() const { return constraints; }
     BOOL BAddControlGroup(std::unique_ptr<FeatureControlGroup> group);
     /// Null when the feature has no group.
     FeatureControlGroup* BFindControlGroup(std::u16string_view feature) const;

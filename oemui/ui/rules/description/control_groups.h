@@ -46,6 +46,7 @@ protected:
     HWND dialog = nullptr;
     bool enabled = true;
     std::u16string option;  // last known; empty before the first
+    FeatureTip tip;
 
 private:
     struct Entry {
@@ -56,7 +57,6 @@ private:
     std::u16string featureKeyword;
     int index = -1;
     std::vector<Entry> entries;
-    FeatureTip tip;
 };
 
 /// Margins set by the printer ("AutoOn") or not.

@@ -58,15 +58,16 @@ int FeatureTip::IShowConstraintBox(HWND owner) {
 
 // --- the sign beside a control
 
-bool TipIconWindow::create(HWND besides) {
+bool TipIconWindow::create(HWND besides, TipSide side) {
     const HWND parent = IsWindow(besides) ? GetParent(besides) : nullptr;
     const auto area = parent ? childArea(parent, besides) : std::nullopt;
     if (!area) return false;
     if (!window) {
         static int lastId = 0x7000;  // above the ids of any page
+        const int left = side == TipSide::Before ? area->left - kSignSize : area->right + kSignSize / 2;
         window =
-            CreateWindowExW(0, u"STATIC", u"", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_ICON,
-                            area->left - kSignSize, area->top, kSignSize, kSignSize, parent,
+            CreateWindowExW(0, u"STATIC", u"", WS_CHILD | WS_VISIBLE | WS_TABSTOP | SS_ICON, left, area->top,
+                            kSignSize, kSignSize, parent,
                             reinterpret_cast<HMENU>(static_cast<std::intptr_t>(++lastId)), nullptr, nullptr);
         if (!window) return false;
         SetWindowLongPtrW(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));

@@ -7,6 +7,8 @@
 
 #include "frame/czv_common.h"
 
+enum class TipSide { Before, Behind };
+
 /// The sign beside a control. It shows itself while it has something to tell.
 class TipIconWindow {
 public:
@@ -15,7 +17,7 @@ public:
     TipIconWindow(const TipIconWindow&) = delete;
     TipIconWindow& operator=(const TipIconWindow&) = delete;
 
-    bool create(HWND besides);
+    bool create(HWND besides, TipSide side);
     void destroy();
     bool isCreated() const { return window != nullptr; }
     void add(int tip);
@@ -44,7 +46,7 @@ public:
     explicit FeatureTip(const CZVCommon& source) : texts(source), icon(source) {}
 
     /// Puts the sign beside a control.
-    BOOL BAttach(HWND control) { return icon.create(control); }
+    BOOL BAttach(HWND control, TipSide side = TipSide::Before) { return icon.create(control, side); }
     void VDetach() { icon.destroy(); }
     BOOL BAddTipId(int tip);
     BOOL BRemoveTipId(int tip);

@@ -1,0 +1,18 @@
+// Takes the printer's setup from what it answers about its parts.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+class CZVUiContext;
+
+/// Whether something was set. Takes two seconds on the oldest system, where the printer answers through a
+/// job.
+bool DeviceIdAutoConfigure(const CZVUiContext& context);
+
+/// What the status text tells of the parts; nothing for a text that is too short.
+struct StatusDigits {
+    int duplexUnit;  // below 8 without one
+    int secondTray;  // 0 without one
+};
+std::optional<StatusDigits> readStatus(std::u16string_view deviceAnswer);

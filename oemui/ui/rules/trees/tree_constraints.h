@@ -1,0 +1,26 @@
+// The description's constraints at work on the document's tree: they force and disable its items, and a sign
+// beside the value of such an item tells why.
+#pragma once
+
+#include "rules/description/constraints.h"
+#include "rules/description/feature_xml.h"
+
+class TreeConstraints {
+public:
+    /// Both live longer. The document is read at the first choice, so that the sheet opens at once.
+    TreeConstraints(const CZVUiContext& context, const HelperXmlData& description)
+        : context(context), description(description) {}
+
+    /// The feature's option was chosen. False when the person doesn't want what follows from it.
+    bool accept(std::u16string_view feature, HWND page);
+    /// For the item whose value the page shows.
+    void showTips(const OPTITEM* item, HWND page);
+
+private:
+    void load();
+
+    const CZVUiContext& context;
+    const HelperXmlData& description;
+    std::optional<ConstraintSet> constraints;
+    FeatureControlGroup* shown = nullptr;
+};

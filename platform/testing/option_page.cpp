@@ -1,0 +1,103 @@
+#include "testing/option_page.h"
+
+#include <commctrl.h>
+#include <prsht.h>
+#include <winspool.h>
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "testing/windows.h"
+
+namespace platform::testing {
+namespace {
+
+// Controls of the page.
+constexpr int kTree = 1001;
+constexpr int kUndo = 1003;
+constexpr int kValue = 2000;
+
+HTREEITEM next(HWND tree, HTREEITEM item, UINT relation) {
+    return reinterpret_cast<HTREEITEM>(
+        SendMessageW(tree, TVM_GETNEXTITEM, relation, reinterpret_cast<LPARAM>(item)));
+}
+
+struct Entry {
+    HTREEITEM item = nullptr;
+    std::u16string line;
+    bool signedAsConflict = false;
+};
+Entry entryOf(HWND tree, HTREEITEM item) {
+    char16_t text[200] = {};
+    TVITEMW read{.mask = TVIF_TEXT | TVIF_STATE,
+                 .hItem = item,
+                 .stateMask = TVIS_OVERLAYMASK,
+                 .pszText = text,
+                 .cchTextMax = 200};
+    SendMessageW(tree, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&read));
+    return {item, text, (read.state & TVIS_OVERLAYMASK) != 0};
+}
+
+/// Anywhere below an item; the item is null when there is no such entry.
+Entry find(HWND tree, std::u16string_view start, HTREEITEM below = nullptr) {
+    for (HTREEITEM item = next(tree, below, below ? TVGN_CHILD : TVGN_ROOT); item;
+         item = next(tree, item, TVGN_NEXT)) {
+        if (Entry entry = entryOf(tree, item); entry.line.starts_with(start)) return entry;
+        if (Entry found = find(tree, start, item); found.item) return found;
+    }
+    return {};
+}
+Entry findIn(HWND page, std::u16string_view start) {
+    return find(GetDlgItem(page, kTree), start);
+}
+
+}  // namespace
+
+Preferences::Preferences(std::u16string printerName) : name(std::move(printerName)) {
+    std::u16string given = name;
+    if (!OpenPrinterW(given.data(), &printer, nullptr)) throw std::runtime_error("no such printer");
+    const LONG bytes = DocumentPropertiesW(nullptr, printer, given.data(), nullptr, nullptr, 0);
+    devmode = drivercore::DevmodeBlock(static_cast<std::size_t>(std::max<LONG>(bytes, 0)));
+    DocumentPropertiesW(nullptr, printer, given.data(), devmode.get(), nullptr, DM_OUT_BUFFER);
+}
+Preferences::~Preferences() {
+    ClosePrinter(printer);
+}
+
+LONG Preferences::show(const std::function<void(HWND sheet, HWND page)>& act) {
+    whenDialogOpens([this](HWND window) { return textOf(window).starts_with(name); },
+                    [&](HWND sheet) { act(sheet, currentPage(sheet)); });
+    std::u16string given = name;
+    return DocumentPropertiesW(GetDesktopWindow(), printer, given.data(), devmode.get(), devmode.get(),
+                               DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER);
+}
+
+HWND currentPage(HWND sheet) {
+    return reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETCURRENTPAGEHWND, 0, 0));
+}
+
+std::u16string optionLine(HWND page, std::u16string_view start) {
+    return findIn(page, start).line;
+}
+
+bool hasConflictSign(HWND page, std::u16string_view start) {
+    return findIn(page, start).signedAsConflict;
+}
+
+bool selectOption(HWND page, std::u16string_view start) {
+    const Entry entry = findIn(page, start);
+    if (!entry.item) return false;
+    SendMessageW(GetDlgItem(page, kTree), TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(entry.item));
+    pump();
+    return true;
+}
+
+bool chooseOption(HWND page, std::u16string_view feature, std::u16string_view option) {
+    return selectOption(page, feature) && chooseEntry(page, kValue, option);
+}
+
+bool undoOptions(HWND page) {
+    return click(page, kUndo);
+}
+
+}  // namespace platform::testing

@@ -1,0 +1,147 @@
+// The sample printers' preferences as a person meets them: what one choice does to the others.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+#include "devmode_view.h"
+#include "drivercore/job_settings.h"
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "spooler/install.h"
+#include "testing/option_page.h"
+#include "testing/windows.h"
+
+using namespace platform::testing;
+using testing::HasSubstr;
+using testing::SizeIs;
+
+namespace {
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
+
+class OptionRules : public testing::Test {
+protected:
+    void SetUp() override {
+        platform::useMachineFolder({});
+        platform::spooler::installPrinters();
+    }
+    void TearDown() override { platform::useMachineFolder({}); }
+
+    static std::string chosen(Preferences& preferences, const char* feature) {
+        return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
+            ->options.at(feature);
+    }
+    /// Where somebody wants to look at it.
+    static void keepPicture(HWND sheet, const std::string& name) {
+        if (const char* folder = std::getenv("PICTURES")) savePicture(sheet, folder + ("/" + name + ".png"));
+    }
+    static std::vector<std::u16string> boxes() {
+        std::vector<std::u16string> texts;
+        for (const auto& box : takeMessageBoxes()) texts.push_back(box.text);
+        return texts;
+    }
+};
+
+TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
+    Preferences preferences(kOffice);
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Print in grayscale", u"On"));
+        EXPECT_TRUE(chooseOption(page, u"Colour:", u"Black and white"));
+        EXPECT_EQ(optionLine(page, u"Print in grayscale"), u"Print in grayscale: Off");
+        EXPECT_TRUE(selectOption(page, u"Print in grayscale"));
+        EXPECT_FALSE(chooseEntry(page, 2000, u"On"));
+        keepPicture(sheet, "office-grayscale");
+
+        HWND sign = GetWindow(page, GW_CHILD);
+        while (sign && GetDlgCtrlID(sign) <= 0x7000) sign = GetWindow(sign, GW_HWNDNEXT);
+        EXPECT_TRUE(sign);
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(sign));
+        const auto told = boxes();
+        ASSERT_THAT(told, SizeIs(1));
+        EXPECT_NE(told[0].find(u"Black and white needs no grayscale."), std::u16string::npos);
+
+        EXPECT_TRUE(chooseOption(page, u"Colour:", u"Colour"));
+        EXPECT_TRUE(chooseOption(page, u"Print in grayscale", u"On"));
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
+    Preferences preferences(kOffice);
+    const LONG closed = preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Paper source", u"Tray 2"));
+        EXPECT_TRUE(chooseOption(page, u"Staple", u"One, left corner"));
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Envelope"));
+        const auto told = boxes();
+        ASSERT_THAT(told, SizeIs(1));
+        EXPECT_NE(told[0].find(u"The paper source is now Tray 1."), std::u16string::npos);
+        EXPECT_EQ(optionLine(page, u"Paper source"), u"Paper source: Tray 1");
+        EXPECT_EQ(optionLine(page, u"Staple"), u"Staple: None");
+        keepPicture(sheet, "office-envelope");
+        click(sheet, IDCANCEL);
+    });
+    EXPECT_EQ(closed, IDCANCEL);
+    EXPECT_EQ(chosen(preferences, "MediaType"), "PLAIN");
+}
+
+TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
+    Preferences preferences(kOffice);
+    const auto settings = [&]() -> const PrivateDevmode& {
+        return *settingsBlockOf(preferences.devmode.get());
+    };
+    const auto choose = [&](std::u16string_view sides, std::u16string_view colour, int button) {
+        return preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(chooseOption(page, u"Print on both sides", sides));
+            EXPECT_TRUE(chooseOption(page, u"Colour:", colour));
+            click(sheet, button);
+        });
+    };
+    EXPECT_EQ(choose(u"Flip on long edge", u"Black and white", IDOK), IDOK);
+    EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
+    EXPECT_EQ(settings().grayscale, 1);
+    EXPECT_EQ(preferences.devmode.get()->dmDuplex, DMDUP_VERTICAL);
+    EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_MONOCHROME);
+    EXPECT_EQ(chosen(preferences, "ColorMode"), "Mono");
+    EXPECT_EQ(settings().paperSize, preferences.devmode.get()->dmPaperSize);
+    EXPECT_EQ(choose(u"Off", u"Colour", IDCANCEL), IDCANCEL);
+    EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
+    EXPECT_EQ(choose(u"Off", u"Colour", IDOK), IDOK);
+    EXPECT_EQ(settings().duplex, DMDUP_SIMPLEX);
+    EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_COLOR);
+}
+
+TEST_F(OptionRules, APosterTakesTheSheetForItself) {
+    Preferences preferences(kPhoto);
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
+        EXPECT_EQ(optionLine(page, u"Print on both sides"), u"Print on both sides: Off");
+        EXPECT_FALSE(hasConflictSign(page, u"Poster"));
+        keepPicture(sheet, "photo-poster");
+        EXPECT_TRUE(undoOptions(page));
+        EXPECT_EQ(optionLine(page, u"Poster"), u"Poster: Off");
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, OpeningASheetChangesNothing) {
+    for (const WCHAR* const printer :
+         {kOffice, u"Quorvane Officeline C640 PS", kPhoto, u"Quorvane Breadth 1100"}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        Preferences preferences(printer);
+        const auto options = [&] {
+            return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
+        };
+        const auto before = options();
+        EXPECT_EQ(preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_FALSE(undoOptions(page));
+            keepPicture(sheet, platform::toUtf8(printer));
+            click(sheet, IDOK);
+        }),
+                  IDOK);
+        EXPECT_EQ(options(), before);
+    }
+}
+}  // namespace
