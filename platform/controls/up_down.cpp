@@ -40,7 +40,7 @@ LRESULT CALLBACK buddyProcedure(HWND buddy, UINT message, WPARAM wParam, LPARAM 
 std::u16string numberText(int value, bool grouped) {
     std::string digits = std::to_string(std::abs(static_cast<long long>(value)));
     for (int place = static_cast<int>(digits.size()) - 3; grouped && place > 0; place -= 3) {
-        digits.insert(static_cast<std::size_t>(place), ",");
+        digits.insert(static_cast<std::size_t>(place), 1, ',');
     }
     return toUtf16((value < 0 ? "-" : "") + digits);
 }

@@ -42,7 +42,7 @@ struct RollLimits {
 class HelperXmlData {
 public:
     HelperXmlData() = default;
-    virtual ~HelperXmlData() = default;
+    virtual ~HelperXmlData() { VRelease(); }
     HelperXmlData(const HelperXmlData&) = delete;
     HelperXmlData& operator=(const HelperXmlData&) = delete;
 
@@ -84,7 +84,7 @@ private:
     void VShowPopup(HANDLE printer);
     void VCallWarningDialog(HANDLE printer, HMODULE dialogs);
 
-    std::unique_ptr<ComponentLibrary> library;  // outlives the nodes
+    std::unique_ptr<ComponentLibrary> library;  // stays open until the last node is gone: see VRelease()
     std::u16string file;
     XmlNode root;
     bool loaded = false;
