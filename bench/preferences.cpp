@@ -1,5 +1,6 @@
 // The printing preferences with all rules behind them: until the sheet stands, and one choice in it.
 #include <benchmark/benchmark.h>
+#include <prsht.h>
 
 #include "kernel/machine.h"
 #include "spooler/install.h"
