@@ -48,6 +48,7 @@ CZVOemUI::CZVOemUI() {
     context.papers = &papers;
     context.description = &features;
     context.constraints = &constraints;
+    context.marginPopupPending = true;
     context.pagesShowFeatures = false;  // there are no pages beside the tree
 }
 
