@@ -38,6 +38,9 @@ QPalette makePalette() {
         colours.setColor(QPalette::Disabled, role, system(COLOR_GRAYTEXT));
     }
     colours.setColor(QPalette::Disabled, QPalette::Base, system(COLOR_BTNFACE));
+    // What is chosen there stays readable.
+    colours.setColor(QPalette::Disabled, QPalette::Highlight, system(COLOR_BTNFACE).darker(110));
+    colours.setColor(QPalette::Disabled, QPalette::HighlightedText, system(COLOR_GRAYTEXT));
     return colours;
 }
 

@@ -424,11 +424,13 @@ bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
     }
     if (item.CtlID != Value || !item_) return false;
     const bool selected = (item.itemState & ODS_SELECTED) != 0;
-    FillRect(item.hDC, &item.rcItem, GetSysColorBrush(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
+    const bool changeable = !(item.itemState & ODS_DISABLED);
+    const int ground = !selected ? COLOR_WINDOW : changeable ? COLOR_HIGHLIGHT : COLOR_BTNFACE;
+    FillRect(item.hDC, &item.rcItem, GetSysColorBrush(ground));
     if (item.itemID >= entries_.size()) return true;
     const int option = entries_[item.itemID];
     const BYTE flags = item_->pOptType->pOptParam[option].Flags;
-    const bool usable = !(item.itemState & ODS_DISABLED) && !(flags & OPTPF_DISABLED);
+    const bool usable = changeable && !(flags & OPTPF_DISABLED);
     const bool mirrored = (GetWindowLongW(page_, GWL_EXSTYLE) & WS_EX_LAYOUTRTL) != 0;
     RECT client{};
     GetClientRect(item.hwndItem, &client);
@@ -444,9 +446,9 @@ bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
                 painter, {x, area.top() + (area.height() - kSignSize) / 2, kSignSize, kSignSize}, sign);
             mirrored ? area.setRight(x - 1) : area.setLeft(x + kSignSize + 1);
         }
-        painter.setPen(controls::colourOf(GetSysColor(!usable    ? COLOR_GRAYTEXT
-                                                      : selected ? COLOR_HIGHLIGHTTEXT
-                                                                 : COLOR_WINDOWTEXT)));
+        painter.setPen(controls::colourOf(GetSysColor(ground == COLOR_HIGHLIGHT ? COLOR_HIGHLIGHTTEXT
+                                                      : usable                  ? COLOR_WINDOWTEXT
+                                                                                : COLOR_GRAYTEXT)));
         controls::drawLine(painter, area.adjusted(3, 0, -3, 0), controls::fontOf(font),
                            texts_.option(*item_, option), mirrored);
     });

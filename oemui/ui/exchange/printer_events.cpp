@@ -5,6 +5,7 @@
 #include "frame/install_records.h"
 #include "frame/maker_records.h"
 #include "frame/user_store.h"
+#include "printer_data.h"
 #include "spooler_query.h"
 #include "text.h"
 
@@ -15,6 +16,9 @@ static void setUp(HANDLE printer, const WCHAR* printerName) {
     createRestrictedUserGuid(printerName);
     CacheTrayInfo(printerName);
     CacheMediaInfo(printerName);
+    // Conversions also need to know whether sources and media are one list; the device's tree decides later.
+    constexpr WCHAR kCombined[] = u"CombinedMediaStatus";
+    if (!readPrinterNumber(printer, nullptr, kCombined)) writePrinterNumber(printer, nullptr, kCombined, 0);
     writePrinterNumber(printer, nullptr, kInstalling, 0);
     RecordInstallDate(printerName);
 }

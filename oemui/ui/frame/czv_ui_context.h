@@ -286,13 +286,10 @@ public:
     bool versionInTitle = false;
 
     // What the printer and its driver are
-    int pdlType = 0;  // place of the option of "ZVPDLType"; see Pdl
-    bool hasOutputAccessory = false;
-    bool hasAccounting = false;
+    int pdlType = 0;               // place of the option of "ZVPDLType"; see Pdl
     bool grayscaleOffered = true;  // as far as the pages know; constraints may still forbid it
 
-    Icon warningIcon;  // drawn in lists beside options that conflict
-    bool showJobStorageDialog = false;
+    Icon warningIcon;             // drawn in lists beside options that conflict
     std::u16string customMedium;  // the whole text, of which the settings keep the beginning
 
 private:

@@ -11,6 +11,7 @@
 #include "frame/document_events.h"
 #include "frame/module.h"
 #include "frame/printer_queries.h"
+#include "frame/resource_files.h"
 #include "printer_data.h"
 #include "rules/printer_facts.h"
 #include "rules/trees/tree_callbacks.h"
@@ -47,6 +48,7 @@ CZVOemUI::CZVOemUI() {
     context.papers = &papers;
     context.description = &features;
     context.constraints = &constraints;
+    context.marginPopupPending = true;
     context.pagesShowFeatures = false;  // there are no pages beside the tree
 }
 
@@ -127,6 +129,12 @@ void CZVOemUI::BLoadFeatureXml() {
     LocalFree(path);
 }
 
+void CZVOemUI::attachHelp(DWORD mode) {
+    helpFile = helpFilePath(context.block->hPrinter, HelpFile::PopUps).value_or(std::u16string());
+    help.pHelpFile = helpFile.data();
+    context.VAttachItemHelpIndexes(mode, help);
+}
+
 void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     PrivateDevmode* const stored = context.storedSettings();
     if (!isCurrentBlock(stored) || !parameters.pPublicDM) return;
@@ -138,7 +146,9 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
         if (OPTITEM * item; context.options().findById(id, 0, item) == kOptionDone) context.takeOver(*item);
     papers.read(parameters.pPrinterName, u"LPT1:", parameters.pPublicDM);
     BLoadFeatureXml();
+    attachHelp(OEMCUIP_DOCPROP);
     context.VSaveDocumentOptions();
+    if (context.pagesShowFeatures) context.VBuildHueloomOptionSets();
     context.VApplyTreeItemVisibility();
     if (context.pdlType == kPcl3) {
         context.BForceColorModeForPcl3();
@@ -151,8 +161,10 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
 void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
     BLoadFeatureXml();
     context.BReadPdlType();
+    attachHelp(OEMCUIP_PRNPROP);
     context.VApplyDeviceTreeVisibility();
     context.BRunAutoConfiguration();
+    context.VStoreCombinedMediaStatus();
     parameters.pOEMUserData = &context;
     parameters.OEMCUIPCallback = DeviceTreeCallback;
 }

@@ -43,8 +43,6 @@ public:
     CZVCommon common;
     /// Knows the core's parameters of the open sheet. Its texts are those of `common`.
     CZVUiContext context;
-    IPrintOemDriverUI* core() const { return procedures; }
-    IPrintCoreHelper* coreHelper() const { return helper; }
 
 private:
     ~CZVOemUI();
@@ -54,6 +52,7 @@ private:
     void prepareDeviceTree(OEMCUIPPARAM& parameters);
     /// Reads the driver's feature description once; without one the sheet does without its rules.
     void BLoadFeatureXml();
+    void attachHelp(DWORD mode);
     BOOL PropertySheetDispatcher(PROPSHEETUI_INFO& information, LPARAM parameter, DWORD sheet);
     HRESULT propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD sheet);
     void documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in, ULONG outBytes,
@@ -68,4 +67,7 @@ private:
     PaperListCache papers;
     DriverExtensions extensions;
     FontInstaller fonts;
+    // The items of an open tree refer to both.
+    std::u16string helpFile;
+    OIEXT help{.cbSize = sizeof help};
 };

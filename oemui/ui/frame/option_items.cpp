@@ -230,8 +230,8 @@ OptItemStatus OptionItems::keywords(std::u16string_view feature, std::vector<std
     return result;
 }
 
-OptItemStatus OptionItems::nameOfKeyword(std::u16string_view feature, std::u16string_view option,
-                                         std::u16string& name) const {
+OptItemStatus OptionItems::translate(std::u16string_view feature, std::u16string_view option,
+                                     bool fromKeyword, std::u16string& other) const {
     std::vector<std::u16string> options;
     OPTITEM* item;
     if (keywords(feature, options, kDocumentSheet) || find(feature, item)) return kOptionBadArgument;
@@ -239,27 +239,20 @@ OptItemStatus OptionItems::nameOfKeyword(std::u16string_view feature, std::u16st
     const auto unnamed = keywordsBeforeNames(feature, options.size(), all.size());
     if (!unnamed) return kOptionBadArgument;
     for (std::size_t i = 0; i < all.size(); ++i) {
-        if (!equalNoCase(options[i + *unnamed], option)) continue;
-        name = all[i];
+        const std::u16string& keyword = options[i + *unnamed];
+        if (!equalNoCase(fromKeyword ? keyword : all[i], option)) continue;
+        other = fromKeyword ? all[i] : keyword;
         return kOptionDone;
     }
     return kOptionNoMatch;
 }
-
+OptItemStatus OptionItems::nameOfKeyword(std::u16string_view feature, std::u16string_view option,
+                                         std::u16string& name) const {
+    return translate(feature, option, true, name);
+}
 OptItemStatus OptionItems::keywordOfName(std::u16string_view feature, std::u16string_view name,
                                          std::u16string& option) const {
-    std::vector<std::u16string> options;
-    OPTITEM* item;
-    if (keywords(feature, options, kDocumentSheet) || find(feature, item)) return kOptionBadArgument;
-    const auto all = names(*item);
-    const auto unnamed = keywordsBeforeNames(feature, options.size(), all.size());
-    if (!unnamed) return kOptionBadArgument;
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        if (!equalNoCase(all[i], name)) continue;
-        option = options[i + *unnamed];
-        return kOptionDone;
-    }
-    return kOptionNoMatch;
+    return translate(feature, name, false, option);
 }
 
 int OptionItems::indexOfKeyword(std::u16string_view option, std::u16string_view feature,

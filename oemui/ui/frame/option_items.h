@@ -46,8 +46,8 @@ std::optional<std::u16string> keywordOf(const OPTITEM& item);
 
 /// What a rule does to an item before it tells the core of it.
 struct ItemChange {
-    std::optional<LONG> select;    // an option of the item
-    DWORD set = OPTIF_CHANGED;     // flags of the item
+    std::optional<LONG> select;  // an option of the item
+    DWORD set = OPTIF_CHANGED;   // flags of the item
     DWORD clear = 0;
     std::optional<LONG> previous;  // told to the core in place of the selection until now
     std::optional<LONG> unmarked;  // the option whose conflict mark is away while the core is told
@@ -115,6 +115,9 @@ public:
 private:
     bool hasCore() const { return block && block->poemuiobj && block->poemuiobj->pOemUIProcs; }
     OptItemStatus readCore(const char* feature, std::u16string& option) const;
+    /// From one of an option's two names to the other.
+    OptItemStatus translate(std::u16string_view feature, std::u16string_view option, bool fromKeyword,
+                            std::u16string& other) const;
     void change(OPTITEM& item, LONG selection, DWORD mode, OPTPARAM* unmarked) const;
     void tellCore(OPTITEM& item, LONG previous, DWORD mode, OPTPARAM* unmarked) const;
     OptItemStatus setSelectionById(BYTE id, int n, LONG index, bool unmarkCopies) const;

@@ -108,7 +108,9 @@ void CZVUiContext::VApplyMinimizeMarginPopup() {
     if (!description || !description->isLoaded() || !description->macros.find(kQuestion)) return;
     description->popupResult = 0;
     description->BRunMacro(kQuestion, block);
-    if (description->popupResult == 1) options().select(u"ZVMinimizeMargins", 1, kDocumentSheet);
+    // Whoever was asked and declined keeps the usual margins.
+    if (const int answer = description->popupResult)
+        options().select(u"ZVMinimizeMargins", answer == IDOK, kDocumentSheet);
 }
 
 BOOL CZVUiContext::BIsMediaInGroup(const WCHAR* group) const {

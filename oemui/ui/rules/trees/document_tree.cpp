@@ -123,11 +123,10 @@ void DocumentTree::runDescription() {
 }
 
 void DocumentTree::marginsChanged(const OPTITEM& margins) {
+    if (margins.Sel == 1) context.VApplyMinimizeMarginPopup();
     context.marginsChosen = margins.Sel == 1;
     context.marginsOption = margins.Sel;
-    if (margins.Sel != 1) return;
-    context.VApplyMinimizeMarginPopup();
-    if (!context.BIsBorderlessPaperSelected()) return;
+    if (margins.Sel != 1 || !context.BIsBorderlessPaperSelected()) return;
     context.BApplyInstallPaperSize();
     settings.fitToPaper = settings.scaleToFit = 0;
 }

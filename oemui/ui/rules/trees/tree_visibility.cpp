@@ -222,6 +222,8 @@ void CZVUiContext::VApplyTreeItemVisibility() {
             options().apply(item, {.set = OPTIF_HIDE});
     }
     if (pagesShowFeatures) hideItemsOfPages(simplified, postScript);
+    // Its drawings fill the sheet.
+    if (exists(options(), u"ZVNoNUP")) options().hideById(DMPUB_NUP, 0);
 }
 
 void CZVUiContext::hideItemsOfPages(bool simplified, bool postScript) {

@@ -204,6 +204,13 @@ TEST_F(Preferences, ANewPrinterIsReadyForDocuments) {
     ASSERT_TRUE(media);
     EXPECT_EQ(media->bytes.size(), (count + 1) * 132);
     EXPECT_EQ(readPrinterText(printer.get(), nullptr, u"InstallDate").value_or(u"").size(), 19u);
+
+    // Settings can't be converted without this value, whoever installs the printer.
+    const Printer administered(name.c_str(), PRINTER_ALL_ACCESS);
+    ASSERT_EQ(DeletePrinterDataW(administered.get(), const_cast<WCHAR*>(u"CombinedMediaStatus")),
+              DWORD{ERROR_SUCCESS});
+    EXPECT_TRUE(DrvPrinterEvent(name.data(), PRINTER_EVENT_INITIALIZE, PRINTER_EVENT_FLAG_NO_UI, 0));
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"CombinedMediaStatus"), DWORD{0});
 }
 
 // --- colour profiles

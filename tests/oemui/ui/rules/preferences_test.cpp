@@ -118,6 +118,22 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_COLOR);
 }
 
+TEST_F(OptionRules, TheSmallestMarginsAreAskedAbout) {
+    Preferences preferences(kPhoto);
+    preferences.show([&](HWND sheet, HWND page) {
+        for (const auto& [answer, line] :
+             {std::pair{IDCANCEL, u"Smallest margins: Off"}, std::pair{IDOK, u"Smallest margins: On"}}) {
+            answerMessageBoxes({answer});
+            EXPECT_TRUE(chooseOption(page, u"Smallest margins", u"On"));
+            const auto told = boxes();
+            ASSERT_THAT(told, SizeIs(1));
+            EXPECT_NE(told[0].find(u"ink may smear"), std::u16string::npos);
+            EXPECT_EQ(optionLine(page, u"Smallest margins"), line);
+        }
+        click(sheet, IDCANCEL);
+    });
+}
+
 TEST_F(OptionRules, APosterTakesTheSheetForItself) {
     Preferences preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
