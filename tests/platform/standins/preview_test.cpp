@@ -20,6 +20,18 @@ namespace fs = std::filesystem;
 namespace {
 constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
 
+/// A short line stands in the upper left corner of the sheet, which lies in the middle of the picture.
+bool hasWordsOnlyAtTheTop(const QImage& picture) {
+    int words = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x) {
+            if (qGray(picture.pixel(x, y)) > 64) continue;
+            if (x > picture.width() / 2 || y > picture.height() / 5) return false;
+            ++words;
+        }
+    return words > 0;
+}
+
 class PrintPreview : public testing::Test {
 protected:
     void SetUp() override {
@@ -53,6 +65,7 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
         if (const char* folder = std::getenv("PICTURES"))
             savePicture(dialog, folder + std::string("/preview.png"));
         const QImage first = picture(GetDlgItem(dialog, IDC_SHEET));
+        EXPECT_TRUE(hasWordsOnlyAtTheTop(first));
         EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 1 of 3");
         EXPECT_FALSE(click(dialog, IDC_PREVIOUS));
         EXPECT_TRUE(click(dialog, IDC_NEXT));
@@ -68,7 +81,7 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
 }
 
 TEST_F(PrintPreview, PrintsNothingWhenTheUserDoesNotLikeIt) {
-    EXPECT_NE(print([](HWND) { press(VK_ESCAPE); }).stage, JobStage::Printed);
+    EXPECT_EQ(print([](HWND) { press(VK_ESCAPE); }).stage, JobStage::Cancelled);
     EXPECT_FALSE(fs::exists(platform::machineFolder() / "out.png"));
 }
 
