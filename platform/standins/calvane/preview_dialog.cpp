@@ -110,10 +110,19 @@ void PreviewDialog::turnTo(int side) {
     if (side == shown) return;
     shown = side;
     picture = SheetPicture::read(job.job, job.lastSheetFirst ? job.sheetCount + 1 - side : side);
+    if (picture && isReadAcross()) picture->turn();
     SetDlgItemTextW(window, IDC_POSITION, position().c_str());
     enable(IDC_PREVIOUS, shown > 1);
     enable(IDC_NEXT, shown < job.sheetCount);
     InvalidateRect(GetDlgItem(window, IDC_SHEET), nullptr, FALSE);
+}
+
+/// Some layouts lie across their sheet. The job describes those as they are read, not as they are printed.
+bool PreviewDialog::isReadAcross() const {
+    if (!job.entries || shown > job.sheetCount) return false;
+    const PreviewPageEntry& sheet = job.entries[shown - 1];
+    const auto [width, height] = picture->size();
+    return width != height && (sheet.bitmapWidth > sheet.bitmapHeight) != (width > height);
 }
 
 /// A button that can't be pressed any more hands the keyboard on.

@@ -26,6 +26,7 @@ private:
     bool onKey(WPARAM key);
 
     void turnTo(int side);
+    bool isReadAcross() const;
     void enable(int button, bool enabled) const;
     std::u16string position() const;
     void paint(HDC context, const RECT& area) const;

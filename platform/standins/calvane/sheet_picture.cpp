@@ -21,7 +21,12 @@ std::vector<BYTE> bytesOf(const std::u16string& path) {
     return bytes;
 }
 
-/// Of all rows, each of which ends at a multiple of four bytes; 0 for a picture that isn't a plain one.
+/// Each row ends at a multiple of four bytes.
+std::size_t rowSize(const BITMAPINFOHEADER& header) {
+    return (static_cast<std::size_t>(header.biWidth) * header.biBitCount + 31) / 32 * 4;
+}
+
+/// Of all rows; 0 for a picture that isn't a plain one.
 std::size_t sizeOfPixels(const BITMAPINFOHEADER& header) {
     constexpr LONG kLongestSide = 1 << 20;
     const bool plain = header.biSize == sizeof header && header.biCompression == BI_RGB &&
@@ -29,8 +34,7 @@ std::size_t sizeOfPixels(const BITMAPINFOHEADER& header) {
     if (!plain || header.biWidth <= 0 || header.biWidth > kLongestSide || header.biHeight == 0 ||
         header.biHeight > kLongestSide || header.biHeight < -kLongestSide)
         return 0;
-    const std::size_t row = (static_cast<std::size_t>(header.biWidth) * header.biBitCount + 31) / 32 * 4;
-    return row * static_cast<std::size_t>(std::abs(header.biHeight));
+    return rowSize(header) * static_cast<std::size_t>(std::abs(header.biHeight));
 }
 }  // namespace
 
@@ -48,6 +52,26 @@ std::optional<SheetPicture> SheetPicture::read(int job, int side) {
     if (needed == 0 || start > bytes.size() || bytes.size() - start < needed) return {};
     picture.pixels.assign(bytes.begin() + start, bytes.begin() + start + static_cast<std::ptrdiff_t>(needed));
     return picture;
+}
+
+void SheetPicture::turn() {
+    const auto [width, height] = size();
+    BITMAPINFO turned = description;
+    turned.bmiHeader.biWidth = height;
+    turned.bmiHeader.biHeight = description.bmiHeader.biHeight > 0 ? width : -width;
+    const std::size_t from = rowSize(description.bmiHeader), to = rowSize(turned.bmiHeader);
+    const std::size_t pixel = description.bmiHeader.biBitCount / 8;
+    const bool upwards = description.bmiHeader.biHeight > 0;  // the lowest row comes first
+    std::vector<BYTE> result(to * static_cast<std::size_t>(width));
+    for (LONG y = 0; y < height; ++y)
+        for (LONG x = 0; x < width; ++x) {
+            const LONG column = upwards ? y : height - 1 - y, row = upwards ? width - 1 - x : x;
+            std::memcpy(
+                &result[static_cast<std::size_t>(row) * to + static_cast<std::size_t>(column) * pixel],
+                &pixels[static_cast<std::size_t>(y) * from + static_cast<std::size_t>(x) * pixel], pixel);
+        }
+    description = turned;
+    pixels = std::move(result);
 }
 
 SIZE SheetPicture::size() const {

@@ -10,6 +10,9 @@ public:
     /// Nothing when the file is missing or holds no sound picture.
     static std::optional<SheetPicture> read(int job, int side);
 
+    /// By a quarter, so that what ran upwards runs to the right.
+    void turn();
+
     SIZE size() const;
     void draw(HDC context, const RECT& area) const;
 
