@@ -1,7 +1,11 @@
 #include "draw/canvas.h"
 
+#include <sys/stat.h>
+#include <unistd.h>
 #include <cstdlib>
+#include <filesystem>
 #include <mutex>
+#include <string>
 #include <unordered_map>
 
 #include <QApplication>
@@ -13,8 +17,7 @@ namespace platform::draw {
 
 struct Painting::Shared {
     explicit Shared(QPaintDevice* device)
-        : canvas(device),
-          image(hasPixels(*device) ? static_cast<QImage*>(device) : nullptr) {}
+        : canvas(device), image(hasPixels(*device) ? static_cast<QImage*>(device) : nullptr) {}
 
     /// A picture with another scale than the device it stands for is like paper: it can be painted on only.
     static bool hasPixels(const QPaintDevice& device) {
@@ -107,12 +110,23 @@ void finishDrawing(QPaintDevice* canvas) {
     if (shared->users == 0) all.canvases.erase(canvas);
 }
 
+/// Only sessions have the folder that the graphics library wants, and without one it complains at every
+/// start.
+static void ensureRuntimeFolder() {
+    if (std::getenv("XDG_RUNTIME_DIR")) return;
+    const std::string folder =
+        (std::filesystem::temp_directory_path() / ("runtime-" + std::to_string(getuid()))).string();
+    mkdir(folder.c_str(), 0700);
+    setenv("XDG_RUNTIME_DIR", folder.c_str(), 0);
+}
+
 void ensureGraphics() {
     static std::once_flag once;
     std::call_once(once, [] {
         if (QCoreApplication::instance()) return;
         if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
             setenv("QT_QPA_PLATFORM", "offscreen", 0);
+        ensureRuntimeFolder();
         static int count = 1;
         static char name[] = "platform";
         static char* arguments[] = {name, nullptr};
