@@ -12,6 +12,7 @@
 #include "print_settings.h"
 #include "printers.h"
 #include "spooler/print_files.h"
+#include "window/display.h"
 
 namespace printdesk {
 namespace {
@@ -60,6 +61,9 @@ int print(const std::vector<std::string>& words) {
         wanted.datatype = u"RAW";
     else
         wanted.devmode = printSettings(printer.name(), arguments);
+    if (!wanted.devmode.empty() && previewComesFirst(printer.name(), wanted.devmode) &&
+        !platform::window::hasDisplay())
+        throw UsageError("nobody can look at the preview, as there is no display; nothing was printed");
     wanted.output = *arguments.value("-o");
     wanted.progress = showProgress;
 

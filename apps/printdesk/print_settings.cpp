@@ -7,6 +7,8 @@
 
 #include "common/devmode_view.h"
 #include "common/text.h"
+#include "drivercore/description.h"
+#include "drivercore/job_settings.h"
 #include "drivercore/opened_printer.h"
 #include "drivercore/plugin.h"
 #include "drivercore/printer.h"
@@ -79,7 +81,11 @@ SHORT paperNumber(const std::u16string& printer, const std::string& name) {
 class Settings {
 public:
     Settings(const std::u16string& printer, const Arguments& arguments)
-        : printer_(printer), arguments_(arguments), bytes_(platform::spooler::printingPreferences(printer)) {
+        : name_(printer),
+          arguments_(arguments),
+          opened_(printer),
+          printer_(platform::drivercore::printerOf(opened_.get())),
+          bytes_(platform::spooler::printingPreferences(printer)) {
         if (bytes_.empty()) throw UsageError("the driver doesn't answer for " + platform::toUtf8(printer));
         block_ = settingsBlockOf(devmode());
         if (!block_) throw UsageError(platform::toUtf8(printer) + " has no settings of its own to change");
@@ -91,14 +97,32 @@ public:
         changeLayout();
         changeSides();
         changeExtras();
-        choose();
+        keepChoices();
         return std::move(bytes_);
     }
 
 private:
     DEVMODEW* devmode() { return reinterpret_cast<DEVMODEW*>(bytes_.data()); }
-    void option(std::string feature, std::string value) {
-        chosen_.emplace_back(std::move(feature), std::move(value));
+    /// Chooses what an option of the command line stands for.
+    void choose(const char* option, std::string feature, std::string value) {
+        const auto printersOwn = nameOf(feature, value);
+        if (!printersOwn) refuse(option);
+        chosen_.emplace_back(*printersOwn, std::move(value));
+    }
+    /// Printers that speak PostScript put a word before features that their own job language controls.
+    std::optional<std::string> nameOf(const std::string& feature, const std::string& value) const {
+        const auto& description = *printer_.description;
+        for (const std::string& name : {feature, "JCL" + feature}) {
+            const int index = description.featureIndex(name);
+            if (index >= 0 && optionIndex(description.features[static_cast<std::size_t>(index)], value) >= 0)
+                return name;
+        }
+        return {};
+    }
+    [[noreturn]] void refuse(const std::string& option) const {
+        const auto value = arguments_.value(option);
+        throw UsageError(platform::toUtf8(name_) + " can't do " + option +
+                         (value && !value->empty() ? " " + *value : ""));
     }
 
     void checkLayouts() const {
@@ -116,7 +140,7 @@ private:
 
     void changePage() {
         if (const auto paper = arguments_.value("--paper")) {
-            devmode()->dmPaperSize = paperNumber(printer_, *paper);
+            devmode()->dmPaperSize = paperNumber(name_, *paper);
             devmode()->dmFields |= DM_PAPERSIZE;
         }
         if (arguments_.has("--landscape")) devmode()->dmOrientation = DMORIENT_LANDSCAPE;
@@ -131,7 +155,7 @@ private:
         if (const auto pages = arguments_.value("--pages-per-sheet")) {
             block_->pagesPerSheetCode =
                 oneOf("--pages-per-sheet", *pages, {"1", "2", "4", "6", "9", "16"}) + 1;
-            option("PagesPerSheet", *pages);
+            choose("--pages-per-sheet", "PagesPerSheet", *pages);
         }
         if (const auto order = arguments_.value("--page-order"))
             block_->pageOrderIndex =
@@ -140,12 +164,17 @@ private:
         if (arguments_.has("--borders")) block_->pageBorders = 1;
         if (const auto edge = arguments_.value("--booklet")) {
             block_->booklet = oneOf("--booklet", *edge, {"left", "right"}) + 1;
-            option("PagesPerSheet", "Booklet");
+            choose("--booklet", "PagesPerSheet", "Booklet");
         }
         if (const auto tiles = arguments_.value("--poster")) {
             const std::string side = std::to_string(numberOf("--poster", *tiles, 2, 5));
-            option("ZVPosterPrinting", "TRUE");
-            option("ZVPosterPrintingOption", side + "x" + side);
+            const std::string size = side + "x" + side;
+            if (nameOf("ZVPosterPrintingOptionSUI", size)) {  // printers with the simplified interface
+                choose("--poster", "ZVPosterPrintingOptionSUI", size);
+            } else {
+                choose("--poster", "ZVPosterPrinting", "TRUE");
+                choose("--poster", "ZVPosterPrintingOption", size);
+            }
         }
     }
 
@@ -153,22 +182,25 @@ private:
         int edge = 0;
         if (const auto side = arguments_.value("--two-sided"))
             edge = oneOf("--two-sided", *side, {"long", "short"});
+        const bool byItself = arguments_.has("--two-sided") && !arguments_.has("--manual-two-sided");
+        if (byItself && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
+            refuse("--two-sided");
         if (arguments_.has("--manual-two-sided")) {
             block_->manualTwoSided = 1;
             block_->flipPagesUp = edge;
-            option("ZVPrintOnBothSidesManually", "TRUE");
+            choose("--manual-two-sided", "ZVPrintOnBothSidesManually", "TRUE");
         } else if (arguments_.has("--two-sided") || arguments_.has("--booklet")) {
             devmode()->dmDuplex = edge ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
             devmode()->dmFields |= DM_DUPLEX;
         }
-        if (arguments_.has("--reverse")) option("PageOrder", "BackToFront");
+        if (arguments_.has("--reverse")) choose("--reverse", "PageOrder", "BackToFront");
     }
 
     void changeExtras() {
         if (const auto paper = arguments_.value("--fit")) {
             block_->fitToPaper = 1;
             block_->scaleToFit = 1;
-            block_->fitPaperSize = paperNumber(printer_, *paper);
+            block_->fitPaperSize = paperNumber(name_, *paper);
         }
         if (const auto text = arguments_.value("--watermark")) {
             const std::u16string words = platform::toUtf16(*text);
@@ -176,14 +208,12 @@ private:
             copyText(block_->watermark.text, words);
             block_->watermarkOn = 1;
         }
-        if (arguments_.has("--preview")) option("ZVPrintPreview", "TRUE");
+        if (arguments_.has("--preview")) choose("--preview", "ZVPrintPreview", "TRUE");
     }
 
     /// The driver checks its own options and says when some exclude each other.
-    void choose() {
-        const platform::drivercore::OpenedPrinter opened(printer_);
-        IUnknown* const core =
-            platform::drivercore::createCoreInterface(platform::drivercore::printerOf(opened.get()));
+    void keepChoices() {
+        IUnknown* const core = platform::drivercore::createCoreInterface(printer_);
         IPrintCoreHelper* helper = nullptr;
         core->QueryInterface(IID_IPrintCoreHelper, reinterpret_cast<void**>(&helper));
         core->Release();
@@ -196,13 +226,15 @@ private:
                                static_cast<DWORD>(pairs.size()), &written, &result);
         helper->Release();
         if (FAILED(done) || written < pairs.size())
-            throw UsageError(platform::toUtf8(printer_) + " can't do all of that");
+            throw UsageError("the driver of " + platform::toUtf8(name_) + " can't keep these choices");
         if (result == SETOPTIONS_RESULT_CONFLICT_REMAINED)
-            throw UsageError("these choices exclude each other on " + platform::toUtf8(printer_));
+            throw UsageError("these choices exclude each other on " + platform::toUtf8(name_));
     }
 
-    const std::u16string& printer_;
+    const std::u16string& name_;
     const Arguments& arguments_;
+    const platform::drivercore::OpenedPrinter opened_;
+    const platform::drivercore::Printer printer_;
     std::vector<unsigned char> bytes_;
     PrivateDevmode* block_ = nullptr;
     std::vector<std::pair<std::string, std::string>> chosen_;
@@ -212,6 +244,14 @@ private:
 
 std::vector<unsigned char> printSettings(const std::u16string& printer, const Arguments& arguments) {
     return Settings(printer, arguments).make();
+}
+
+bool previewComesFirst(const std::u16string& printer, const std::vector<unsigned char>& settings) {
+    const auto job = platform::drivercore::jobSettings(
+        printer, settings.empty() ? nullptr : reinterpret_cast<const DEVMODEW*>(settings.data()));
+    if (!job) return false;
+    const auto preview = job->options.find("ZVPrintPreview");
+    return preview != job->options.end() && preview->second == "TRUE";
 }
 
 }  // namespace printdesk

@@ -15,4 +15,7 @@ extern const std::map<std::string, Takes> kPrintSettings;
 /// the printer doesn't have and for choices that exclude each other.
 std::vector<unsigned char> printSettings(const std::u16string& printer, const Arguments& arguments);
 
+/// Whether a person has to look at the job before it is printed.
+bool previewComesFirst(const std::u16string& printer, const std::vector<unsigned char>& settings);
+
 }  // namespace printdesk

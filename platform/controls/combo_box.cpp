@@ -352,7 +352,7 @@ LRESULT ComboBox::text(UINT message, WPARAM wParam, LPARAM lParam) {
     return static_cast<LRESULT>(copied);
 }
 
-LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+std::optional<LRESULT> ComboBox::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     for (const ListMessage& entry : kListMessages) {
         if (entry.combo != message) continue;
         const int before = entry.changes ? current() : 0;
@@ -362,41 +362,6 @@ LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         return result;
     }
     switch (message) {
-        case WM_CREATE:
-            create(*reinterpret_cast<const CREATESTRUCTW*>(lParam));
-            return 0;
-        case WM_DESTROY:
-            if (list_) DestroyWindow(list_);
-            list_ = nullptr;
-            return 0;
-        case WM_WINDOWPOSCHANGING: {
-            auto& position = *reinterpret_cast<WINDOWPOS*>(lParam);
-            if (!(position.flags & SWP_NOSIZE) && fieldHeight_ > 0) {
-                if (position.cy > closedHeight()) droppedHeight_ = position.cy;
-                position.cy = closedHeight();
-            }
-            return 0;
-        }
-        case WM_SIZE:
-            placeEdit();
-            redraw();
-            return 0;
-        case WM_GETTEXT:
-        case WM_GETTEXTLENGTH:
-        case WM_SETTEXT:
-            return text(message, wParam, lParam);
-        case WM_ENABLE:
-            if (edit_) EnableWindow(edit_, wParam != 0);
-            if (!wParam) close(false);
-            redraw();
-            return 0;
-        case WM_GETDLGCODE: {
-            const auto* key = reinterpret_cast<const MSG*>(lParam);
-            const bool closes = dropped_ && key && key->message == WM_KEYDOWN &&
-                                (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | (closes ? DLGC_WANTMESSAGE : 0);
-        }
-
         case CB_RESETCONTENT:
             list(LB_RESETCONTENT);
             showSelection();
@@ -441,7 +406,48 @@ LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case CB_GETCOMBOBOXINFO:
             return information(*reinterpret_cast<COMBOBOXINFO*>(lParam));
+        default:
+            return std::nullopt;
+    }
+}
 
+LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
+    switch (message) {
+        case WM_CREATE:
+            create(*reinterpret_cast<const CREATESTRUCTW*>(lParam));
+            return 0;
+        case WM_DESTROY:
+            if (list_) DestroyWindow(list_);
+            list_ = nullptr;
+            return 0;
+        case WM_WINDOWPOSCHANGING: {
+            auto& position = *reinterpret_cast<WINDOWPOS*>(lParam);
+            if (!(position.flags & SWP_NOSIZE) && fieldHeight_ > 0) {
+                if (position.cy > closedHeight()) droppedHeight_ = position.cy;
+                position.cy = closedHeight();
+            }
+            return 0;
+        }
+        case WM_SIZE:
+            placeEdit();
+            redraw();
+            return 0;
+        case WM_GETTEXT:
+        case WM_GETTEXTLENGTH:
+        case WM_SETTEXT:
+            return text(message, wParam, lParam);
+        case WM_ENABLE:
+            if (edit_) EnableWindow(edit_, wParam != 0);
+            if (!wParam) close(false);
+            redraw();
+            return 0;
+        case WM_GETDLGCODE: {
+            const auto* key = reinterpret_cast<const MSG*>(lParam);
+            const bool closes = dropped_ && key && key->message == WM_KEYDOWN &&
+                                (key->wParam == VK_RETURN || key->wParam == VK_ESCAPE);
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | (closes ? DLGC_WANTMESSAGE : 0);
+        }
         case WM_COMMAND:
             return fromPart(LOWORD(wParam), HIWORD(wParam));
         case WM_DRAWITEM:
@@ -453,7 +459,6 @@ LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_CTLCOLORLISTBOX:
         case WM_CTLCOLOREDIT:
             return SendMessageW(GetParent(window), message, wParam, lParam);
-
         case WM_LBUTTONDOWN:
         case WM_LBUTTONDBLCLK:
             SetFocus(edit_ ? edit_ : window);

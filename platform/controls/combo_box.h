@@ -1,6 +1,8 @@
 // A combo box: its field, and the list that drops down from it and holds the entries.
 #pragma once
 
+#include <optional>
+
 #include "controls/control.h"
 
 namespace platform::controls {
@@ -16,7 +18,6 @@ protected:
     LRESULT list(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
     int current() const { return static_cast<int>(list(LB_GETCURSEL)); }
     std::u16string entryText(int index) const;
-    HWND listWindow() const { return list_; }
     HWND editWindow() const { return edit_; }
 
     /// Draws an entry that the list or the field shows. The parent does it, unless the control knows how.
@@ -24,6 +25,8 @@ protected:
     virtual bool drawsItems() const { return ownerDrawn(); }
 
 private:
+    /// What programs ask and tell (CB_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
     void create(const CREATESTRUCTW& creation);
     void createParts(HINSTANCE module);
     void measureItems();

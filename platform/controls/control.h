@@ -61,8 +61,6 @@ private:
 
 using Maker = std::shared_ptr<Control> (*)(HWND window);
 LRESULT dispatch(Maker make, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-/// The control behind a window, or null when it is none or of another kind.
-std::shared_ptr<Control> controlOf(HWND window);
 
 template <class T>
 std::shared_ptr<Control> make(HWND window) {

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 #include <QPainter>
 #include <QStyleOption>
@@ -32,6 +33,9 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    /// What programs ask and tell (EM_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+
     struct State {
         std::u16string text;
         int anchor = 0;
@@ -330,8 +334,69 @@ void Edit::mouse(UINT message, WPARAM keys, QPoint at) {
     }
 }
 
+std::optional<LRESULT> Edit::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_UNDO:
+        case EM_UNDO:
+            undo();
+            return TRUE;
+        case EM_CANUNDO:
+            return before_.text != now_.text;
+        case EM_GETSEL:
+            if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(from());
+            if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(to());
+            return from() > 0xFFFF || to() > 0xFFFF
+                       ? -1
+                       : MAKELPARAM(static_cast<WORD>(from()), static_cast<WORD>(to()));
+        case EM_SETSEL: {
+            const int start = static_cast<int>(wParam);
+            const int end = static_cast<int>(lParam);
+            if (start < 0) {  // take the selection away
+                select(now_.caret, now_.caret);
+            } else {
+                select(start, end < 0 ? length() : end);
+            }
+            return 0;
+        }
+        case EM_REPLACESEL:
+            replaceSelection(viewOf(reinterpret_cast<LPCWSTR>(lParam)), true);
+            return 0;
+        case EM_LIMITTEXT:
+            limit_ = wParam ? static_cast<int>(std::min<WPARAM>(wParam, kUnlimited)) : kUnlimited;
+            return 0;
+        case EM_GETLIMITTEXT:
+            return limit_;
+        case EM_GETMODIFY:
+            return modified_;
+        case EM_SETMODIFY:
+            modified_ = wParam != 0;
+            return 0;
+        case EM_GETLINECOUNT:
+            return lines_.lineCount();
+        case EM_SCROLLCARET:
+            showCaret();
+            redraw();
+            return 0;
+        case EM_GETPASSWORDCHAR:
+            return password_;
+        case EM_SETPASSWORDCHAR:
+            password_ = static_cast<char16_t>(wParam);
+            layOut();
+            redraw();
+            return 0;
+        case EM_SETREADONLY:
+            SetWindowLongW(window, GWL_STYLE,
+                           static_cast<LONG>(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
+            redraw();
+            return TRUE;
+        default:
+            return std::nullopt;
+    }
+}
+
 LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     if (multiline() && answerBar(message, wParam, lParam)) return 0;
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
     switch (message) {
         case WM_CREATE:
             setText(reinterpret_cast<const CREATESTRUCTW*>(lParam)->lpszName);
@@ -387,59 +452,6 @@ LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PASTE:
             if (changeable()) replaceSelection(clipboardText(), true);
             return 0;
-        case WM_UNDO:
-        case EM_UNDO:
-            undo();
-            return TRUE;
-        case EM_CANUNDO:
-            return before_.text != now_.text;
-        case EM_GETSEL:
-            if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(from());
-            if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(to());
-            return from() > 0xFFFF || to() > 0xFFFF
-                       ? -1
-                       : MAKELPARAM(static_cast<WORD>(from()), static_cast<WORD>(to()));
-        case EM_SETSEL: {
-            const int start = static_cast<int>(wParam);
-            const int end = static_cast<int>(lParam);
-            if (start < 0) {  // take the selection away
-                select(now_.caret, now_.caret);
-            } else {
-                select(start, end < 0 ? length() : end);
-            }
-            return 0;
-        }
-        case EM_REPLACESEL:
-            replaceSelection(viewOf(reinterpret_cast<LPCWSTR>(lParam)), true);
-            return 0;
-        case EM_LIMITTEXT:
-            limit_ = wParam ? static_cast<int>(std::min<WPARAM>(wParam, kUnlimited)) : kUnlimited;
-            return 0;
-        case EM_GETLIMITTEXT:
-            return limit_;
-        case EM_GETMODIFY:
-            return modified_;
-        case EM_SETMODIFY:
-            modified_ = wParam != 0;
-            return 0;
-        case EM_GETLINECOUNT:
-            return lines_.lineCount();
-        case EM_SCROLLCARET:
-            showCaret();
-            redraw();
-            return 0;
-        case EM_GETPASSWORDCHAR:
-            return password_;
-        case EM_SETPASSWORDCHAR:
-            password_ = static_cast<char16_t>(wParam);
-            layOut();
-            redraw();
-            return 0;
-        case EM_SETREADONLY:
-            SetWindowLongW(window, GWL_STYLE,
-                           static_cast<LONG>(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
-            redraw();
-            return TRUE;
         default:
             return Control::answer(message, wParam, lParam);
     }

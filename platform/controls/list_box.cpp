@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 #include <QPainter>
 #include <QStyleOption>
@@ -27,6 +28,11 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    // What programs ask and tell; null: the message is about something else.
+    std::optional<LRESULT> answerEntries(UINT message, WPARAM wParam, LPARAM lParam);
+    std::optional<LRESULT> answerSelection(UINT message, WPARAM wParam, LPARAM lParam);
+    std::optional<LRESULT> answerPlaces(UINT message, WPARAM wParam, LPARAM lParam);
+
     // entries
     int count() const { return static_cast<int>(entries_.size()); }
     bool valid(WPARAM index) const { return index < entries_.size(); }
@@ -430,24 +436,9 @@ void ListBox::release(QPoint at) {
     redraw();
 }
 
-LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (answerBar(message, wParam, lParam)) return 0;
+std::optional<LRESULT> ListBox::answerEntries(UINT message, WPARAM wParam, LPARAM lParam) {
     const int index = static_cast<int>(wParam);
     switch (message) {
-        case WM_CREATE:
-            create(*reinterpret_cast<const CREATESTRUCTW*>(lParam));
-            return 0;
-        case WM_DESTROY:
-            clear();
-            return 0;
-        case WM_SIZE:
-            contentChanged();
-            return 0;
-        case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS;
-        case WM_MOUSEACTIVATE:
-            return combo_ ? MA_NOACTIVATE : Control::answer(message, wParam, lParam);
-
         case LB_ADDSTRING:
             return add(lParam);
         case LB_INSERTSTRING:
@@ -480,7 +471,14 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             const LRESULT found = find(wParam, lParam, Match::Start);
             return found < 0 ? LB_ERR : selectOnly(static_cast<int>(found));
         }
+        default:
+            return std::nullopt;
+    }
+}
 
+std::optional<LRESULT> ListBox::answerSelection(UINT message, WPARAM wParam, LPARAM lParam) {
+    const int index = static_cast<int>(wParam);
+    switch (message) {
         case LB_SETCURSEL:
             return several() ? LB_ERR : selectOnly(index);
         case LB_GETCURSEL:
@@ -513,7 +511,14 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case LB_SETANCHORINDEX:
             anchor_ = valid(wParam) ? index : -1;
             return 0;
+        default:
+            return std::nullopt;
+    }
+}
 
+std::optional<LRESULT> ListBox::answerPlaces(UINT message, WPARAM wParam, LPARAM lParam) {
+    const int index = static_cast<int>(wParam);
+    switch (message) {
         case LB_GETTOPINDEX:
             return bar_.position;
         case LB_SETTOPINDEX:
@@ -555,7 +560,30 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0x0409;
         case kListFitRows:
             return fitRows(index);
+        default:
+            return std::nullopt;
+    }
+}
 
+LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (answerBar(message, wParam, lParam)) return 0;
+    if (const auto result = answerEntries(message, wParam, lParam)) return *result;
+    if (const auto result = answerSelection(message, wParam, lParam)) return *result;
+    if (const auto result = answerPlaces(message, wParam, lParam)) return *result;
+    switch (message) {
+        case WM_CREATE:
+            create(*reinterpret_cast<const CREATESTRUCTW*>(lParam));
+            return 0;
+        case WM_DESTROY:
+            clear();
+            return 0;
+        case WM_SIZE:
+            contentChanged();
+            return 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS;
+        case WM_MOUSEACTIVATE:
+            return combo_ ? MA_NOACTIVATE : Control::answer(message, wParam, lParam);
         case WM_KEYDOWN:
             return keyDown(wParam) ? 0 : Control::answer(message, wParam, lParam);
         case WM_CHAR:

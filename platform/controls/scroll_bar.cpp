@@ -34,8 +34,6 @@ private:
     void tell(const std::optional<ScrollPart::Command>& command);
     void tell(WORD code, int position = 0);
     void endPress();
-    int setInformation(const SCROLLINFO& wanted);
-    void information(SCROLLINFO& answer) const;
     QStyleOption place() const;
     void paint(HDC context) override;
 
@@ -57,27 +55,6 @@ void ScrollBar::tell(const std::optional<ScrollPart::Command>& command) {
     if (command) tell(command->code, command->position);
 }
 
-int ScrollBar::setInformation(const SCROLLINFO& wanted) {
-    if (wanted.fMask & SIF_RANGE) {
-        bar_.minimum = wanted.nMin;
-        bar_.maximum = std::max(wanted.nMin, wanted.nMax);
-    }
-    if (wanted.fMask & SIF_PAGE) bar_.page = static_cast<int>(wanted.nPage);
-    bar_.page = std::clamp(bar_.page, 0, bar_.maximum - bar_.minimum + 1);
-    bar_.moveTo(wanted.fMask & SIF_POS ? wanted.nPos : bar_.position);
-    return bar_.position;
-}
-
-void ScrollBar::information(SCROLLINFO& answer) const {
-    if (answer.fMask & SIF_RANGE) {
-        answer.nMin = bar_.minimum;
-        answer.nMax = bar_.maximum;
-    }
-    if (answer.fMask & SIF_PAGE) answer.nPage = static_cast<UINT>(bar_.page);
-    if (answer.fMask & SIF_POS) answer.nPos = bar_.position;
-    if (answer.fMask & SIF_TRACKPOS) answer.nTrackPos = bar_.thumb();
-}
-
 void ScrollBar::endPress() {
     if (!bar_.pressed()) return;
     KillTimer(window, kRepeat);
@@ -88,13 +65,12 @@ void ScrollBar::endPress() {
 
 LRESULT ScrollBar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case SBM_SETSCROLLINFO: {
-            const int position = setInformation(*reinterpret_cast<const SCROLLINFO*>(lParam));
+        case SBM_SETSCROLLINFO:
+            bar_.set(*reinterpret_cast<const SCROLLINFO*>(lParam));
             if (wParam) redraw();
-            return position;
-        }
+            return bar_.position;
         case SBM_GETSCROLLINFO:
-            information(*reinterpret_cast<SCROLLINFO*>(lParam));
+            bar_.tell(*reinterpret_cast<SCROLLINFO*>(lParam));
             return TRUE;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS;

@@ -55,6 +55,26 @@ void ScrollPart::moveTo(int wanted) {
     position = std::clamp(wanted, minimum, last());
 }
 
+void ScrollPart::set(const SCROLLINFO& wanted) {
+    if (wanted.fMask & SIF_RANGE) {
+        minimum = wanted.nMin;
+        maximum = std::max(wanted.nMin, wanted.nMax);
+    }
+    if (wanted.fMask & SIF_PAGE) page = static_cast<int>(wanted.nPage);
+    page = std::clamp(page, 0, maximum - minimum + 1);
+    moveTo(wanted.fMask & SIF_POS ? wanted.nPos : position);
+}
+
+void ScrollPart::tell(SCROLLINFO& answer) const {
+    if (answer.fMask & SIF_RANGE) {
+        answer.nMin = minimum;
+        answer.nMax = maximum;
+    }
+    if (answer.fMask & SIF_PAGE) answer.nPage = static_cast<UINT>(page);
+    if (answer.fMask & SIF_POS) answer.nPos = position;
+    if (answer.fMask & SIF_TRACKPOS) answer.nTrackPos = thumb();
+}
+
 int ScrollPart::after(WORD code, int thumb) const {
     const int leap = std::max(page - 1, 1);
     int wanted = position;

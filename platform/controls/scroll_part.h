@@ -16,10 +16,10 @@ namespace platform::controls {
 
 class ScrollPart {
 public:
-    explicit ScrollPart(bool vertical) : vertical_(vertical) {}
+    explicit ScrollPart(bool vertical, int maximum = 0) : maximum(maximum), vertical_(vertical) {}
 
     int minimum = 0;
-    int maximum = 0;
+    int maximum;
     int page = 0;  // how much of the range is seen at once
     int position = 0;
 
@@ -27,6 +27,9 @@ public:
     int last() const;
     bool needed() const { return last() > minimum; }
     void moveTo(int wanted);
+    /// What a program sets and reads; the mask says which of the numbers.
+    void set(const SCROLLINFO& wanted);
+    void tell(SCROLLINFO& answer) const;
     /// Where a command (SB_...) leads; `thumb` counts for the thumb's own commands.
     int after(WORD code, int thumb = 0) const;
     int thickness() const;

@@ -47,6 +47,14 @@ Table<Shared>& table() {
 
 }  // namespace
 
+/// The painter itself heeds only pictures that are finer than their device, not coarser ones.
+static void useScaleOf(const QPaintDevice& device, QPainter& painter) {
+    const double scale = device.devicePixelRatioF();
+    if (device.devType() != QInternal::Image || scale >= 1) return;
+    painter.setWindow(0, 0, qRound(device.width() / scale), qRound(device.height() / scale));
+    painter.setViewport(0, 0, device.width(), device.height());
+}
+
 Painting::Painting(QPaintDevice* canvas) {
     auto& all = table<Shared>();
     {
@@ -77,6 +85,7 @@ QPainter& Painting::painter() {
     if (!shared_->painter.isActive()) {
         shared_->painter.begin(shared_->canvas);
         shared_->painter.setLayoutDirection(Qt::LeftToRight);
+        useScaleOf(*shared_->canvas, shared_->painter);
     }
     return shared_->painter;
 }

@@ -183,7 +183,7 @@ Drawing::~Drawing() {
 QPainter& Drawing::painter() {
     QPainter& painter = painting_->painter();
     if (!prepared_) {
-        painter.resetTransform();
+        painter.setWorldTransform({});  // leaves the canvas's own scale
         painter.setClipRegion(clip_);
         painter.setOpacity(1);
         painter.setBrushOrigin(origin_);

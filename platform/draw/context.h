@@ -119,7 +119,6 @@ private:
 };
 
 std::shared_ptr<Context> contextOf(HDC context);
-std::shared_ptr<Context> newMemoryContext();
 /// Puts an object in the place of the current one of its kind and gives the old one's handle.
 HGDIOBJ select(Context& context, std::shared_ptr<GraphicsObject> object);
 /// A whole pixel, for numbers that may come from damaged files.

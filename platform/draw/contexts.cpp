@@ -42,11 +42,6 @@ HDC createContext(std::shared_ptr<Device> device) {
     return device ? open(std::make_shared<Context>(std::move(device))) : nullptr;
 }
 
-std::shared_ptr<Device> deviceOf(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->device : nullptr;
-}
-
 void paintWith(HDC context, const std::function<void(QPainter&)>& paint) {
     const auto dc = contextOf(context);
     if (!dc) return;
@@ -55,6 +50,7 @@ void paintWith(HDC context, const std::function<void(QPainter&)>& paint) {
     QPainter& painter = drawing.painter();
     painter.save();
     painter.translate(drawing.origin());
+    painter.setBrushOrigin(0, 0);  // the shift above moves colour gradients already
     paint(painter);
     painter.restore();
 }

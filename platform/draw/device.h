@@ -52,7 +52,6 @@ public:
 
 /// A context that paints on the device until DeleteDC or ReleaseDC ends it.
 HDC createContext(std::shared_ptr<Device> device);
-std::shared_ptr<Device> deviceOf(HDC context);
 /// Several contexts may be open on one canvas; this ends their pending work so that its pixels can be read.
 void finishDrawing(QPaintDevice* canvas);
 

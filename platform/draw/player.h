@@ -58,6 +58,7 @@ private:
     void recordClip();
     /// The picture that four of a record's fields tell: where its description and its pixels lie.
     std::optional<QImage> pictureAt(const Record&, std::size_t places, std::size_t usage);
+    void transferWithout(const RECT& area, DWORD operation);
     void keep(DWORD number, std::shared_ptr<GraphicsObject> object);
     std::shared_ptr<GraphicsObject> object(DWORD number) const;
 

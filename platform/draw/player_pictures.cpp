@@ -33,6 +33,11 @@ std::optional<QImage> Player::pictureAt(const Record& record, std::size_t places
     return picture;
 }
 
+/// What a transfer without a picture can still do: fill, or turn over what is there.
+void Player::transferWithout(const RECT& area, DWORD operation) {
+    if (!usesSource(truthTable(operation))) transfer(context_, area, {}, operation);
+}
+
 void Player::dibits(const Record& record) {
     constexpr std::size_t kPart = kAfterBox + 8, kPlaces = kAfterBox + 24, kUsage = kAfterBox + 40;
     const bool stretched = record.type() == Emr::StretchDibits;
@@ -45,10 +50,7 @@ void Player::dibits(const Record& record) {
                        pixelAt(static_cast<double>(y) + height)};
     Source source;
     const auto picture = pictureAt(record, kPlaces, kUsage);
-    if (!picture) {
-        if (!usesSource(truthTable(operation))) transfer(context_, area, source, operation);
-        return;
-    }
+    if (!picture) return transferWithout(area, operation);
     source.picture = *picture;
     // The part counts from the picture's lower edge.
     source.part = QRectF(part.left, static_cast<double>(picture->height()) - part.top - part.bottom,
@@ -63,10 +65,7 @@ void Player::transfers(const Record& record) {
     const auto operation = record.at<DWORD>(kOperation);
     Source source;
     const auto picture = pictureAt(record, kPlaces, kUsage);
-    if (!picture) {
-        if (!usesSource(truthTable(operation))) transfer(context_, area, source, operation);
-        return;
-    }
+    if (!picture) return transferWithout(area, operation);
     source.picture = *picture;
     const QPointF corner(record.number(kFrom), record.number(kFrom + 4));
     QSizeF size(record.number(kAfterBox + 8), record.number(kAfterBox + 12));

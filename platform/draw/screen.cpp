@@ -77,10 +77,6 @@ bool fillNonClientMetrics(void* data) {
 
 }  // namespace
 
-SIZE screenSize() {
-    return size;
-}
-
 void setScreenSize(SIZE newSize) {
     size = newSize;
 }

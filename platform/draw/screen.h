@@ -10,7 +10,6 @@ inline constexpr int kScreenHeight = 1080;
 inline constexpr int kScreenResolution = 96;  // pixels per inch
 
 /// In pixels. A real display gives the screen its own size, before the first window opens.
-SIZE screenSize();
 void setScreenSize(SIZE size);
 
 /// GetDeviceCaps of the screen, and of everything made to be like it.

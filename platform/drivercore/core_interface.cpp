@@ -1,9 +1,9 @@
 // The core's own interfaces, published to plug-ins.
 #include <objbase.h>
 
-#include <atomic>
 #include <cstring>
 
+#include "com/object.h"
 #include "drivercore/devmode.h"
 #include "drivercore/plugin.h"
 
@@ -23,7 +23,7 @@ HRESULT listKeywords(const List& list, Keep keep, LPCSTR** texts, PDWORD count) 
 }
 constexpr auto all = [](int) { return true; };
 
-class CoreInterface final : public IPrintOemDriverUI, public IPrintCoreHelper {
+class CoreInterface final : public References<IPrintOemDriverUI, IPrintCoreHelper> {
 public:
     explicit CoreInterface(const Printer& printer)
         : description_(printer.description), installed_(printerSettings(printer)) {}
@@ -37,12 +37,6 @@ public:
         if (!*object) return E_NOINTERFACE;
         AddRef();
         return S_OK;
-    }
-    ULONG AddRef() override { return ++references_; }
-    ULONG Release() override {
-        const ULONG left = --references_;
-        if (left == 0) delete this;
-        return left;
     }
 
     HRESULT DrvGetDriverSetting(PVOID object, LPCSTR feature, PVOID output, DWORD bytes, PDWORD needed,
@@ -91,8 +85,6 @@ public:
     }
 
 private:
-    ~CoreInterface() = default;
-
     static const OEMUIPROCS* proceduresOf(PVOID object) {
         return object ? static_cast<OEMUIOBJ*>(object)->pOemUIProcs : nullptr;
     }
@@ -107,7 +99,6 @@ private:
 
     std::shared_ptr<const Description> description_;
     Settings installed_;
-    std::atomic<ULONG> references_ = 1;
 };
 
 HRESULT CoreInterface::SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts,

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "drivercore/devmode.h"
+#include "drivercore/tray_table.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 
@@ -122,6 +123,7 @@ Printer driverAt(std::u16string_view dataFile) {
 Settings printerSettings(const Printer& printer) {
     Settings settings(printer.description);
     readPrinterOptions(printer.handle, settings);
+    readTrayTable(printer.handle, settings);
     return settings;
 }
 

@@ -101,21 +101,11 @@ void storePrinter(const Printer& printer) {
     change.commit();
 }
 
-bool removePrinter(std::u16string_view name) {
-    const StoreKey key = name.empty() ? 0 : findKey(kMachineKey, printerKey(name));
-    if (key) removeKey(key);
-    return key != 0;
-}
-
 void storeUsualData(std::u16string_view printer) {
     const StoreKey key = makeKey(kMachineKey, printerKey(printer, u"PrinterDriverData"));
     // Drivers read these to tell a printer that is in use from one that is being set up.
     for (const char16_t* const name : {u"InstallationComplete", u"CombinedMediaStatus"})
         putValue(key, numberValue(name, 0));
-}
-
-std::vector<std::u16string> driverNames() {
-    return keysOf(findKey(kMachineKey, environmentKey(u"Drivers\\version-3")));
 }
 
 std::optional<Driver> findDriver(std::u16string_view name) {

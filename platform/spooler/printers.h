@@ -36,7 +36,6 @@ struct Printer {
 std::vector<std::u16string> printerNames();
 std::optional<Printer> findPrinter(std::u16string_view name);
 void storePrinter(const Printer& printer);
-bool removePrinter(std::u16string_view name);
 /// The printer data that every installed printer has from the start.
 void storeUsualData(std::u16string_view printer);
 /// The printer's own key in the registry, or a key below it: where its data lies.
@@ -54,7 +53,6 @@ struct Driver {
     std::u16string datatype;
     DWORD version = 3;
 };
-std::vector<std::u16string> driverNames();
 std::optional<Driver> findDriver(std::u16string_view name);
 void storeDriver(const Driver& driver);
 

@@ -21,6 +21,7 @@
 #include <QRect>
 #include <QRegion>
 
+#include "controls/scroll_part.h"
 #include "kernel/handles.h"
 
 namespace platform::window {
@@ -41,16 +42,6 @@ struct Class {
     HCURSOR cursor = nullptr;
     HBRUSH background = nullptr;
     ATOM atom = 0;
-};
-
-/// A scroll bar in a window's frame.
-struct ScrollState {
-    int minimum = 0;
-    int maximum = 100;
-    UINT page = 0;
-    int position = 0;
-    int trackPosition = 0;
-    bool disabled = false;
 };
 
 /// What makes a window a dialog.
@@ -88,7 +79,9 @@ struct Window : Object {
     bool redraw = true;          // WM_SETREDRAW
     bool paintAnswered = false;  // the procedure took notice of its WM_PAINT
     bool beingDestroyed = false;
-    std::array<ScrollState, 2> scroll;  // SB_HORZ, SB_VERT
+    /// The scroll bars in the frame: SB_HORZ, SB_VERT.
+    std::array<controls::ScrollPart, 2> scroll{controls::ScrollPart(false, 100),
+                                               controls::ScrollPart(true, 100)};
     std::unique_ptr<DialogState> dialog;
     std::shared_ptr<QImage> picture;  // top-level windows: the whole window with all that is in it
     bool pictureChanged = false;

@@ -2,10 +2,9 @@
 #include <algorithm>
 
 #include <QPainter>
-#include <QPainterPath>
+#include <QStyleOption>
 
 #include "controls/look.h"
-#include "draw/device.h"
 #include "window/core.h"
 #include "window/queue.h"
 
@@ -73,65 +72,16 @@ Parts partsOf(const Window& window) {
 }
 
 QColor colour(int index) {
-    const COLORREF value = GetSysColor(index);
-    return {static_cast<int>(value & 0xFF), static_cast<int>(value >> 8 & 0xFF),
-            static_cast<int>(value >> 16 & 0xFF)};
+    return controls::colourOf(GetSysColor(index));
 }
 
-// --- scroll bars: an arrow at each end, between them the thumb
-
-struct Track {
-    QRect first;
-    QRect last;
-    QRect between;
-    QRect thumb;
-};
-
-int lastPosition(const ScrollState& state) {
-    return std::max(state.minimum, state.maximum - std::max(static_cast<int>(state.page) - 1, 0));
-}
-
-Track trackOf(const QRect& bar, const ScrollState& state, bool vertical) {
-    const auto along = [&](int from, int length) {
-        return vertical ? QRect(bar.x(), bar.y() + from, bar.width(), length)
-                        : QRect(bar.x() + from, bar.y(), length, bar.height());
-    };
-    const int length = vertical ? bar.height() : bar.width();
-    const int arrow = std::min(vertical ? bar.width() : bar.height(), length / 2);
-    const int room = length - 2 * arrow;
-    Track track{along(0, arrow), along(length - arrow, arrow), along(arrow, room), {}};
-    const int range = state.maximum - state.minimum + 1;
-    if (state.disabled || room < 8 || range <= static_cast<int>(state.page) || range <= 1) return track;
-    const int size = std::clamp(MulDiv(room, static_cast<int>(std::max(state.page, 1u)), range), 8, room);
-    const int travel = std::max(1, lastPosition(state) - state.minimum);
-    track.thumb = along(arrow + MulDiv(room - size, state.position - state.minimum, travel), size);
-    return track;
-}
-
-void paintArrow(QPainter& painter, const QRect& box, int dx, int dy, bool enabled) {
-    const QPointF centre = QRectF(box).center();
-    const auto at = [&](double along, double across) {
-        return centre + QPointF(dx * along + dy * across, dy * along + dx * across);
-    };
-    painter.setBrush(Qt::NoBrush);
-    painter.setPen(QPen(colour(enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT), 1.4));
-    painter.drawPolyline(QPolygonF{at(-1.5, -3.5), at(2, 0), at(-1.5, 3.5)});
-}
-
-void paintBar(QPainter& painter, const QRect& bar, const ScrollState& state, bool vertical) {
-    if (bar.isEmpty()) return;
-    const Track track = trackOf(bar, state, vertical);
-    painter.fillRect(bar, colour(COLOR_BTNFACE).darker(104));
-    painter.setRenderHint(QPainter::Antialiasing);
-    const bool enabled = !track.thumb.isEmpty();
-    paintArrow(painter, track.first, vertical ? 0 : -1, vertical ? -1 : 0, enabled);
-    paintArrow(painter, track.last, vertical ? 0 : 1, vertical ? 1 : 0, enabled);
-    if (enabled) {
-        painter.setPen(Qt::NoPen);
-        painter.setBrush(colour(COLOR_BTNSHADOW).lighter(115));
-        painter.drawRoundedRect(QRectF(track.thumb).adjusted(3, 3, -3, -3), 3, 3);
-    }
-    painter.setRenderHint(QPainter::Antialiasing, false);
+/// Where a scroll bar stands, as the style wants to know it.
+QStyleOption placeOf(const QRect& bar) {
+    QStyleOption place;
+    place.rect = bar;
+    place.palette = controls::palette();
+    place.state = QStyle::State_Active | QStyle::State_Enabled;
+    return place;
 }
 
 void paintCaption(QPainter& painter, const Window& window, const Parts& parts, bool active) {
@@ -163,7 +113,7 @@ void paintCaption(QPainter& painter, const Window& window, const Parts& parts, b
                      painter.fontMetrics().elidedText(title, Qt::ElideRight, room.width()));
 }
 
-void paintParts(QPainter& painter, const Window& window, const Parts& parts, bool active) {
+void paintParts(QPainter& painter, QStyle& style, const Window& window, const Parts& parts, bool active) {
     const QMargins border = borderOf(window.style, window.extendedStyle);
     painter.setBrush(Qt::NoBrush);
     for (int line = 0; line < border.left(); ++line) {
@@ -176,8 +126,8 @@ void paintParts(QPainter& painter, const Window& window, const Parts& parts, boo
         painter.drawRect(at);
     }
     if (!parts.caption.isEmpty()) paintCaption(painter, window, parts, active);
-    paintBar(painter, parts.horizontal, window.scroll[SB_HORZ], false);
-    paintBar(painter, parts.vertical, window.scroll[SB_VERT], true);
+    if (!parts.horizontal.isEmpty()) window.scroll[SB_HORZ].paint(painter, style, placeOf(parts.horizontal));
+    if (!parts.vertical.isEmpty()) window.scroll[SB_VERT].paint(painter, style, placeOf(parts.vertical));
     if (!parts.horizontal.isEmpty() && !parts.vertical.isEmpty())
         painter.fillRect(QRect(parts.vertical.x(), parts.horizontal.y(), parts.vertical.width(),
                                parts.horizontal.height()),
@@ -185,40 +135,6 @@ void paintParts(QPainter& painter, const Window& window, const Parts& parts, boo
 }
 
 // --- the mouse
-
-bool scrollTo(HWND handle, int bar, QPoint at, bool pressed) {
-    const WindowPtr window = windowOf(handle);
-    if (!window) return false;
-    const bool vertical = bar == SB_VERT;
-    WORD code = SB_ENDSCROLL;
-    int position = 0;
-    {
-        Guard guard(lock());
-        const Parts parts = partsOf(*window);
-        ScrollState& state = window->scroll[static_cast<std::size_t>(bar)];
-        const Track track = trackOf(vertical ? parts.vertical : parts.horizontal, state, vertical);
-        if (track.thumb.isEmpty()) return false;
-        const auto pick = [&](const QPoint& point) { return vertical ? point.y() : point.x(); };
-        if (pressed && track.first.contains(at)) {
-            code = SB_LINEUP;
-        } else if (pressed && track.last.contains(at)) {
-            code = SB_LINEDOWN;
-        } else if (pressed && !track.thumb.contains(at)) {
-            code = pick(at) < pick(track.thumb.topLeft()) ? SB_PAGEUP : SB_PAGEDOWN;
-        } else {
-            const int half = (vertical ? track.thumb.height() : track.thumb.width()) / 2;
-            const int room =
-                std::max(1, (vertical ? track.between.height() : track.between.width()) - 2 * half);
-            const int moved = std::clamp(pick(at) - pick(track.between.topLeft()) - half, 0, room);
-            position = state.minimum + MulDiv(moved, lastPosition(state) - state.minimum, room);
-            state.trackPosition = position;
-            code = SB_THUMBTRACK;
-        }
-    }
-    SendMessageW(handle, vertical ? WM_VSCROLL : WM_HSCROLL, MAKEWPARAM(code, static_cast<WORD>(position)),
-                 0);
-    return code == SB_THUMBTRACK;
-}
 
 /// Follows the pointer until the button is up; messages go on meanwhile.
 void follow(HWND handle, const std::function<void(POINT)>& moved) {
@@ -239,24 +155,40 @@ void follow(HWND handle, const std::function<void(POINT)>& moved) {
     if (GetCapture() == handle) ReleaseCapture();
 }
 
+using ScrollCommand = std::optional<controls::ScrollPart::Command>;
+using ScrollStep = ScrollCommand (controls::ScrollPart::*)(const QStyleOption&, QPoint);
+
+/// What the pointer at this place means to the bar.
+ScrollCommand moveOnBar(Window& window, int bar, ScrollStep step, POINT screen) {
+    Guard guard(lock());
+    controls::ScrollPart& kept = window.scroll[static_cast<std::size_t>(bar)];
+    controls::ScrollPart part = kept;
+    const Parts parts = partsOf(window);
+    const QPoint at = QPoint(screen.x, screen.y) - screenArea(window).topLeft();
+    guard.unlock();  // whoever paints has the style first and then asks for windows
+    const ScrollCommand command =
+        (part.*step)(placeOf(bar == SB_VERT ? parts.vertical : parts.horizontal), at);
+    guard.lock();
+    kept = part;
+    return command;
+}
+
 void dragBar(HWND handle, int bar, POINT start) {
-    const auto inWindow = [&](POINT point) {
-        RECT area{};
-        GetWindowRect(handle, &area);
-        return QPoint(point.x - area.left, point.y - area.top);
+    const WindowPtr window = windowOf(handle);
+    if (!window) return;
+    const auto tell = [&](const ScrollCommand& command) {
+        if (command)
+            SendMessageW(handle, bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL,
+                         MAKEWPARAM(command->code, static_cast<WORD>(command->position)), 0);
     };
-    const bool thumb = scrollTo(handle, bar, inWindow(start), true);
-    follow(handle, [&](POINT point) {
-        if (thumb) scrollTo(handle, bar, inWindow(point), false);
-    });
+    tell(moveOnBar(*window, bar, &controls::ScrollPart::press, start));
+    follow(handle, [&](POINT point) { tell(moveOnBar(*window, bar, &controls::ScrollPart::drag, point)); });
     if (!IsWindow(handle)) return;
-    const UINT message = bar == SB_VERT ? WM_VSCROLL : WM_HSCROLL;
-    SCROLLINFO information{sizeof(SCROLLINFO), SIF_TRACKPOS, 0, 0, 0, 0, 0};
-    GetScrollInfo(handle, bar, &information);
-    if (thumb)
-        SendMessageW(handle, message, MAKEWPARAM(SB_THUMBPOSITION, static_cast<WORD>(information.nTrackPos)),
-                     0);
-    SendMessageW(handle, message, SB_ENDSCROLL, 0);
+    Guard guard(lock());
+    const ScrollCommand last = window->scroll[static_cast<std::size_t>(bar)].release();
+    guard.unlock();
+    tell(last);
+    tell(controls::ScrollPart::Command{SB_ENDSCROLL, 0});
 }
 
 void dragWindow(HWND handle, WPARAM hit, POINT start) {
@@ -277,20 +209,8 @@ void dragWindow(HWND handle, WPARAM hit, POINT start) {
     });
 }
 
-ScrollState* barOf(Window& window, int bar) {
+controls::ScrollPart* barOf(Window& window, int bar) {
     return bar == SB_HORZ || bar == SB_VERT ? &window.scroll[static_cast<std::size_t>(bar)] : nullptr;
-}
-
-void applyScroll(ScrollState& state, const SCROLLINFO& wanted) {
-    if ((wanted.fMask & SIF_RANGE) != 0) {
-        state.minimum = wanted.nMin;
-        state.maximum = std::max(wanted.nMin, wanted.nMax);
-    }
-    if ((wanted.fMask & SIF_PAGE) != 0) state.page = wanted.nPage;
-    state.page = std::min(state.page, static_cast<UINT>(state.maximum - state.minimum + 1));
-    if ((wanted.fMask & SIF_POS) != 0) state.position = wanted.nPos;
-    state.position = std::clamp(state.position, state.minimum, lastPosition(state));
-    state.disabled = state.maximum - state.minimum + 1 <= static_cast<int>(state.page);
 }
 
 }  // namespace
@@ -333,9 +253,9 @@ void paintFrame(HWND handle) {
     const QRect client = clientOnScreen(*window).translated(-screenArea(*window).topLeft());
     const Parts parts = partsOf(*window);
     const bool active = GetActiveWindow() == handle || GetForegroundWindow() == handle;
-    draw::paintWith(context, [&](QPainter& painter) {
+    controls::paintStyled(context, [&](QPainter& painter, QStyle& style) {
         painter.setClipRegion(QRegion(parts.window) - client, Qt::IntersectClip);
-        paintParts(painter, *window, parts, active);
+        paintParts(painter, style, *window, parts, active);
     });
     ReleaseDC(handle, context);
 }
@@ -373,15 +293,15 @@ int SetScrollInfo(HWND handle, int bar, const SCROLLINFO* information, BOOL redr
     if (bar == SB_CTL)
         return static_cast<int>(
             SendMessageW(handle, SBM_SETSCROLLINFO, redraw, reinterpret_cast<LPARAM>(information)));
-    ScrollState* state = barOf(*window, bar);
-    if (!state) return 0;
+    controls::ScrollPart* part = barOf(*window, bar);
+    if (!part) return 0;
     Guard guard(lock());
-    applyScroll(*state, *information);
+    part->set(*information);
     const DWORD style = bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
     // A bar with nothing to scroll goes, unless it was asked to stay and be grey.
-    const bool shown = !state->disabled || (information->fMask & SIF_DISABLENOSCROLL) != 0;
+    const bool shown = part->needed() || (information->fMask & SIF_DISABLENOSCROLL) != 0;
     const bool wasShown = (window->style & style) != 0;
-    const int position = state->position;
+    const int position = part->position;
     if ((information->fMask & (SIF_RANGE | SIF_PAGE)) != 0 && shown != wasShown) {
         window->style ^= style;
         guard.unlock();
@@ -402,14 +322,10 @@ BOOL GetScrollInfo(HWND handle, int bar, SCROLLINFO* information) {
     if (bar == SB_CTL)
         return static_cast<BOOL>(
             SendMessageW(handle, SBM_GETSCROLLINFO, 0, reinterpret_cast<LPARAM>(information)));
-    const ScrollState* state = barOf(*window, bar);
-    if (!state) return FALSE;
+    const controls::ScrollPart* part = barOf(*window, bar);
+    if (!part) return FALSE;
     Guard guard(lock());
-    const UINT mask = information->fMask;
-    if ((mask & SIF_RANGE) != 0) information->nMin = state->minimum, information->nMax = state->maximum;
-    if ((mask & SIF_PAGE) != 0) information->nPage = state->page;
-    if ((mask & SIF_POS) != 0) information->nPos = state->position;
-    if ((mask & SIF_TRACKPOS) != 0) information->nTrackPos = state->trackPosition;
+    part->tell(*information);
     return TRUE;
 }
 

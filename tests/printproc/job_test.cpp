@@ -121,7 +121,7 @@ TEST_F(Jobs, PrintOnlyWhatTheUserAcceptsInThePreview) {
         userPrints = accepted;
         Program program(printer, nullptr);
         for (int i = 0; i < 3; ++i) program.page();
-        EXPECT_EQ(program.finish().stage, accepted ? JobStage::Printed : JobStage::Failed);
+        EXPECT_EQ(program.finish().stage, accepted ? JobStage::Printed : JobStage::Cancelled);
         EXPECT_EQ(previewedSides, 2);
         auto log = platform::printLog(program.job);
         ASSERT_EQ(log.sides.size(), accepted ? 4u : 2u);

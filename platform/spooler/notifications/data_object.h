@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "spooler/notifications/component.h"
+#include "com/object.h"
 
 namespace platform::spooler {
 

@@ -3,7 +3,7 @@
 
 #include <prnasnot.h>
 
-#include "spooler/notifications/component.h"
+#include "com/object.h"
 #include "spooler/notifications/request.h"
 
 namespace platform::spooler {

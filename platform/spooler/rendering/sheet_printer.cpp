@@ -38,6 +38,10 @@ int SheetPrinter::startDocument(const DOCINFOW&) {
 int SheetPrinter::endDocument() {
     if (!sheets_ || isOpen()) return -1;
     writePrintLog(job_->ticket().id, [](PrintLog& log) { ++log.documentsEnded; });
+    if (previewPass_) {  // the user looked, and chose not to print
+        job_->change([](JobState& state) { state.stage = JobStage::Cancelled; });
+        return abortDocument();
+    }
     const bool printed =
         copiesOfSheet_.print(*sheets_) && copiesOfDocument_.print(*sheets_) && sheets_->finish();
     sheets_.reset();

@@ -124,6 +124,9 @@ TEST(Gallery, ShowsEveryControlInBothDirections) {
         ShowWindow(dialog, SW_SHOW);
         const QImage picture = platform::testing::picture(dialog);
         EXPECT_GT(picture.width(), 300);
+        const QImage unchecked = platform::testing::picture(GetDlgItem(dialog, 16));
+        EXPECT_EQ(unchecked.pixelColor(mirrored ? unchecked.width() - 7 : 6, unchecked.height() / 3),
+                  QColor(Qt::white));
         if (const char* folder = std::getenv("PICTURES")) {
             EXPECT_TRUE(platform::testing::savePicture(
                 dialog, std::string(folder) + (mirrored ? "/controls_rtl.png" : "/controls.png")));

@@ -128,6 +128,10 @@ TEST_F(DriverCore, PrinterSheetStoresWhatThePrinterHas) {
     EXPECT_TRUE(isMarked(preferences.item(u"Duplex"), 2));
     preferences.close(CPSUI_CANCEL);
 
+    Sheets reopened(DrvDevicePropertySheets, &header);
+    EXPECT_EQ(reopened.item(u"Tray 2").Sel, 2);
+    reopened.close(CPSUI_OK);
+
     // Names of trays and papers, four bytes behind each pair, an empty name at the end.
     const char16_t expected[] = u"Tray 1\0A4\0\0\0Tray 2\0A3\0\0\0";
     char16_t table[64] = {};

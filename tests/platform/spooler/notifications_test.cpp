@@ -4,7 +4,7 @@
 #include <mutex>
 #include <thread>
 
-#include "spooler/notifications/component.h"
+#include "com/object.h"
 #include "spooler/notifications/data_object.h"
 #include "support.h"
 #include "testing/notifications.h"
@@ -16,8 +16,7 @@ using platform::NotificationHost;
 namespace {
 
 /// What the sender hears, and from which thread.
-class Listener final
-    : public platform::spooler::Component<IPrintAsyncNotifyCallback, IID_IPrintAsyncNotifyCallback> {
+class Listener final : public platform::Component<IPrintAsyncNotifyCallback, IID_IPrintAsyncNotifyCallback> {
 public:
     HRESULT OnEventNotify(IPrintAsyncNotifyChannel*, IPrintAsyncNotifyDataObject* data) override {
         BYTE* bytes = nullptr;

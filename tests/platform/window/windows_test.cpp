@@ -205,6 +205,29 @@ TEST(Painting, ScrollsPixelsAndBaresTheRest) {
     DestroyWindow(window);
 }
 
+TEST(Frames, ScrollBarTellsWhatIsPressed) {
+    std::vector<WORD> told;
+    const Answer note = [&](HWND, UINT message, WPARAM wParam, LPARAM) -> std::optional<LRESULT> {
+        if (message == WM_VSCROLL) told.push_back(LOWORD(wParam));
+        return {};
+    };
+    const HWND window = make(WS_POPUP | WS_VSCROLL, 0, 0, 100, 200, nullptr, &note);
+    const SCROLLINFO range{sizeof(SCROLLINFO), SIF_RANGE | SIF_PAGE | SIF_POS, 0, 99, 20, 90, 0};
+    EXPECT_EQ(SetScrollInfo(window, SB_VERT, &range, TRUE), 80) << "the last page ends at the range's end";
+    const auto press = [&](int y) {
+        PostMessageW(window, WM_LBUTTONUP, 0, 0);
+        SendMessageW(window, WM_NCLBUTTONDOWN, HTVSCROLL, MAKELPARAM(95, y));
+    };
+    press(3);
+    press(50);
+    press(197);
+    EXPECT_THAT(told,
+                ElementsAre(SB_LINEUP, SB_ENDSCROLL, SB_PAGEUP, SB_ENDSCROLL, SB_LINEDOWN, SB_ENDSCROLL));
+    if (const char* folder = std::getenv("PICTURES"))
+        EXPECT_TRUE(savePicture(window, std::string(folder) + "/scrolled_window.png"));
+    DestroyWindow(window);
+}
+
 TEST(Mirroring, ClientCoordinatesCountFromTheRight) {
     const Answer child = painter(kGreen);
     std::vector<POINT> clicks;

@@ -5,6 +5,8 @@
 #include <cstring>
 #include <string>
 
+#include "com/object.h"
+
 namespace {
 
 constexpr DWORD kSignature = 0x54534554;
@@ -32,20 +34,9 @@ LONG onItem(PCPSUICBPARAM event, OEMCUIPPARAM* block) {
     return CPSUICB_ACTION_REINIT_ITEMS;
 }
 
-class RecordingPlugin final : public IPrintOemUI2 {
+class RecordingPlugin final : public platform::Counted<IPrintOemUI2> {
 public:
-    HRESULT QueryInterface(REFIID id, void** object) override {
-        *object = id == IID_IUnknown || id == IID_IPrintOemUI || id == IID_IPrintOemUI2 ? this : nullptr;
-        if (!*object) return E_NOINTERFACE;
-        AddRef();
-        return S_OK;
-    }
-    ULONG AddRef() override { return ++references_; }
-    ULONG Release() override {
-        const ULONG left = --references_;
-        if (left == 0) delete this;
-        return left;
-    }
+    bool answersTo(REFIID id) const override { return id == IID_IPrintOemUI || id == IID_IPrintOemUI2; }
 
     HRESULT GetInfo(DWORD mode, PVOID buffer, DWORD, PDWORD needed) override {
         if (mode != OEMGI_GETSIGNATURE && mode != OEMGI_GETREQUESTEDHELPERINTERFACES) return E_FAIL;
@@ -124,10 +115,6 @@ public:
         *result = DOCUMENTEVENT_SUCCESS;
         return S_OK;
     }
-
-private:
-    ~RecordingPlugin() = default;
-    ULONG references_ = 1;
 };
 
 class Factory final : public IClassFactory {

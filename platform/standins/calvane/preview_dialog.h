@@ -1,0 +1,38 @@
+// Shows the sides of a job's sheets, one at a time, and asks whether to print them.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "dialog.h"
+#include "preview_component.h"
+#include "sheet_picture.h"
+
+class PreviewDialog : public Dialog {
+public:
+    explicit PreviewDialog(const PreviewBlock& block) : job(block) {}
+    /// True when the user chose to print.
+    bool run();
+
+private:
+    void setText(HWND, int) const override {}  // the template has them
+    BOOL onInit() override;
+    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void onButton(int button);
+
+    void fitToScreen() const;
+    void listenToPageKeys();
+    static LRESULT CALLBACK buttonWithPageKeys(HWND button, UINT message, WPARAM wParam, LPARAM lParam);
+    bool onKey(WPARAM key);
+
+    void turnTo(int side);
+    bool isReadAcross() const;
+    void enable(int button, bool enabled) const;
+    std::u16string position() const;
+    void paint(HDC context, const RECT& area) const;
+
+    const PreviewBlock job;
+    int shown = 0;  // from 1
+    std::optional<SheetPicture> picture;
+    WNDPROC usualButton = nullptr;
+};

@@ -1,0 +1,88 @@
+// A job that a person looks at before it is printed, on a sample printer as installed. Set PICTURES to a
+// folder to look at it as well.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "spooler/install.h"
+#include "spooler/print_files.h"
+#include "standins/calvane/controls.h"
+#include "testing/option_page.h"
+#include "testing/windows.h"
+
+using namespace platform::testing;
+using platform::spooler::JobStage;
+namespace fs = std::filesystem;
+
+namespace {
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+
+/// A short line stands in the upper left corner of the sheet, which lies in the middle of the picture.
+bool hasWordsOnlyAtTheTop(const QImage& picture) {
+    int words = 0;
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x) {
+            if (qGray(picture.pixel(x, y)) > 64) continue;
+            if (x > picture.width() / 2 || y > picture.height() / 5) return false;
+            ++words;
+        }
+    return words > 0;
+}
+
+class PrintPreview : public testing::Test {
+protected:
+    void SetUp() override {
+        platform::useMachineFolder({});
+        platform::spooler::installPrinters();
+        document = platform::machineFolder() / "three pages.txt";
+        std::ofstream(document) << "First page\fSecond page\fThird page";
+    }
+    void TearDown() override { platform::useMachineFolder({}); }
+
+    platform::spooler::JobResult print(std::function<void(HWND dialog)> look) const {
+        Preferences preferences(kOffice);
+        preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(chooseOption(page, u"Show a preview before printing", u"On"));
+            click(sheet, IDOK);
+        });
+        const auto* const settings = reinterpret_cast<const BYTE*>(preferences.devmode.get());
+        const DEVMODEW& devmode = *preferences.devmode.get();
+        whenDialogOpens(u"Print preview - three pages.txt", std::move(look));
+        return platform::spooler::printFiles(
+            {.printer = kOffice,
+             .files = {document},
+             .devmode = {settings, settings + devmode.dmSize + devmode.dmDriverExtra},
+             .output = platform::machineFolder() / "out.png"});
+    }
+    fs::path document;
+};
+
+TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
+    const auto result = print([](HWND dialog) {
+        if (const char* folder = std::getenv("PICTURES"))
+            savePicture(dialog, folder + std::string("/preview.png"));
+        const QImage first = picture(GetDlgItem(dialog, IDC_SHEET));
+        EXPECT_TRUE(hasWordsOnlyAtTheTop(first));
+        EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 1 of 3");
+        EXPECT_FALSE(click(dialog, IDC_PREVIOUS));
+        EXPECT_TRUE(click(dialog, IDC_NEXT));
+        EXPECT_NE(picture(GetDlgItem(dialog, IDC_SHEET)), first);
+        press(VK_NEXT);
+        EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 3 of 3");
+        press(VK_HOME);
+        EXPECT_EQ(picture(GetDlgItem(dialog, IDC_SHEET)), first);
+        press(VK_RETURN);
+    });
+    EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
+    EXPECT_TRUE(fs::exists(platform::machineFolder() / "out-3.png"));
+}
+
+TEST_F(PrintPreview, PrintsNothingWhenTheUserDoesNotLikeIt) {
+    EXPECT_EQ(print([](HWND) { press(VK_ESCAPE); }).stage, JobStage::Cancelled);
+    EXPECT_FALSE(fs::exists(platform::machineFolder() / "out.png"));
+}
+
+}  // namespace
