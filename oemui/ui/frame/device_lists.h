@@ -8,6 +8,9 @@
 #include <string>
 #include <vector>
 
+/// The lists are the same at each port, but a name must be given.
+inline constexpr WCHAR kAnyPort[] = u"LPT1:";
+
 enum class DeviceListKind { PaperNames, PaperSizes, Papers, SourceNames, Sources, MediaNames, MediaTypes };
 
 /// The entries one after another, with room for one more, in memory to be freed with LocalFree.

@@ -9,8 +9,6 @@
 #include "text.h"
 
 namespace {
-constexpr WCHAR kAnyPort[] = u"LPT1:";
-
 struct DeviceTable {
     const WCHAR* countName;
     const WCHAR* recordsName;

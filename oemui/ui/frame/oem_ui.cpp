@@ -144,7 +144,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     // The tree shows what the public part says, which a program may have changed alone.
     for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR})
         if (OPTITEM * item; context.options().findById(id, 0, item) == kOptionDone) context.takeOver(*item);
-    papers.read(parameters.pPrinterName, u"LPT1:", parameters.pPublicDM);
+    papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
     BLoadFeatureXml();
     attachHelp(OEMCUIP_DOCPROP);
     context.VSaveDocumentOptions();

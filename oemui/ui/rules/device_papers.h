@@ -7,7 +7,7 @@ class DevicePapers {
 public:
     explicit DevicePapers(const CZVUiContext& context) : lists(context.papers) {
         if ((lists && !lists->paperNames.empty()) || !context.block) return;
-        own.readPapers(context.block->pPrinterName, u"LPT1:", context.block->pPublicDM);
+        own.readPapers(context.block->pPrinterName, kAnyPort, context.block->pPublicDM);
         lists = &own;
     }
     DevicePapers(const DevicePapers&) = delete;

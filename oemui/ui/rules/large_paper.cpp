@@ -59,7 +59,7 @@ void hideLargePapers(const CZVUiContext& context, bool listedSourcesOnly) {
     for (const SpoolerForm& form : spoolerForms(block->hPrinter))
         if (isTooLarge(form)) tooLarge.push_back(form.name);
     PaperListCache sources;
-    if (listedSourcesOnly) sources.readSources(block->pPrinterName, u"LPT1:", block->pPublicDM);
+    if (listedSourcesOnly) sources.readSources(block->pPrinterName, kAnyPort, block->pPublicDM);
 
     const ItemChange told{.mode = kPrinterSheet};
     for (DWORD i = 1; i < block->cDrvOptItems && i <= *count; ++i) {

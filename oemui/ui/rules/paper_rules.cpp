@@ -141,9 +141,9 @@ BOOL storeConstraints(const CZVUiContext& context, const ConstraintTable& table)
     if (!block || context.options().keywords(table.feature, keywords, kDocumentSheet)) return FALSE;
     PaperListCache lists;
     if (table.item == DMPUB_MEDIATYPE)
-        lists.readMedia(block->pPrinterName, u"LPT1:", block->pPublicDM);
+        lists.readMedia(block->pPrinterName, kAnyPort, block->pPublicDM);
     else
-        lists.readPapers(block->pPrinterName, u"LPT1:", block->pPublicDM);
+        lists.readPapers(block->pPrinterName, kAnyPort, block->pPublicDM);
 
     std::vector<BYTE> numbers(keywords.size() * 4);
     for (std::size_t i = 0; i < keywords.size(); ++i) {
