@@ -15,6 +15,7 @@
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "spooler/jobs.h"
+#include "testing/job_devmode.h"
 #include "testing/printers.h"
 #include "testing/rendering.h"
 #include "testing/system.h"
@@ -23,25 +24,8 @@ namespace printproc_tests {
 
 inline constexpr char16_t kPrinter[] = u"Test printer";
 
-/// A DEVMODE with the plug-in's block at its end.
-struct Settings {
-    DEVMODEW devmode{};
-    BYTE core[8]{};
-    PrivateDevmode block{};
-
-    Settings() {
-        devmode.dmSize = sizeof devmode;
-        devmode.dmDriverExtra = sizeof core + sizeof block;
-        devmode.dmFields =
-            DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_PRINTQUALITY | DM_DUPLEX | DM_COLLATE;
-        devmode.dmOrientation = DMORIENT_PORTRAIT;
-        devmode.dmPaperSize = DMPAPER_A4;
-        devmode.dmCopies = 1;
-        devmode.dmPrintQuality = devmode.dmYResolution = 100;
-        devmode.dmDuplex = DMDUP_SIMPLEX;
-        block.header = kSettingsHeader;
-        block.marker[0] = block.marker[1] = 1;
-    }
+struct Settings : platform::testing::JobDevmode {
+    Settings() : JobDevmode(100) {}
 };
 
 /// What the driver asks of the print processor.

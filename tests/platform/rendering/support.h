@@ -16,6 +16,7 @@
 #include "kernel/text.h"
 #include "spooler/jobs.h"
 #include "spooler/rendering/sheets.h"
+#include "testing/job_devmode.h"
 #include "testing/printers.h"
 #include "testing/rendering.h"
 #include "testing/system.h"
@@ -26,28 +27,10 @@ inline constexpr char16_t kPrinter[] = u"Test printer";
 inline constexpr char16_t kOutput[] = u"C:\\out\\page.png";
 inline constexpr COLORREF kRed = RGB(255, 0, 0), kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255);
 
-/// A DEVMODE with the plug-in's block at its end.
-struct Settings {
-    DEVMODEW devmode{};
-    BYTE core[8]{};
-    PrivateDevmode block{};
-
-    Settings() {
-        devmode.dmSize = sizeof devmode;
-        devmode.dmDriverExtra = sizeof core + sizeof block;
-        devmode.dmFields =
-            DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_PRINTQUALITY | DM_DUPLEX | DM_COLLATE;
-        devmode.dmOrientation = DMORIENT_PORTRAIT;
-        devmode.dmPaperSize = DMPAPER_A4;
-        devmode.dmCopies = 1;
-        devmode.dmPrintQuality = devmode.dmYResolution = 300;
-        devmode.dmDuplex = DMDUP_SIMPLEX;
-        block.header = kSettingsHeader;
-        block.marker[0] = block.marker[1] = 1;
-    }
+struct Settings : platform::testing::JobDevmode {
+    Settings() : JobDevmode(300) {}
     operator const DEVMODEW*() const { return &devmode; }
 };
-static_assert(sizeof(Settings) == sizeof(DEVMODEW) + 8 + sizeof(PrivateDevmode));
 
 inline void fill(HDC dc, int left, int top, int right, int bottom, COLORREF colour) {
     const HBRUSH brush = CreateSolidBrush(colour);
