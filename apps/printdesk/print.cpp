@@ -57,10 +57,13 @@ int print(const std::vector<std::string>& words) {
         if (!std::filesystem::is_regular_file(file)) throw UsageError("there is no file " + file);
         wanted.files.emplace_back(file);
     }
-    if (arguments.has("--raw"))
+    if (arguments.has("--raw")) {
+        for (const auto& [setting, takes] : kPrintSettings)
+            if (arguments.has(setting)) throw UsageError("--raw sends files as they are, without " + setting);
         wanted.datatype = u"RAW";
-    else
+    } else {
         wanted.devmode = printSettings(printer.name(), arguments);
+    }
     if (!wanted.devmode.empty() && previewComesFirst(printer.name(), wanted.devmode) &&
         !platform::window::hasDisplay())
         throw UsageError("nobody can look at the preview, as there is no display; nothing was printed");

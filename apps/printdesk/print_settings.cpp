@@ -182,14 +182,18 @@ private:
         int edge = 0;
         if (const auto side = arguments_.value("--two-sided"))
             edge = oneOf("--two-sided", *side, {"long", "short"});
-        const bool byItself = arguments_.has("--two-sided") && !arguments_.has("--manual-two-sided");
-        if (byItself && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
-            refuse("--two-sided");
+        // A booklet has pages on both sides, too.
+        const char* const needsUnit = arguments_.has("--manual-two-sided") ? nullptr
+                                      : arguments_.has("--two-sided")      ? "--two-sided"
+                                      : arguments_.has("--booklet")        ? "--booklet"
+                                                                           : nullptr;
+        if (needsUnit && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
+            refuse(needsUnit);
         if (arguments_.has("--manual-two-sided")) {
             block_->manualTwoSided = 1;
             block_->flipPagesUp = edge;
             choose("--manual-two-sided", "ZVPrintOnBothSidesManually", "TRUE");
-        } else if (arguments_.has("--two-sided") || arguments_.has("--booklet")) {
+        } else if (needsUnit) {
             devmode()->dmDuplex = edge ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
             devmode()->dmFields |= DM_DUPLEX;
         }
