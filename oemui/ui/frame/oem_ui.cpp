@@ -292,15 +292,15 @@ HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW 
                            .hPrinter = printer,
                            .pPublicDM = publicPart,
                            .pOEMDM = pluginPart};
-        OEMCUIPPARAM* const block = context.block ? context.block : &asked;
-        // The description knows which profile goes with the paper and the quality.
-        BLoadFeatureXml();
-        if (features.isLoaded()) {
-            if (OptionItems(block).option(u"ZVInputColorSpace") == u"ICM")
-                features.BRunNodeMacros(u"ICCProfileFileName", block);
-            features.BRunMacro(u"macro_ZVICCProfileName", block);
+        // The description knows which profile goes with paper and quality, and chooses it among the items of
+        // an open tree.
+        if (context.block) {
+            BLoadFeatureXml();
+            if (context.options().option(u"ZVInputColorSpace") == u"ICM")
+                features.BRunNodeMacros(u"ICCProfileFileName", context.block);
+            features.BRunMacro(u"macro_ZVICCProfileName", context.block);
         }
-        const auto profile = colourProfile(OptionItems(block));
+        const auto profile = colourProfile(OptionItems(context.block ? context.block : &asked));
         if (!profile) return false;
         const auto size = static_cast<ULONG>((profile->size() + 1) * sizeof(WCHAR));
         if (!buffer || *bytes < size) {

@@ -249,6 +249,38 @@ TEST_F(Plugin, NamesTheColourProfileOfTheChosenColours) {
     EXPECT_EQ(bytes, needed);
 }
 
+TEST_F(Preferences, TheFeatureDescriptionChoosesTheColourProfileInAnOpenSheet) {
+    std::ofstream(platform::hostPath(u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86\\3\\colours.xml"))
+        << "<device><software><component><name>telro</name><helper><macros>"
+           "<macro><name>macro_ZVICCProfileName</name><switch><name>MediaType</name><case><name>Photo</name>"
+           "<select_option>ZVICCProfileName.Glossy</select_option></case></switch></macro>"
+           "</macros></helper></component></software></device>";
+    auto options = platform::PrinterOptions::fromText(R"(
+*ModelName: "Test"
+*Feature: ZVInputColorSpace "Colours" { *Option: SRGB *Option: ICM }
+*Feature: MediaType "Paper" { *Option: Plain *Option: Photo }
+*Feature: ZVICCProfileName "Profile" { *Option: Matte "Matte.icm" *Option: Glossy "Glossy.icm" }
+*Attribute: ZVXMLFileUsed "colours.xml"
+)");
+    const Printer printer(name.c_str(), PRINTER_ACCESS_USE);
+    OEMCUIPPARAM* const block = options.block();
+    block->hPrinter = printer.get();
+    const LoadedPlugin library;
+    const Reference plugin(library.create());
+    ASSERT_EQ(plugin->CommonUIProp(OEMCUIP_DOCPROP, block), S_OK);
+    const auto profileOn = [&](const char* paper) -> std::u16string {
+        EXPECT_TRUE(options.choose("MediaType", paper));
+        WCHAR profile[64] = {};
+        ULONG bytes = sizeof profile, flags = 0;
+        EXPECT_EQ(plugin->QueryColorProfile(printer.get(), block->poemuiobj, block->pPublicDM, block->pOEMDM,
+                                            QCP_DEVICEPROFILE, profile, &bytes, &flags),
+                  S_OK);
+        return profile;
+    };
+    EXPECT_EQ(profileOn("Plain"), u"Matte.icm");
+    EXPECT_EQ(profileOn("Photo"), u"Glossy.icm");
+}
+
 // --- libraries that an installation attaches
 
 std::vector<std::string> heard;
