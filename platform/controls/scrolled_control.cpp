@@ -13,7 +13,8 @@ constexpr UINT kNextRepeat = 80;
 constexpr int kWheelStep = 40;  // of 120 for a notch: three rows
 
 bool mayConcernBar(UINT message) {
-    return (message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL) || message == WM_TIMER || message == WM_VSCROLL;
+    return (message >= WM_MOUSEMOVE && message <= WM_MOUSEWHEEL) || message == WM_TIMER ||
+           message == WM_VSCROLL;
 }
 
 }  // namespace

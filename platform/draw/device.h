@@ -39,8 +39,8 @@ public:
     virtual int endDocument() { return -1; }
     virtual int abortDocument() { return -1; }
     virtual int startPage() { return -1; }
-    /// Whether what is drawn on a page is recorded instead of painted. endPage gets it as a metafile whose frame
-    /// is the printable area; it gets nothing otherwise.
+    /// Whether what is drawn on a page is recorded instead of painted. endPage gets it as a metafile whose
+    /// frame is the printable area; it gets nothing otherwise.
     virtual bool recordsPages() const { return false; }
     virtual int endPage(std::vector<BYTE>) { return -1; }
     virtual bool reset(const DEVMODEW&) { return false; }

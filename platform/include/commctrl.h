@@ -1,4 +1,5 @@
-// The common controls: trackbar, up-down, tree, tabs, tool tips, extended combo box, progress bar, image lists.
+// The common controls: trackbar, up-down, tree, tabs, tool tips, extended combo box, progress bar, image
+// lists.
 #pragma once
 
 #include <windows.h>

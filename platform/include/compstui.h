@@ -1,4 +1,5 @@
-// The common property sheet: pages added by a driver's callbacks, and the option tree (items, types, options).
+// The common property sheet: pages added by a driver's callbacks, and the option tree (items, types,
+// options).
 #pragma once
 
 #include <prsht.h>
@@ -221,7 +222,8 @@ struct COMPROPSHEETUI {
 };
 inline constexpr WORD CPSUIF_UPDATE_PERMISSION = 0x0001;
 inline constexpr WORD CPSUIF_ICONID_AS_HICON = 0x0002;
-inline constexpr WORD CPSUIF_ABOUT_CALLBACK = 0x0004;  // the page has an About button, for the callback to answer
+inline constexpr WORD CPSUIF_ABOUT_CALLBACK =
+    0x0004;  // the page has an About button, for the callback to answer
 
 // --- the sheet and its callbacks
 using PFNCOMPROPSHEET = LONG_PTR(CALLBACK*)(HANDLE sheet, UINT function, LPARAM first, LPARAM second);
@@ -302,7 +304,8 @@ inline constexpr BYTE INSPSUIPAGE_MODE_LAST_CHILD = 3;
 inline constexpr BYTE INSPSUIPAGE_MODE_INDEX = 4;  // dwData2: the position among the group's pages
 
 using PFNPROPSHEETUI = LONG(CALLBACK*)(PPROPSHEETUI_INFO information, LPARAM parameter);
-PLATFORM_API LONG CommonPropertySheetUIW(HWND owner, PFNPROPSHEETUI callback, LPARAM parameter, LPDWORD result);
+PLATFORM_API LONG CommonPropertySheetUIW(HWND owner, PFNPROPSHEETUI callback, LPARAM parameter,
+                                         LPDWORD result);
 inline constexpr LONG ERR_CPSUI_GETLASTERROR = -1;
 inline constexpr LONG ERR_CPSUI_ALLOCMEM_FAILED = -2;
 inline constexpr LONG ERR_CPSUI_INVALID_PDATA = -3;

@@ -11,7 +11,8 @@ inline constexpr DWORD CLSCTX_ALL = 0x17;
 PLATFORM_API HRESULT CoInitialize(LPVOID reserved);
 PLATFORM_API HRESULT CoInitializeEx(LPVOID reserved, DWORD model);
 PLATFORM_API void CoUninitialize();
-PLATFORM_API HRESULT CoCreateInstance(REFCLSID classId, IUnknown* outer, DWORD context, REFIID id, void** object);
+PLATFORM_API HRESULT CoCreateInstance(REFCLSID classId, IUnknown* outer, DWORD context, REFIID id,
+                                      void** object);
 PLATFORM_API HRESULT CoCreateGuid(GUID* guid);
 PLATFORM_API int StringFromGUID2(REFGUID guid, LPWSTR buffer, int characters);
 PLATFORM_API HRESULT CLSIDFromString(LPCWSTR text, CLSID* id);

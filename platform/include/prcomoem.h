@@ -7,7 +7,8 @@
 
 // --- what the core hands to a plug-in
 struct OEMUIPROCS {
-    BOOL(APIENTRY* DrvGetDriverSetting)(PVOID object, LPCSTR feature, PVOID output, DWORD bytes, PDWORD needed, PDWORD optionsReturned);
+    BOOL(APIENTRY* DrvGetDriverSetting)
+    (PVOID object, LPCSTR feature, PVOID output, DWORD bytes, PDWORD needed, PDWORD optionsReturned);
     BOOL(APIENTRY* DrvUpgradeRegistrySetting)(HANDLE printer, LPCSTR feature, LPCSTR option);
     BOOL(APIENTRY* DrvUpdateUISetting)(PVOID object, PVOID item, DWORD previousSelection, DWORD mode);
 };
@@ -117,7 +118,8 @@ struct DEVQUERYPRINT_INFO {
 };
 
 // --- interfaces that a plug-in implements
-inline constexpr IID IID_IPrintOemUI = {0xC6A7A9D0, 0x774C, 0x11D1, {0x94, 0x7F, 0x00, 0xA0, 0xC9, 0x06, 0x40, 0xB8}};
+inline constexpr IID IID_IPrintOemUI = {
+    0xC6A7A9D0, 0x774C, 0x11D1, {0x94, 0x7F, 0x00, 0xA0, 0xC9, 0x06, 0x40, 0xB8}};
 struct IPrintOemUI : IUnknown {
     virtual HRESULT GetInfo(DWORD mode, PVOID buffer, DWORD bytes, PDWORD needed) = 0;
     virtual HRESULT DevMode(DWORD mode, POEMDMPARAM parameters) = 0;
@@ -125,45 +127,52 @@ struct IPrintOemUI : IUnknown {
     virtual HRESULT CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) = 0;
     virtual HRESULT DocumentPropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) = 0;
     virtual HRESULT DevicePropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) = 0;
-    virtual HRESULT DevQueryPrintEx(POEMUIOBJ object, DEVQUERYPRINT_INFO* query, PDEVMODEW publicPart, PVOID pluginPart) = 0;
-    virtual HRESULT DeviceCapabilities(POEMUIOBJ object, HANDLE printer, LPWSTR device, WORD capability, PVOID output,
-                                       PDEVMODEW publicPart, PVOID pluginPart, DWORD oldResult, DWORD* result) = 0;
+    virtual HRESULT DevQueryPrintEx(POEMUIOBJ object, DEVQUERYPRINT_INFO* query, PDEVMODEW publicPart,
+                                    PVOID pluginPart) = 0;
+    virtual HRESULT DeviceCapabilities(POEMUIOBJ object, HANDLE printer, LPWSTR device, WORD capability,
+                                       PVOID output, PDEVMODEW publicPart, PVOID pluginPart, DWORD oldResult,
+                                       DWORD* result) = 0;
     virtual HRESULT UpgradePrinter(DWORD level, PBYTE information) = 0;
     virtual HRESULT PrinterEvent(LPWSTR printer, INT event, DWORD flags, LPARAM parameter) = 0;
     virtual HRESULT DriverEvent(DWORD event, DWORD level, LPBYTE driverInformation, LPARAM parameter) = 0;
-    virtual HRESULT QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW publicPart, PVOID pluginPart, ULONG mode,
-                                      PVOID buffer, ULONG* bytes, ULONG* flags) = 0;
+    virtual HRESULT QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW publicPart,
+                                      PVOID pluginPart, ULONG mode, PVOID buffer, ULONG* bytes,
+                                      ULONG* flags) = 0;
     virtual HRESULT FontInstallerDlgProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) = 0;
     virtual HRESULT UpdateExternalFonts(HANDLE printer, HANDLE heap, LPWSTR cartridges) = 0;
 
 protected:
     ~IPrintOemUI() = default;
 };
-inline constexpr IID IID_IPrintOemUI2 = {0x292515F9, 0xB54B, 0x489B, {0x92, 0x75, 0xBA, 0xB5, 0x68, 0x21, 0x39, 0x5E}};
+inline constexpr IID IID_IPrintOemUI2 = {
+    0x292515F9, 0xB54B, 0x489B, {0x92, 0x75, 0xBA, 0xB5, 0x68, 0x21, 0x39, 0x5E}};
 struct IPrintOemUI2 : IPrintOemUI {
     virtual HRESULT QueryJobAttributes(HANDLE printer, PDEVMODEW devmode, DWORD level, LPBYTE attributes) = 0;
     virtual HRESULT HideStandardUI(DWORD mode) = 0;
-    virtual HRESULT DocumentEvent(HANDLE printer, HDC context, INT event, ULONG inBytes, PVOID in, ULONG outBytes, PVOID out,
-                                  INT* result) = 0;
+    virtual HRESULT DocumentEvent(HANDLE printer, HDC context, INT event, ULONG inBytes, PVOID in,
+                                  ULONG outBytes, PVOID out, INT* result) = 0;
 
 protected:
     ~IPrintOemUI2() = default;
 };
-inline constexpr IID IID_IPrintOemPrintTicketProvider = {0xBCF5E011, 0xF60A, 0x49FF, {0xAB, 0x2F, 0xE0, 0x6F, 0x4A, 0xBD, 0xF2, 0x81}};
+inline constexpr IID IID_IPrintOemPrintTicketProvider = {
+    0xBCF5E011, 0xF60A, 0x49FF, {0xAB, 0x2F, 0xE0, 0x6F, 0x4A, 0xBD, 0xF2, 0x81}};
 struct IXMLDOMDocument;
 struct OEMPTOPTS {
     DWORD cbSize;
     DWORD dwFlags;
 };
 struct IPrintOemPrintTicketProvider : IUnknown {
-    virtual HRESULT GetSupportedVersions(HANDLE printer, INT** versions, INT* count) = 0;  // freed with CoTaskMemFree
-    virtual HRESULT BindPrinter(HANDLE printer, INT version, OEMPTOPTS* options, INT* namespaceCount, LPWSTR** namespaces) = 0;
+    virtual HRESULT GetSupportedVersions(HANDLE printer, INT** versions,
+                                         INT* count) = 0;  // freed with CoTaskMemFree
+    virtual HRESULT BindPrinter(HANDLE printer, INT version, OEMPTOPTS* options, INT* namespaceCount,
+                                LPWSTR** namespaces) = 0;
     virtual HRESULT PublishPrintTicketHelperInterface(IUnknown* helper) = 0;
     virtual HRESULT QueryDeviceDefaultNamespace(LPWSTR* name) = 0;
-    virtual HRESULT ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket, ULONG bytes, PDEVMODEW devmode, ULONG privateBytes,
-                                                PVOID privatePart) = 0;
-    virtual HRESULT ConvertDevModeToPrintTicket(ULONG bytes, PDEVMODEW devmode, ULONG privateBytes, PVOID privatePart,
-                                                IXMLDOMDocument* ticket) = 0;
+    virtual HRESULT ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket, ULONG bytes, PDEVMODEW devmode,
+                                                ULONG privateBytes, PVOID privatePart) = 0;
+    virtual HRESULT ConvertDevModeToPrintTicket(ULONG bytes, PDEVMODEW devmode, ULONG privateBytes,
+                                                PVOID privatePart, IXMLDOMDocument* ticket) = 0;
     virtual HRESULT CompletePrintCapabilities(IXMLDOMDocument* ticket, IXMLDOMDocument* capabilities) = 0;
     virtual HRESULT ExpandIntentOptions(IXMLDOMDocument* ticket) = 0;
     virtual HRESULT ValidatePrintTicket(IXMLDOMDocument* ticket) = 0;
@@ -174,10 +183,11 @@ protected:
 inline constexpr HRESULT S_PT_NO_CONFLICT = 0x00040001;
 
 // --- interfaces that the core publishes to a plug-in
-inline constexpr IID IID_IPrintOemDriverUI = {0x92B05D50, 0x78BC, 0x11D1, {0x94, 0x80, 0x00, 0xA0, 0xC9, 0x06, 0x40, 0xB8}};
+inline constexpr IID IID_IPrintOemDriverUI = {
+    0x92B05D50, 0x78BC, 0x11D1, {0x94, 0x80, 0x00, 0xA0, 0xC9, 0x06, 0x40, 0xB8}};
 struct IPrintOemDriverUI : IUnknown {
-    virtual HRESULT DrvGetDriverSetting(PVOID object, LPCSTR feature, PVOID output, DWORD bytes, PDWORD needed,
-                                        PDWORD optionsReturned) = 0;
+    virtual HRESULT DrvGetDriverSetting(PVOID object, LPCSTR feature, PVOID output, DWORD bytes,
+                                        PDWORD needed, PDWORD optionsReturned) = 0;
     virtual HRESULT DrvUpgradeRegistrySetting(HANDLE printer, LPCSTR feature, LPCSTR option) = 0;
     virtual HRESULT DrvUpdateUISetting(PVOID object, PVOID item, DWORD previousSelection, DWORD mode) = 0;
 
@@ -188,16 +198,18 @@ struct PRINT_FEATURE_OPTION {
     LPCSTR pszFeature;
     LPCSTR pszOption;
 };
-inline constexpr IID IID_IPrintCoreHelper = {0xA89EC53E, 0x3905, 0x49C6, {0x9C, 0x1A, 0xC0, 0xA8, 0x81, 0x17, 0xFD, 0xB6}};
+inline constexpr IID IID_IPrintCoreHelper = {
+    0xA89EC53E, 0x3905, 0x49C6, {0x9C, 0x1A, 0xC0, 0xA8, 0x81, 0x17, 0xFD, 0xB6}};
 inline constexpr DWORD SETOPTIONS_RESULT_NO_CONFLICT = 1;
 inline constexpr DWORD SETOPTIONS_RESULT_CONFLICT_RESOLVED = 2;
 inline constexpr DWORD SETOPTIONS_RESULT_CONFLICT_REMAINED = 3;
 struct IPrintCoreHelper : IUnknown {
     virtual HRESULT GetOption(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR* option) = 0;
-    virtual HRESULT SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts, const PRINT_FEATURE_OPTION* pairs,
-                               DWORD count, PDWORD written, PDWORD result) = 0;
-    virtual HRESULT EnumConstrainedOptions(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR** options,
-                                           PDWORD count) = 0;
+    virtual HRESULT SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts,
+                               const PRINT_FEATURE_OPTION* pairs, DWORD count, PDWORD written,
+                               PDWORD result) = 0;
+    virtual HRESULT EnumConstrainedOptions(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature,
+                                           LPCSTR** options, PDWORD count) = 0;
     virtual HRESULT EnumFeatures(LPCSTR** features, PDWORD count) = 0;
     virtual HRESULT EnumOptions(LPCSTR feature, LPCSTR** options, PDWORD count) = 0;
 

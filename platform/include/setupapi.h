@@ -24,5 +24,7 @@ inline constexpr UINT SPFILENOTIFY_FILEEXTRACTED = 0x13;
 inline constexpr UINT FILEOP_ABORT = 0;
 inline constexpr UINT FILEOP_DOIT = 1;
 inline constexpr UINT FILEOP_SKIP = 2;
-using PSP_FILE_CALLBACK_W = UINT(CALLBACK*)(PVOID context, UINT notification, UINT_PTR first, UINT_PTR second);
-PLATFORM_API BOOL SetupIterateCabinetW(LPCWSTR cabinet, DWORD reserved, PSP_FILE_CALLBACK_W handler, PVOID context);
+using PSP_FILE_CALLBACK_W = UINT(CALLBACK*)(PVOID context, UINT notification, UINT_PTR first,
+                                            UINT_PTR second);
+PLATFORM_API BOOL SetupIterateCabinetW(LPCWSTR cabinet, DWORD reserved, PSP_FILE_CALLBACK_W handler,
+                                       PVOID context);

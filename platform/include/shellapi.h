@@ -3,7 +3,8 @@
 
 #include <windows.h>
 
-PLATFORM_API HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR parameters, LPCWSTR directory, INT show);
+PLATFORM_API HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR parameters,
+                                     LPCWSTR directory, INT show);
 
 inline constexpr int CSIDL_APPDATA = 0x001A;
 inline constexpr int CSIDL_COMMON_APPDATA = 0x0023;

@@ -54,15 +54,18 @@ PLATFORM_API BOOL DisableThreadLibraryCalls(HMODULE module);
 
 using ENUMRESTYPEPROCW = BOOL(CALLBACK*)(HMODULE module, LPWSTR type, LONG_PTR parameter);
 using ENUMRESNAMEPROCW = BOOL(CALLBACK*)(HMODULE module, LPCWSTR type, LPWSTR name, LONG_PTR parameter);
-using ENUMRESLANGPROCW = BOOL(CALLBACK*)(HMODULE module, LPCWSTR type, LPCWSTR name, WORD language, LONG_PTR parameter);
+using ENUMRESLANGPROCW = BOOL(CALLBACK*)(HMODULE module, LPCWSTR type, LPCWSTR name, WORD language,
+                                         LONG_PTR parameter);
 PLATFORM_API HRSRC FindResourceW(HMODULE module, LPCWSTR name, LPCWSTR type);
 PLATFORM_API HRSRC FindResourceExW(HMODULE module, LPCWSTR type, LPCWSTR name, WORD language);
 PLATFORM_API HGLOBAL LoadResource(HMODULE module, HRSRC resource);
 PLATFORM_API LPVOID LockResource(HGLOBAL data);
 PLATFORM_API DWORD SizeofResource(HMODULE module, HRSRC resource);
 PLATFORM_API BOOL EnumResourceTypesW(HMODULE module, ENUMRESTYPEPROCW visit, LONG_PTR parameter);
-PLATFORM_API BOOL EnumResourceNamesW(HMODULE module, LPCWSTR type, ENUMRESNAMEPROCW visit, LONG_PTR parameter);
-PLATFORM_API BOOL EnumResourceLanguagesW(HMODULE module, LPCWSTR type, LPCWSTR name, ENUMRESLANGPROCW visit, LONG_PTR parameter);
+PLATFORM_API BOOL EnumResourceNamesW(HMODULE module, LPCWSTR type, ENUMRESNAMEPROCW visit,
+                                     LONG_PTR parameter);
+PLATFORM_API BOOL EnumResourceLanguagesW(HMODULE module, LPCWSTR type, LPCWSTR name, ENUMRESLANGPROCW visit,
+                                         LONG_PTR parameter);
 
 struct ACTCTXW {
     ULONG cbSize;
@@ -105,18 +108,21 @@ inline constexpr DWORD STACK_SIZE_PARAM_IS_A_RESERVATION = 0x10000;
 PLATFORM_API BOOL CloseHandle(HANDLE handle);
 PLATFORM_API BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, HANDLE* target,
                                   DWORD access, BOOL inherit, DWORD options);
-PLATFORM_API HANDLE CreateThread(LPSECURITY_ATTRIBUTES security, SIZE_T stackSize, LPTHREAD_START_ROUTINE start,
-                                 LPVOID parameter, DWORD flags, LPDWORD threadId);
+PLATFORM_API HANDLE CreateThread(LPSECURITY_ATTRIBUTES security, SIZE_T stackSize,
+                                 LPTHREAD_START_ROUTINE start, LPVOID parameter, DWORD flags,
+                                 LPDWORD threadId);
 PLATFORM_API void ExitThread(DWORD exitCode);
 PLATFORM_API BOOL GetExitCodeThread(HANDLE thread, LPDWORD exitCode);
 PLATFORM_API HANDLE GetCurrentThread();
 PLATFORM_API DWORD GetCurrentThreadId();
 PLATFORM_API HANDLE GetCurrentProcess();
 PLATFORM_API DWORD GetCurrentProcessId();
-PLATFORM_API HANDLE CreateEventW(LPSECURITY_ATTRIBUTES security, BOOL manualReset, BOOL initialState, LPCWSTR name);
+PLATFORM_API HANDLE CreateEventW(LPSECURITY_ATTRIBUTES security, BOOL manualReset, BOOL initialState,
+                                 LPCWSTR name);
 PLATFORM_API BOOL SetEvent(HANDLE event);
 PLATFORM_API BOOL ResetEvent(HANDLE event);
-PLATFORM_API HANDLE CreateSemaphoreW(LPSECURITY_ATTRIBUTES security, LONG initialCount, LONG maximumCount, LPCWSTR name);
+PLATFORM_API HANDLE CreateSemaphoreW(LPSECURITY_ATTRIBUTES security, LONG initialCount, LONG maximumCount,
+                                     LPCWSTR name);
 PLATFORM_API BOOL ReleaseSemaphore(HANDLE semaphore, LONG count, LPLONG previous);
 PLATFORM_API HANDLE CreateMutexW(LPSECURITY_ATTRIBUTES security, BOOL initialOwner, LPCWSTR name);
 PLATFORM_API BOOL ReleaseMutex(HANDLE mutex);
@@ -157,7 +163,8 @@ PLATFORM_API void GetLocalTime(SYSTEMTIME* time);
 PLATFORM_API DWORD GetTickCount();
 PLATFORM_API BOOL QueryPerformanceCounter(LARGE_INTEGER* count);
 PLATFORM_API BOOL QueryPerformanceFrequency(LARGE_INTEGER* frequency);
-PLATFORM_API BOOL GetThreadTimes(HANDLE thread, FILETIME* creation, FILETIME* exit, FILETIME* kernel, FILETIME* user);
+PLATFORM_API BOOL GetThreadTimes(HANDLE thread, FILETIME* creation, FILETIME* exit, FILETIME* kernel,
+                                 FILETIME* user);
 PLATFORM_API BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime);
 PLATFORM_API BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime);
 PLATFORM_API BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local);
@@ -231,7 +238,8 @@ PLATFORM_API BOOL SetEndOfFile(HANDLE file);
 PLATFORM_API DWORD GetFileSize(HANDLE file, LPDWORD high);
 PLATFORM_API BOOL FlushFileBuffers(HANDLE file);
 PLATFORM_API BOOL GetFileTime(HANDLE file, FILETIME* creation, FILETIME* access, FILETIME* write);
-PLATFORM_API BOOL SetFileTime(HANDLE file, const FILETIME* creation, const FILETIME* access, const FILETIME* write);
+PLATFORM_API BOOL SetFileTime(HANDLE file, const FILETIME* creation, const FILETIME* access,
+                              const FILETIME* write);
 PLATFORM_API DWORD GetFileAttributesW(LPCWSTR path);
 PLATFORM_API BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes);
 PLATFORM_API BOOL CreateDirectoryW(LPCWSTR path, LPSECURITY_ATTRIBUTES security);
@@ -248,12 +256,14 @@ PLATFORM_API DWORD GetFullPathNameW(LPCWSTR path, DWORD characters, LPWSTR buffe
 PLATFORM_API DWORD GetLongPathNameW(LPCWSTR path, LPWSTR buffer, DWORD characters);
 PLATFORM_API BOOL SetCurrentDirectoryW(LPCWSTR path);
 PLATFORM_API DWORD GetCurrentDirectoryW(DWORD characters, LPWSTR buffer);
-PLATFORM_API BOOL DeviceIoControl(HANDLE device, DWORD code, LPVOID in, DWORD inSize, LPVOID out, DWORD outSize,
-                                  LPDWORD returned, LPVOID overlapped);
+PLATFORM_API BOOL DeviceIoControl(HANDLE device, DWORD code, LPVOID in, DWORD inSize, LPVOID out,
+                                  DWORD outSize, LPDWORD returned, LPVOID overlapped);
 
 // --- INI files
-PLATFORM_API DWORD GetPrivateProfileStringA(LPCSTR section, LPCSTR key, LPCSTR fallback, LPSTR buffer, DWORD characters, LPCSTR path);
-PLATFORM_API DWORD GetPrivateProfileStringW(LPCWSTR section, LPCWSTR key, LPCWSTR fallback, LPWSTR buffer, DWORD characters, LPCWSTR path);
+PLATFORM_API DWORD GetPrivateProfileStringA(LPCSTR section, LPCSTR key, LPCSTR fallback, LPSTR buffer,
+                                            DWORD characters, LPCSTR path);
+PLATFORM_API DWORD GetPrivateProfileStringW(LPCWSTR section, LPCWSTR key, LPCWSTR fallback, LPWSTR buffer,
+                                            DWORD characters, LPCWSTR path);
 PLATFORM_API UINT GetPrivateProfileIntW(LPCWSTR section, LPCWSTR key, INT fallback, LPCWSTR path);
 PLATFORM_API BOOL WritePrivateProfileStringW(LPCWSTR section, LPCWSTR key, LPCWSTR value, LPCWSTR path);
 
@@ -291,8 +301,8 @@ PLATFORM_API BOOL CreateProcessW(LPCWSTR application, LPWSTR commandLine, LPSECU
 PLATFORM_API BOOL GetExitCodeProcess(HANDLE process, LPDWORD exitCode);
 
 // --- accounts (see also sddl.h and aclapi.h)
-PLATFORM_API BOOL LookupAccountSidW(LPCWSTR system, PSID sid, LPWSTR name, LPDWORD nameCharacters, LPWSTR domain,
-                                    LPDWORD domainCharacters, SID_NAME_USE* use);
+PLATFORM_API BOOL LookupAccountSidW(LPCWSTR system, PSID sid, LPWSTR name, LPDWORD nameCharacters,
+                                    LPWSTR domain, LPDWORD domainCharacters, SID_NAME_USE* use);
 PLATFORM_API BOOL LookupAccountNameW(LPCWSTR system, LPCWSTR name, PSID sid, LPDWORD sidBytes, LPWSTR domain,
                                      LPDWORD domainCharacters, SID_NAME_USE* use);
 

@@ -24,8 +24,10 @@ inline constexpr WORD DPS_NOPERMISSION = 0x0001;
 // With a null information record a document sheet isn't shown: the DEVMODE is made and checked only.
 PLATFORM_API LONG DrvDocumentPropertySheets(PPROPSHEETUI_INFO information, LPARAM header);
 PLATFORM_API LONG DrvDevicePropertySheets(PPROPSHEETUI_INFO information, LPARAM header);
-PLATFORM_API DWORD DrvDeviceCapabilities(HANDLE printer, LPCWSTR device, WORD capability, LPVOID output, const DEVMODEW* devmode);
-PLATFORM_API BOOL DrvConvertDevMode(LPCWSTR printer, const DEVMODEW* in, PDEVMODEW out, LPDWORD bytes, DWORD mode);
+PLATFORM_API DWORD DrvDeviceCapabilities(HANDLE printer, LPCWSTR device, WORD capability, LPVOID output,
+                                         const DEVMODEW* devmode);
+PLATFORM_API BOOL DrvConvertDevMode(LPCWSTR printer, const DEVMODEW* in, PDEVMODEW out, LPDWORD bytes,
+                                    DWORD mode);
 inline constexpr DWORD CDM_CONVERT = 1;
 inline constexpr DWORD CDM_CONVERT351 = 2;
 inline constexpr DWORD CDM_DRIVER_DEFAULT = 4;
@@ -65,7 +67,8 @@ struct DRIVER_UPGRADE_INFO_2W {
 };
 PLATFORM_API BOOL DrvUpgradePrinter(DWORD level, LPBYTE information);
 
-PLATFORM_API int DrvDocumentEvent(HANDLE printer, HDC context, int event, ULONG inBytes, PVOID in, ULONG outBytes, PVOID out);
+PLATFORM_API int DrvDocumentEvent(HANDLE printer, HDC context, int event, ULONG inBytes, PVOID in,
+                                  ULONG outBytes, PVOID out);
 inline constexpr int DOCUMENTEVENT_FIRST = 1;
 inline constexpr int DOCUMENTEVENT_CREATEDCPRE = 1;
 inline constexpr int DOCUMENTEVENT_CREATEDCPOST = 2;
@@ -99,7 +102,8 @@ struct DOCEVENT_CREATEDCPRE {
     PDEVMODEW pdm;
     BOOL bIC;
 };
-PLATFORM_API BOOL DrvQueryColorProfile(HANDLE printer, PDEVMODEW devmode, ULONG mode, void* buffer, ULONG* bytes, ULONG* flags);
+PLATFORM_API BOOL DrvQueryColorProfile(HANDLE printer, PDEVMODEW devmode, ULONG mode, void* buffer,
+                                       ULONG* bytes, ULONG* flags);
 inline constexpr ULONG QCP_DEVICEPROFILE = 0;
 inline constexpr ULONG QCP_SOURCEPROFILE = 1;
 inline constexpr ULONG QCP_PROFILEMEMORY = 1;

@@ -79,8 +79,8 @@ using HGLOBAL = HANDLE;
 using HLOCAL = HANDLE;
 using HGDIOBJ = void*;
 
-#define PLATFORM_HANDLE(name)  \
-    struct name##__;           \
+#define PLATFORM_HANDLE(name) \
+    struct name##__;          \
     using name = name##__*
 
 PLATFORM_HANDLE(HINSTANCE);
@@ -163,19 +163,41 @@ union ULARGE_INTEGER {
     ULONGLONG QuadPart;
 };
 
-constexpr WORD LOWORD(std::uintptr_t value) { return static_cast<WORD>(value & 0xFFFF); }
-constexpr WORD HIWORD(std::uintptr_t value) { return static_cast<WORD>((value >> 16) & 0xFFFF); }
-constexpr BYTE LOBYTE(WORD value) { return static_cast<BYTE>(value & 0xFF); }
-constexpr BYTE HIBYTE(WORD value) { return static_cast<BYTE>(value >> 8); }
-constexpr WORD MAKEWORD(BYTE low, BYTE high) { return static_cast<WORD>(low | (high << 8)); }
-constexpr DWORD MAKELONG(WORD low, WORD high) { return static_cast<DWORD>(low) | (static_cast<DWORD>(high) << 16); }
-constexpr WPARAM MAKEWPARAM(WORD low, WORD high) { return MAKELONG(low, high); }
-constexpr LPARAM MAKELPARAM(WORD low, WORD high) { return static_cast<LPARAM>(MAKELONG(low, high)); }
-constexpr int GET_X_LPARAM(LPARAM value) { return static_cast<SHORT>(LOWORD(static_cast<std::uintptr_t>(value))); }
-constexpr int GET_Y_LPARAM(LPARAM value) { return static_cast<SHORT>(HIWORD(static_cast<std::uintptr_t>(value))); }
+constexpr WORD LOWORD(std::uintptr_t value) {
+    return static_cast<WORD>(value & 0xFFFF);
+}
+constexpr WORD HIWORD(std::uintptr_t value) {
+    return static_cast<WORD>((value >> 16) & 0xFFFF);
+}
+constexpr BYTE LOBYTE(WORD value) {
+    return static_cast<BYTE>(value & 0xFF);
+}
+constexpr BYTE HIBYTE(WORD value) {
+    return static_cast<BYTE>(value >> 8);
+}
+constexpr WORD MAKEWORD(BYTE low, BYTE high) {
+    return static_cast<WORD>(low | (high << 8));
+}
+constexpr DWORD MAKELONG(WORD low, WORD high) {
+    return static_cast<DWORD>(low) | (static_cast<DWORD>(high) << 16);
+}
+constexpr WPARAM MAKEWPARAM(WORD low, WORD high) {
+    return MAKELONG(low, high);
+}
+constexpr LPARAM MAKELPARAM(WORD low, WORD high) {
+    return static_cast<LPARAM>(MAKELONG(low, high));
+}
+constexpr int GET_X_LPARAM(LPARAM value) {
+    return static_cast<SHORT>(LOWORD(static_cast<std::uintptr_t>(value)));
+}
+constexpr int GET_Y_LPARAM(LPARAM value) {
+    return static_cast<SHORT>(HIWORD(static_cast<std::uintptr_t>(value)));
+}
 
 // A resource or class may be named by a small number in place of a text.
 inline LPCWSTR MAKEINTRESOURCEW(int number) {
     return reinterpret_cast<LPCWSTR>(static_cast<std::uintptr_t>(static_cast<WORD>(number)));
 }
-inline bool IS_INTRESOURCE(const void* name) { return (reinterpret_cast<std::uintptr_t>(name) >> 16) == 0; }
+inline bool IS_INTRESOURCE(const void* name) {
+    return (reinterpret_cast<std::uintptr_t>(name) >> 16) == 0;
+}

@@ -1,12 +1,12 @@
 // The platform's main header: everything but the property sheets, the spooler and the driver core.
 #pragma once
 
+#include <winbase.h>
 #include <windef.h>
 #include <winerror.h>
-#include <winnt.h>
-#include <winbase.h>
-#include <winnls.h>
-#include <winreg.h>
-#include <winver.h>
 #include <wingdi.h>
+#include <winnls.h>
+#include <winnt.h>
+#include <winreg.h>
 #include <winuser.h>
+#include <winver.h>

@@ -77,7 +77,9 @@ inline constexpr DWORD ERROR_INVALID_FORM_SIZE = 1903;
 inline constexpr DWORD ERROR_INVALID_PRINTER_STATE = 1906;
 inline constexpr DWORD ERROR_SPL_NO_STARTDOC = 3003;
 
-constexpr HRESULT hresultOf(std::uint32_t code) { return static_cast<HRESULT>(code); }
+constexpr HRESULT hresultOf(std::uint32_t code) {
+    return static_cast<HRESULT>(code);
+}
 inline constexpr HRESULT S_OK = 0;
 inline constexpr HRESULT S_FALSE = 1;
 inline constexpr HRESULT E_NOTIMPL = hresultOf(0x80004001);
@@ -97,9 +99,15 @@ inline constexpr HRESULT CO_E_NOTINITIALIZED = hresultOf(0x800401F0);
 inline constexpr HRESULT CO_E_CLASSSTRING = hresultOf(0x800401F3);
 inline constexpr HRESULT RPC_E_CHANGED_MODE = hresultOf(0x80010106);
 
-constexpr bool SUCCEEDED(HRESULT result) { return result >= 0; }
-constexpr bool FAILED(HRESULT result) { return result < 0; }
+constexpr bool SUCCEEDED(HRESULT result) {
+    return result >= 0;
+}
+constexpr bool FAILED(HRESULT result) {
+    return result < 0;
+}
 constexpr HRESULT HRESULT_FROM_WIN32(DWORD error) {
     return error == 0 ? S_OK : hresultOf((error & 0xFFFF) | 0x80070000u);
 }
-constexpr DWORD HRESULT_CODE(HRESULT result) { return static_cast<DWORD>(result) & 0xFFFF; }
+constexpr DWORD HRESULT_CODE(HRESULT result) {
+    return static_cast<DWORD>(result) & 0xFFFF;
+}

@@ -1,4 +1,5 @@
-// Drawing: device contexts, objects, shapes, text, bitmaps, transforms, metafiles, printing through a context.
+// Drawing: device contexts, objects, shapes, text, bitmaps, transforms, metafiles, printing through a
+// context.
 #pragma once
 
 #include <winbase.h>
@@ -6,9 +7,15 @@
 constexpr COLORREF RGB(int red, int green, int blue) {
     return static_cast<COLORREF>((red & 0xFF) | ((green & 0xFF) << 8) | ((blue & 0xFF) << 16));
 }
-constexpr BYTE GetRValue(COLORREF colour) { return static_cast<BYTE>(colour & 0xFF); }
-constexpr BYTE GetGValue(COLORREF colour) { return static_cast<BYTE>((colour >> 8) & 0xFF); }
-constexpr BYTE GetBValue(COLORREF colour) { return static_cast<BYTE>((colour >> 16) & 0xFF); }
+constexpr BYTE GetRValue(COLORREF colour) {
+    return static_cast<BYTE>(colour & 0xFF);
+}
+constexpr BYTE GetGValue(COLORREF colour) {
+    return static_cast<BYTE>((colour >> 8) & 0xFF);
+}
+constexpr BYTE GetBValue(COLORREF colour) {
+    return static_cast<BYTE>((colour >> 16) & 0xFF);
+}
 inline constexpr COLORREF CLR_INVALID = 0xFFFFFFFF;
 
 // --- the DEVMODE
@@ -227,7 +234,8 @@ struct LOGBRUSH {
 };
 PLATFORM_API HPEN CreatePen(int style, int width, COLORREF colour);
 PLATFORM_API HPEN CreatePenIndirect(const LOGPEN* pen);
-PLATFORM_API HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD count, const DWORD* lengths);
+PLATFORM_API HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD count,
+                               const DWORD* lengths);
 PLATFORM_API HBRUSH CreateSolidBrush(COLORREF colour);
 PLATFORM_API HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
 PLATFORM_API HBRUSH CreatePatternBrush(HBITMAP bitmap);
@@ -315,20 +323,24 @@ struct CHARSETINFO {
 };
 inline constexpr DWORD TCI_SRCCHARSET = 1;
 inline constexpr DWORD TCI_SRCCODEPAGE = 2;
-using FONTENUMPROCW = int(CALLBACK*)(const LOGFONTW* font, const TEXTMETRICW* metrics, DWORD type, LPARAM parameter);
-PLATFORM_API HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight, DWORD italic,
-                               DWORD underline, DWORD strikeOut, DWORD charSet, DWORD outPrecision, DWORD clipPrecision,
-                               DWORD quality, DWORD pitchAndFamily, LPCWSTR face);
+using FONTENUMPROCW = int(CALLBACK*)(const LOGFONTW* font, const TEXTMETRICW* metrics, DWORD type,
+                                     LPARAM parameter);
+PLATFORM_API HFONT CreateFontW(int height, int width, int escapement, int orientation, int weight,
+                               DWORD italic, DWORD underline, DWORD strikeOut, DWORD charSet,
+                               DWORD outPrecision, DWORD clipPrecision, DWORD quality, DWORD pitchAndFamily,
+                               LPCWSTR face);
 PLATFORM_API HFONT CreateFontIndirectW(const LOGFONTW* font);
 PLATFORM_API int EnumFontsW(HDC context, LPCWSTR face, FONTENUMPROCW visit, LPARAM parameter);
-PLATFORM_API int EnumFontFamiliesExW(HDC context, LOGFONTW* font, FONTENUMPROCW visit, LPARAM parameter, DWORD flags);
+PLATFORM_API int EnumFontFamiliesExW(HDC context, LOGFONTW* font, FONTENUMPROCW visit, LPARAM parameter,
+                                     DWORD flags);
 PLATFORM_API BOOL TranslateCharsetInfo(DWORD* source, CHARSETINFO* information, DWORD flags);
 PLATFORM_API BOOL GetTextMetricsW(HDC context, TEXTMETRICW* metrics);
 PLATFORM_API BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE size);
 PLATFORM_API int GetTextFaceW(HDC context, int characters, LPWSTR face);
 PLATFORM_API BOOL TextOutA(HDC context, int x, int y, LPCSTR text, int bytes);
 PLATFORM_API BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int characters);
-PLATFORM_API BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text, UINT characters, const INT* advances);
+PLATFORM_API BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text,
+                              UINT characters, const INT* advances);
 PLATFORM_API UINT SetTextAlign(HDC context, UINT mode);
 PLATFORM_API UINT GetTextAlign(HDC context);
 PLATFORM_API COLORREF SetTextColor(HDC context, COLORREF colour);
@@ -362,9 +374,12 @@ PLATFORM_API int SetPolyFillMode(HDC context, int mode);
 PLATFORM_API BOOL Rectangle(HDC context, int left, int top, int right, int bottom);
 PLATFORM_API BOOL RoundRect(HDC context, int left, int top, int right, int bottom, int width, int height);
 PLATFORM_API BOOL Ellipse(HDC context, int left, int top, int right, int bottom);
-PLATFORM_API BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
-PLATFORM_API BOOL ArcTo(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
-PLATFORM_API BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
+PLATFORM_API BOOL Arc(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
+                      int endY);
+PLATFORM_API BOOL ArcTo(HDC context, int left, int top, int right, int bottom, int startX, int startY,
+                        int endX, int endY);
+PLATFORM_API BOOL Pie(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX,
+                      int endY);
 PLATFORM_API int SetArcDirection(HDC context, int direction);
 PLATFORM_API BOOL ExtFloodFill(HDC context, int x, int y, COLORREF colour, UINT type);
 PLATFORM_API COLORREF GetPixel(HDC context, int x, int y);
@@ -391,7 +406,8 @@ PLATFORM_API BOOL PolyBezierTo(HDC context, const POINT* points, DWORD count);
 PLATFORM_API BOOL PolyPolyline(HDC context, const POINT* points, const DWORD* counts, DWORD polylines);
 PLATFORM_API BOOL PolyDraw(HDC context, const POINT* points, const BYTE* types, int count);
 PLATFORM_API BOOL AngleArc(HDC context, int x, int y, DWORD radius, FLOAT startAngle, FLOAT sweepAngle);
-PLATFORM_API BOOL Chord(HDC context, int left, int top, int right, int bottom, int startX, int startY, int endX, int endY);
+PLATFORM_API BOOL Chord(HDC context, int left, int top, int right, int bottom, int startX, int startY,
+                        int endX, int endY);
 
 // --- bitmaps
 inline constexpr DWORD SRCCOPY = 0x00CC0020;
@@ -491,21 +507,27 @@ inline constexpr ULONG GRADIENT_FILL_RECT_V = 1;
 inline constexpr ULONG GRADIENT_FILL_TRIANGLE = 2;
 PLATFORM_API HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsPerPixel, LPCVOID bits);
 PLATFORM_API HBITMAP CreateCompatibleBitmap(HDC context, int width, int height);
-PLATFORM_API HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* information, UINT usage, LPVOID* bits, HANDLE section, DWORD offset);
-PLATFORM_API HBITMAP CreateDIBitmap(HDC context, const BITMAPINFOHEADER* header, DWORD initialise, LPCVOID bits, const BITMAPINFO* information, UINT usage);
-PLATFORM_API int GetDIBits(HDC context, HBITMAP bitmap, UINT start, UINT lines, LPVOID bits, BITMAPINFO* information, UINT usage);
-PLATFORM_API BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY, DWORD operation);
-PLATFORM_API BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
-                             int sourceWidth, int sourceHeight, DWORD operation);
+PLATFORM_API HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* information, UINT usage, LPVOID* bits,
+                                      HANDLE section, DWORD offset);
+PLATFORM_API HBITMAP CreateDIBitmap(HDC context, const BITMAPINFOHEADER* header, DWORD initialise,
+                                    LPCVOID bits, const BITMAPINFO* information, UINT usage);
+PLATFORM_API int GetDIBits(HDC context, HBITMAP bitmap, UINT start, UINT lines, LPVOID bits,
+                           BITMAPINFO* information, UINT usage);
+PLATFORM_API BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
+                         int sourceY, DWORD operation);
+PLATFORM_API BOOL StretchBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
+                             int sourceY, int sourceWidth, int sourceHeight, DWORD operation);
 PLATFORM_API BOOL PatBlt(HDC context, int x, int y, int width, int height, DWORD operation);
 PLATFORM_API int SetStretchBltMode(HDC context, int mode);
-PLATFORM_API int StretchDIBits(HDC context, int x, int y, int width, int height, int sourceX, int sourceY, int sourceWidth,
-                               int sourceHeight, LPCVOID bits, const BITMAPINFO* information, UINT usage, DWORD operation);
-PLATFORM_API BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
-                                 int sourceWidth, int sourceHeight, UINT transparentColour);
-PLATFORM_API BOOL AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX, int sourceY,
-                             int sourceWidth, int sourceHeight, BLENDFUNCTION function);
-PLATFORM_API BOOL GradientFill(HDC context, TRIVERTEX* vertices, ULONG vertexCount, LPVOID mesh, ULONG meshCount, ULONG mode);
+PLATFORM_API int StretchDIBits(HDC context, int x, int y, int width, int height, int sourceX, int sourceY,
+                               int sourceWidth, int sourceHeight, LPCVOID bits, const BITMAPINFO* information,
+                               UINT usage, DWORD operation);
+PLATFORM_API BOOL TransparentBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
+                                 int sourceY, int sourceWidth, int sourceHeight, UINT transparentColour);
+PLATFORM_API BOOL AlphaBlend(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
+                             int sourceY, int sourceWidth, int sourceHeight, BLENDFUNCTION function);
+PLATFORM_API BOOL GradientFill(HDC context, TRIVERTEX* vertices, ULONG vertexCount, LPVOID mesh,
+                               ULONG meshCount, ULONG mode);
 
 struct PALETTEENTRY {
     BYTE peRed;

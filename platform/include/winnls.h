@@ -7,9 +7,10 @@ inline constexpr UINT CP_ACP = 0;
 inline constexpr UINT CP_UTF8 = 65001;
 inline constexpr DWORD MB_PRECOMPOSED = 1;
 inline constexpr DWORD MB_ERR_INVALID_CHARS = 8;
-PLATFORM_API int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int bytes, LPWSTR buffer, int characters);
-PLATFORM_API int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int characters, LPSTR buffer, int bytes,
-                                     LPCSTR defaultCharacter, LPBOOL usedDefault);
+PLATFORM_API int MultiByteToWideChar(UINT codePage, DWORD flags, LPCSTR text, int bytes, LPWSTR buffer,
+                                     int characters);
+PLATFORM_API int WideCharToMultiByte(UINT codePage, DWORD flags, LPCWSTR text, int characters, LPSTR buffer,
+                                     int bytes, LPCSTR defaultCharacter, LPBOOL usedDefault);
 PLATFORM_API UINT GetACP();
 PLATFORM_API BOOL IsDBCSLeadByteEx(UINT codePage, BYTE character);
 
@@ -38,9 +39,12 @@ PLATFORM_API LANGID GetUserDefaultLangID();
 PLATFORM_API LANGID GetSystemDefaultLangID();
 PLATFORM_API LCID GetUserDefaultLCID();
 PLATFORM_API int GetLocaleInfoW(LCID locale, LCTYPE type, LPWSTR buffer, int characters);
-PLATFORM_API int GetNumberFormatW(LCID locale, DWORD flags, LPCWSTR value, const NUMBERFMTW* format, LPWSTR buffer, int characters);
-PLATFORM_API int GetDateFormatW(LCID locale, DWORD flags, const SYSTEMTIME* date, LPCWSTR format, LPWSTR buffer, int characters);
-PLATFORM_API int GetTimeFormatW(LCID locale, DWORD flags, const SYSTEMTIME* time, LPCWSTR format, LPWSTR buffer, int characters);
+PLATFORM_API int GetNumberFormatW(LCID locale, DWORD flags, LPCWSTR value, const NUMBERFMTW* format,
+                                  LPWSTR buffer, int characters);
+PLATFORM_API int GetDateFormatW(LCID locale, DWORD flags, const SYSTEMTIME* date, LPCWSTR format,
+                                LPWSTR buffer, int characters);
+PLATFORM_API int GetTimeFormatW(LCID locale, DWORD flags, const SYSTEMTIME* time, LPCWSTR format,
+                                LPWSTR buffer, int characters);
 
 // Upper and lower case by the language's rules; a value below 0x10000 is one character, answered as such.
 PLATFORM_API LPWSTR CharUpperW(LPWSTR text);

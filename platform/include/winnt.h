@@ -32,11 +32,21 @@ inline constexpr DWORD REG_BINARY = 3;
 inline constexpr DWORD REG_DWORD = 4;
 inline constexpr DWORD REG_MULTI_SZ = 7;
 
-constexpr LANGID MAKELANGID(WORD primary, WORD sub) { return static_cast<LANGID>((sub << 10) | primary); }
-constexpr WORD PRIMARYLANGID(LANGID language) { return language & 0x3FF; }
-constexpr WORD SUBLANGID(LANGID language) { return static_cast<WORD>(language >> 10); }
-constexpr LCID MAKELCID(LANGID language, WORD sort) { return static_cast<LCID>(language) | (static_cast<LCID>(sort) << 16); }
-constexpr LANGID LANGIDFROMLCID(LCID locale) { return static_cast<LANGID>(locale & 0xFFFF); }
+constexpr LANGID MAKELANGID(WORD primary, WORD sub) {
+    return static_cast<LANGID>((sub << 10) | primary);
+}
+constexpr WORD PRIMARYLANGID(LANGID language) {
+    return language & 0x3FF;
+}
+constexpr WORD SUBLANGID(LANGID language) {
+    return static_cast<WORD>(language >> 10);
+}
+constexpr LCID MAKELCID(LANGID language, WORD sort) {
+    return static_cast<LCID>(language) | (static_cast<LCID>(sort) << 16);
+}
+constexpr LANGID LANGIDFROMLCID(LCID locale) {
+    return static_cast<LANGID>(locale & 0xFFFF);
+}
 inline constexpr WORD LANG_NEUTRAL = 0x00;
 inline constexpr WORD LANG_ARABIC = 0x01;
 inline constexpr WORD LANG_CHINESE = 0x04;

@@ -24,18 +24,22 @@ inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 
 PLATFORM_API LONG RegOpenKeyExW(HKEY key, LPCWSTR subKey, DWORD options, REGSAM access, HKEY* result);
-PLATFORM_API LONG RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD reserved, LPWSTR keyClass, DWORD options, REGSAM access,
-                                  LPSECURITY_ATTRIBUTES security, HKEY* result, LPDWORD disposition);
+PLATFORM_API LONG RegCreateKeyExW(HKEY key, LPCWSTR subKey, DWORD reserved, LPWSTR keyClass, DWORD options,
+                                  REGSAM access, LPSECURITY_ATTRIBUTES security, HKEY* result,
+                                  LPDWORD disposition);
 PLATFORM_API LONG RegCloseKey(HKEY key);
 PLATFORM_API LONG RegFlushKey(HKEY key);
 PLATFORM_API LONG RegDeleteKeyW(HKEY key, LPCWSTR subKey);
 PLATFORM_API LONG RegDeleteValueW(HKEY key, LPCWSTR name);
-PLATFORM_API LONG RegQueryValueExW(HKEY key, LPCWSTR name, LPDWORD reserved, LPDWORD type, LPBYTE data, LPDWORD bytes);
-PLATFORM_API LONG RegSetValueExW(HKEY key, LPCWSTR name, DWORD reserved, DWORD type, const BYTE* data, DWORD bytes);
-PLATFORM_API LONG RegEnumKeyExW(HKEY key, DWORD index, LPWSTR name, LPDWORD characters, LPDWORD reserved, LPWSTR keyClass,
-                                LPDWORD classCharacters, FILETIME* written);
-PLATFORM_API LONG RegEnumValueW(HKEY key, DWORD index, LPWSTR name, LPDWORD characters, LPDWORD reserved, LPDWORD type,
-                                LPBYTE data, LPDWORD bytes);
-PLATFORM_API LONG RegQueryInfoKeyW(HKEY key, LPWSTR keyClass, LPDWORD classCharacters, LPDWORD reserved, LPDWORD subKeys,
-                                   LPDWORD longestSubKey, LPDWORD longestClass, LPDWORD values, LPDWORD longestValueName,
-                                   LPDWORD longestValue, LPDWORD securityDescriptor, FILETIME* written);
+PLATFORM_API LONG RegQueryValueExW(HKEY key, LPCWSTR name, LPDWORD reserved, LPDWORD type, LPBYTE data,
+                                   LPDWORD bytes);
+PLATFORM_API LONG RegSetValueExW(HKEY key, LPCWSTR name, DWORD reserved, DWORD type, const BYTE* data,
+                                 DWORD bytes);
+PLATFORM_API LONG RegEnumKeyExW(HKEY key, DWORD index, LPWSTR name, LPDWORD characters, LPDWORD reserved,
+                                LPWSTR keyClass, LPDWORD classCharacters, FILETIME* written);
+PLATFORM_API LONG RegEnumValueW(HKEY key, DWORD index, LPWSTR name, LPDWORD characters, LPDWORD reserved,
+                                LPDWORD type, LPBYTE data, LPDWORD bytes);
+PLATFORM_API LONG RegQueryInfoKeyW(HKEY key, LPWSTR keyClass, LPDWORD classCharacters, LPDWORD reserved,
+                                   LPDWORD subKeys, LPDWORD longestSubKey, LPDWORD longestClass,
+                                   LPDWORD values, LPDWORD longestValueName, LPDWORD longestValue,
+                                   LPDWORD securityDescriptor, FILETIME* written);

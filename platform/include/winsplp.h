@@ -60,7 +60,8 @@ PLATFORM_API BOOL GdiStartPageEMF(HANDLE spoolFile);
 PLATFORM_API BOOL GdiPlayPageEMF(HANDLE spoolFile, HANDLE page, RECT* document, RECT* border, RECT* clip);
 PLATFORM_API BOOL GdiEndPageEMF(HANDLE spoolFile, DWORD optimisation);
 PLATFORM_API BOOL GdiEndDocEMF(HANDLE spoolFile);
-// The job's own records: a change stays, and pages of one DEVMODE share it. `last` is the one of the page before.
+// The job's own records: a change stays, and pages of one DEVMODE share it. `last` is the one of the page
+// before.
 PLATFORM_API BOOL GdiGetDevmodeForPage(HANDLE spoolFile, DWORD page, PDEVMODEW* current, PDEVMODEW* last);
 // Sizes and resolution follow the DEVMODE; the context's graphics mode is the compatible one again.
 PLATFORM_API BOOL GdiResetDCEMF(HANDLE spoolFile, PDEVMODEW devmode);

@@ -59,7 +59,8 @@ inline constexpr DWORD PRINTER_STATUS_INITIALIZING = 0x8000;
 inline constexpr DWORD PRINTER_ENUM_LOCAL = 0x0002;
 PLATFORM_API BOOL GetPrinterW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
 PLATFORM_API BOOL SetPrinterW(HANDLE printer, DWORD level, LPBYTE information, DWORD command);
-PLATFORM_API BOOL EnumPrintersW(DWORD flags, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed, LPDWORD returned);
+PLATFORM_API BOOL EnumPrintersW(DWORD flags, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes,
+                                LPDWORD needed, LPDWORD returned);
 PLATFORM_API BOOL GetDefaultPrinterW(LPWSTR buffer, LPDWORD characters);
 
 struct DRIVER_INFO_1W {
@@ -85,10 +86,14 @@ struct DRIVER_INFO_3W {
     LPWSTR pMonitorName;
     LPWSTR pDefaultDataType;
 };
-PLATFORM_API BOOL GetPrinterDriverW(HANDLE printer, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
-PLATFORM_API BOOL GetPrinterDriverDirectoryW(LPWSTR server, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
-PLATFORM_API BOOL GetPrintProcessorDirectoryW(LPWSTR server, LPWSTR environment, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
-PLATFORM_API BOOL EnumPrintProcessorDatatypesW(LPWSTR server, LPWSTR processor, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed, LPDWORD returned);
+PLATFORM_API BOOL GetPrinterDriverW(HANDLE printer, LPWSTR environment, DWORD level, LPBYTE buffer,
+                                    DWORD bytes, LPDWORD needed);
+PLATFORM_API BOOL GetPrinterDriverDirectoryW(LPWSTR server, LPWSTR environment, DWORD level, LPBYTE buffer,
+                                             DWORD bytes, LPDWORD needed);
+PLATFORM_API BOOL GetPrintProcessorDirectoryW(LPWSTR server, LPWSTR environment, DWORD level, LPBYTE buffer,
+                                              DWORD bytes, LPDWORD needed);
+PLATFORM_API BOOL EnumPrintProcessorDatatypesW(LPWSTR server, LPWSTR processor, DWORD level, LPBYTE buffer,
+                                               DWORD bytes, LPDWORD needed, LPDWORD returned);
 struct DATATYPES_INFO_1W {
     LPWSTR pName;
 };
@@ -105,8 +110,10 @@ inline constexpr DWORD FORM_PRINTER = 2;
 PLATFORM_API BOOL AddFormW(HANDLE printer, DWORD level, LPBYTE form);
 PLATFORM_API BOOL SetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE form);
 PLATFORM_API BOOL DeleteFormW(HANDLE printer, LPWSTR name);
-PLATFORM_API BOOL GetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
-PLATFORM_API BOOL EnumFormsW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed, LPDWORD returned);
+PLATFORM_API BOOL GetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes,
+                           LPDWORD needed);
+PLATFORM_API BOOL EnumFormsW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed,
+                             LPDWORD returned);
 
 // Printer data. Calls answer a system error code; a size query answers ERROR_MORE_DATA.
 struct PRINTER_ENUM_VALUESW {
@@ -116,11 +123,15 @@ struct PRINTER_ENUM_VALUESW {
     LPBYTE pData;
     DWORD cbData;
 };
-PLATFORM_API DWORD GetPrinterDataW(HANDLE printer, LPWSTR name, LPDWORD type, LPBYTE data, DWORD bytes, LPDWORD needed);
-PLATFORM_API DWORD GetPrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name, LPDWORD type, LPBYTE data, DWORD bytes, LPDWORD needed);
+PLATFORM_API DWORD GetPrinterDataW(HANDLE printer, LPWSTR name, LPDWORD type, LPBYTE data, DWORD bytes,
+                                   LPDWORD needed);
+PLATFORM_API DWORD GetPrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name, LPDWORD type, LPBYTE data,
+                                     DWORD bytes, LPDWORD needed);
 PLATFORM_API DWORD SetPrinterDataW(HANDLE printer, LPWSTR name, DWORD type, LPBYTE data, DWORD bytes);
-PLATFORM_API DWORD SetPrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name, DWORD type, LPBYTE data, DWORD bytes);
-PLATFORM_API DWORD EnumPrinterDataExW(HANDLE printer, LPCWSTR key, LPBYTE values, DWORD bytes, LPDWORD needed, LPDWORD returned);
+PLATFORM_API DWORD SetPrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name, DWORD type, LPBYTE data,
+                                     DWORD bytes);
+PLATFORM_API DWORD EnumPrinterDataExW(HANDLE printer, LPCWSTR key, LPBYTE values, DWORD bytes, LPDWORD needed,
+                                      LPDWORD returned);
 PLATFORM_API DWORD DeletePrinterDataW(HANDLE printer, LPWSTR name);
 PLATFORM_API DWORD DeletePrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name);
 PLATFORM_API DWORD DeletePrinterKeyW(HANDLE printer, LPCWSTR key);
@@ -176,7 +187,8 @@ inline constexpr DWORD DM_IN_BUFFER = DM_MODIFY;
 inline constexpr DWORD DM_IN_PROMPT = DM_PROMPT;
 inline constexpr DWORD DM_OUT_BUFFER = DM_COPY;
 inline constexpr DWORD DM_OUT_DEFAULT = DM_UPDATE;
-PLATFORM_API LONG DocumentPropertiesW(HWND owner, HANDLE printer, LPWSTR device, PDEVMODEW out, PDEVMODEW in, DWORD mode);
+PLATFORM_API LONG DocumentPropertiesW(HWND owner, HANDLE printer, LPWSTR device, PDEVMODEW out, PDEVMODEW in,
+                                      DWORD mode);
 PLATFORM_API BOOL PrinterProperties(HWND owner, HANDLE printer);
 inline constexpr WORD DC_FIELDS = 1;
 inline constexpr WORD DC_PAPERS = 2;
@@ -201,4 +213,5 @@ inline constexpr WORD DC_COLORDEVICE = 32;
 inline constexpr WORD DC_NUP = 33;
 inline constexpr WORD DC_MEDIATYPENAMES = 34;
 inline constexpr WORD DC_MEDIATYPES = 35;
-PLATFORM_API int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR port, WORD capability, LPWSTR output, const DEVMODEW* devmode);
+PLATFORM_API int DeviceCapabilitiesW(LPCWSTR device, LPCWSTR port, WORD capability, LPWSTR output,
+                                     const DEVMODEW* devmode);

@@ -383,8 +383,9 @@ PLATFORM_API ATOM RegisterClassW(const WNDCLASSW* windowClass);
 PLATFORM_API BOOL UnregisterClassW(LPCWSTR name, HINSTANCE module);
 PLATFORM_API BOOL GetClassInfoW(HINSTANCE module, LPCWSTR name, WNDCLASSW* windowClass);
 PLATFORM_API int GetClassNameW(HWND window, LPWSTR buffer, int characters);
-PLATFORM_API HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR windowClass, LPCWSTR text, DWORD style, int x, int y, int width,
-                                  int height, HWND parent, HMENU menuOrId, HINSTANCE module, LPVOID parameter);
+PLATFORM_API HWND CreateWindowExW(DWORD extendedStyle, LPCWSTR windowClass, LPCWSTR text, DWORD style, int x,
+                                  int y, int width, int height, HWND parent, HMENU menuOrId, HINSTANCE module,
+                                  LPVOID parameter);
 PLATFORM_API BOOL DestroyWindow(HWND window);
 PLATFORM_API BOOL IsWindow(HWND window);
 PLATFORM_API BOOL IsWindowVisible(HWND window);
@@ -392,7 +393,8 @@ PLATFORM_API BOOL IsWindowEnabled(HWND window);
 PLATFORM_API BOOL IsChild(HWND parent, HWND window);
 PLATFORM_API BOOL ShowWindow(HWND window, int how);
 PLATFORM_API BOOL EnableWindow(HWND window, BOOL enable);
-PLATFORM_API BOOL SetWindowPos(HWND window, HWND insertAfter, int x, int y, int width, int height, UINT flags);
+PLATFORM_API BOOL SetWindowPos(HWND window, HWND insertAfter, int x, int y, int width, int height,
+                               UINT flags);
 PLATFORM_API BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint);
 PLATFORM_API BOOL GetWindowRect(HWND window, LPRECT area);
 PLATFORM_API BOOL GetClientRect(HWND window, LPRECT area);
@@ -441,7 +443,8 @@ PLATFORM_API BOOL TranslateMessage(const MSG* message);
 PLATFORM_API LRESULT DispatchMessageW(const MSG* message);
 PLATFORM_API BOOL IsDialogMessageW(HWND dialog, LPMSG message);
 PLATFORM_API LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-PLATFORM_API LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+PLATFORM_API LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
+                                     LPARAM lParam);
 PLATFORM_API UINT RegisterWindowMessageW(LPCWSTR name);
 PLATFORM_API UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedure);
 PLATFORM_API BOOL KillTimer(HWND window, UINT_PTR id);
@@ -481,7 +484,8 @@ PLATFORM_API BOOL UpdateWindow(HWND window);
 PLATFORM_API BOOL RedrawWindow(HWND window, const RECT* area, HRGN region, UINT flags);
 inline constexpr UINT SW_INVALIDATE = 0x0002;
 inline constexpr UINT SW_ERASE = 0x0004;
-PLATFORM_API int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip, HRGN update, LPRECT updateBox, UINT flags);
+PLATFORM_API int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* clip,
+                                HRGN update, LPRECT updateBox, UINT flags);
 inline constexpr UINT DT_TOP = 0x0000;
 inline constexpr UINT DT_LEFT = 0x0000;
 inline constexpr UINT DT_CENTER = 0x0001;
@@ -528,10 +532,14 @@ inline constexpr int IDYES = 6;
 inline constexpr int IDNO = 7;
 inline constexpr int IDCLOSE = 8;
 inline constexpr int IDHELP = 9;
-PLATFORM_API INT_PTR DialogBoxParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC procedure, LPARAM parameter);
-PLATFORM_API INT_PTR DialogBoxIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure, LPARAM parameter);
-PLATFORM_API HWND CreateDialogParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC procedure, LPARAM parameter);
-PLATFORM_API HWND CreateDialogIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure, LPARAM parameter);
+PLATFORM_API INT_PTR DialogBoxParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC procedure,
+                                     LPARAM parameter);
+PLATFORM_API INT_PTR DialogBoxIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
+                                             LPARAM parameter);
+PLATFORM_API HWND CreateDialogParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC procedure,
+                                     LPARAM parameter);
+PLATFORM_API HWND CreateDialogIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
+                                             LPARAM parameter);
 PLATFORM_API BOOL EndDialog(HWND dialog, INT_PTR result);
 PLATFORM_API LRESULT DefDlgProcW(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 PLATFORM_API HWND GetDlgItem(HWND dialog, int id);
@@ -873,7 +881,8 @@ PLATFORM_API BOOL DestroyIcon(HICON icon);
 PLATFORM_API HICON CreateIconIndirect(ICONINFO* information);
 PLATFORM_API BOOL GetIconInfo(HICON icon, ICONINFO* information);
 PLATFORM_API BOOL DrawIcon(HDC context, int x, int y, HICON icon);
-PLATFORM_API BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background, UINT flags);
+PLATFORM_API BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UINT step,
+                             HBRUSH background, UINT flags);
 PLATFORM_API HCURSOR SetCursor(HCURSOR cursor);
 PLATFORM_API HCURSOR GetCursor();
 

@@ -157,12 +157,16 @@ std::u16string writeNumber(Number number, const NUMBERFMTW& format) {
 /// The platform's pictures and the host's differ in the sign for "a.m." alone.
 QString hostPicture(LPCWSTR format) {
     QString picture = QString::fromUtf16(format);
-    return picture.contains(QStringLiteral("tt")) ? picture.replace(QStringLiteral("tt"), QStringLiteral("AP")) : picture.replace(u't', u'A');
+    return picture.contains(QStringLiteral("tt"))
+               ? picture.replace(QStringLiteral("tt"), QStringLiteral("AP"))
+               : picture.replace(u't', u'A');
 }
 
 QString shortDatePicture(const QLocale& locale) {
     QString picture = locale.dateFormat(QLocale::ShortFormat);
-    return picture.contains(QStringLiteral("yyyy")) ? picture : picture.replace(QStringLiteral("yy"), QStringLiteral("yyyy"));
+    return picture.contains(QStringLiteral("yyyy"))
+               ? picture
+               : picture.replace(QStringLiteral("yy"), QStringLiteral("yyyy"));
 }
 
 SYSTEMTIME givenOrNow(const SYSTEMTIME* given) {
@@ -232,7 +236,8 @@ int GetTimeFormatW(LCID locale, DWORD, const SYSTEMTIME* given, LPCWSTR format, 
     if (!moment.isValid()) return SetLastError(ERROR_INVALID_PARAMETER), 0;
     const QLocale host(QString::fromLatin1(language->name));
     QString picture = host.timeFormat(QLocale::ShortFormat);
-    if (!picture.contains(QStringLiteral("ss"))) picture.replace(QStringLiteral("mm"), QStringLiteral("mm:ss"));
+    if (!picture.contains(QStringLiteral("ss")))
+        picture.replace(QStringLiteral("mm"), QStringLiteral("mm:ss"));
     return answer(plainSigns(host.toString(moment, format ? hostPicture(format) : picture)), buffer,
                   characters);
 }

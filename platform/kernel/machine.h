@@ -14,8 +14,9 @@ std::filesystem::path machineFolder();
 /// store in memory. Runs every registered reset.
 void useMachineFolder(const std::filesystem::path& folder);
 
-/// Ends the process as the platform does: its other threads stop where they are, and nothing of theirs is torn
-/// down under them. A temporary machine goes with it. Leaks found by a leak checker make the result a failure.
+/// Ends the process as the platform does: its other threads stop where they are, and nothing of theirs is
+/// torn down under them. A temporary machine goes with it. Leaks found by a leak checker make the result a
+/// failure.
 [[noreturn]] void endProcess(int result);
 
 /// Whether the store of this machine lives in memory only.

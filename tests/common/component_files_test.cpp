@@ -35,12 +35,11 @@ TEST_F(ComponentFiles, AreNamedByTheFirstIniFile) {
         std::u16string value;
         std::u16string name;
     };
-    for (const Case& test :
-         std::initializer_list<Case>{{u"other.dll", u"other.dll"},
-                                     {longest, longest},
-                                     {longest + u"n", u"tamsel.DLL"},  // may be cut
-                                     {u"..\\evil.dll", u"tamsel.DLL"},
-                                     {u"D:evil.dll", u"tamsel.DLL"}}) {
+    for (const Case& test : std::initializer_list<Case>{{u"other.dll", u"other.dll"},
+                                                        {longest, longest},
+                                                        {longest + u"n", u"tamsel.DLL"},  // may be cut
+                                                        {u"..\\evil.dll", u"tamsel.DLL"},
+                                                        {u"D:evil.dll", u"tamsel.DLL"}}) {
         set(u"Component_R_B", test.value.c_str());
         EXPECT_EQ(componentName(printer.get(), Component::Texts), test.name);
     }

@@ -6,8 +6,8 @@
 #include <winsplp.h>
 #include <memory>
 
-#include "frame/app_info.h"
 #include "control_draw.h"
+#include "frame/app_info.h"
 #include "frame/option_items.h"
 #include "frame/window_tools.h"
 #include "owned.h"
