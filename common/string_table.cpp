@@ -22,23 +22,38 @@ HRSRC findBlock(HMODULE library, int number, LANGID wanted) {
                            MAKEINTRESOURCEW(number / kTextsInBlock + 1), wanted);
 }
 
-BOOL CALLBACK takeNearLanguage(HMODULE, LPCWSTR, LPCWSTR, WORD found, LONG_PTR wanted) {
-    const bool near = primaryLanguage(found) == primaryLanguage(static_cast<LANGID>(wanted));
-    language = near ? found : kUsEnglish;
-    return !near;
+// Looks through every block, since a language may lack all texts of one.
+struct LanguageSearch {
+    LANGID wanted;
+    std::optional<LANGID> variant;
+};
+
+BOOL CALLBACK noteLanguage(HMODULE, LPCWSTR, LPCWSTR, WORD found, LONG_PTR search) {
+    auto& [wanted, variant] = *reinterpret_cast<LanguageSearch*>(search);
+    if (found == wanted || (!variant && primaryLanguage(found) == primaryLanguage(wanted))) variant = found;
+    return found != wanted;
 }
 
-BOOL CALLBACK takeFirstBlock(HMODULE library, LPCWSTR type, LPWSTR name, LONG_PTR wanted) {
-    EnumResourceLanguagesW(library, type, name, takeNearLanguage, wanted);
-    return FALSE;
+BOOL CALLBACK noteLanguagesOfBlock(HMODULE library, LPCWSTR type, LPWSTR name, LONG_PTR search) {
+    EnumResourceLanguagesW(library, type, name, noteLanguage, search);
+    const auto& [wanted, variant] = *reinterpret_cast<const LanguageSearch*>(search);
+    return variant != wanted;
 }
 
-BOOL CALLBACK takeStringTable(HMODULE library, LPWSTR type, LONG_PTR wanted) {
-    const bool texts =
-        IS_INTRESOURCE(type) ? type == MAKEINTRESOURCEW(kStringTable) : equalNoCase(type, u"RT_STRING");
-    if (!texts) return TRUE;
-    EnumResourceNamesW(library, type, takeFirstBlock, wanted);
-    return FALSE;
+std::optional<LANGID> nearestLanguage(HMODULE library, LANGID wanted) {
+    LanguageSearch search{wanted, {}};
+    EnumResourceNamesW(library, MAKEINTRESOURCEW(kStringTable), noteLanguagesOfBlock,
+                       reinterpret_cast<LONG_PTR>(&search));
+    return search.variant;
+}
+
+std::optional<std::u16string> findTranslation(HMODULE library, int number) {
+    const LANGID current = language;
+    if (auto text = findTextIn(library, number, current)) return text;
+    const auto nearest = nearestLanguage(library, current);
+    if (!nearest || *nearest == current) return {};
+    language = *nearest;
+    return findTextIn(library, number, *nearest);
 }
 }  // namespace
 
@@ -50,20 +65,12 @@ void setUiLanguage(LANGID wanted) {
 }
 
 void pickResourceLanguage(HMODULE library, LANGID wanted) {
-    EnumResourceTypesW(library, takeStringTable, wanted);
+    language = nearestLanguage(library, wanted).value_or(kUsEnglish);
 }
 
 std::optional<std::u16string> findText(HMODULE library, int number) {
-    if (number < 0) return {};
-    HRSRC block = findBlock(library, number, language);
-    if (!block && GetLastError() == ERROR_RESOURCE_LANG_NOT_FOUND) {
-        pickResourceLanguage(library, language);
-        block = findBlock(library, number, language);
-    }
-    if (!block) return {};
-    auto text = textOfBlock(library, block, number);
-    if (text.empty()) return {};
-    return text;
+    auto text = findTranslation(library, number);
+    return text ? text : findTextIn(library, number, kUsEnglish);
 }
 
 std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID wanted) {
@@ -76,6 +83,11 @@ std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID wan
 
 std::u16string textOr(HMODULE library, int number, std::u16string_view english) {
     return findText(library, number).value_or(std::u16string(english));
+}
+
+std::u16string translationOr(HMODULE library, int number, std::u16string_view english) {
+    const bool translated = primaryLanguage(language) != primaryLanguage(kUsEnglish);
+    return (translated ? findTranslation(library, number) : std::nullopt).value_or(std::u16string(english));
 }
 
 std::u16string uiText(HMODULE library, int number) {

@@ -6,7 +6,8 @@
 #include <span>
 #include <string>
 
-/// The language that texts are looked up in: the user's, or the nearest one that the last library asked had.
+/// The language that texts are looked up in: the user's, or the variant of it that the texts have. A text
+/// that isn't translated leaves it alone and comes in English.
 LANGID uiLanguage();
 void setUiLanguage(LANGID language);
 /// Back to the user's own language.
@@ -26,16 +27,20 @@ constexpr bool isRightToLeft(LANGID language) {
     return primaryLanguage(language) == 1 || primaryLanguage(language) == 13;
 }
 
-/// Sets the language to one that the library's texts have: a variant of the wanted one, else US English.
+/// Sets the language to one that any of the library's texts has: the wanted one, a variant of it, else US
+/// English.
 void pickResourceLanguage(HMODULE library, LANGID wanted);
 
-/// The text in the current language, which may change to one that the library has. Nothing for a missing or
-/// empty text and for number -1.
+/// The text in the current language, else in the library's English. Nothing for a missing or empty text and
+/// for number -1.
 std::optional<std::u16string> findText(HMODULE library, int number);
 /// The text in exactly that language.
 std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID language);
 /// The text, else the English one given.
 std::u16string textOr(HMODULE library, int number, std::u16string_view english);
+/// For a place that words its English otherwise than the table of texts: the translation, else the English
+/// given.
+std::u16string translationOr(HMODULE library, int number, std::u16string_view english);
 /// The text, else the one of the English table.
 std::u16string uiText(HMODULE library, int number);
 

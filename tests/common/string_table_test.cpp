@@ -9,6 +9,7 @@
 namespace {
 constexpr int kNone = 874;
 constexpr int kInches = 3333;
+constexpr int kNoText = 883;  // an empty place between two texts
 
 class Texts : public testing::Test {
 protected:
@@ -16,14 +17,15 @@ protected:
         platform::useSystem({.userInterfaceLanguage = language});
         resetUiLanguage();
     }
-    void SetUp() override {
-        const auto file = platform::driverDisk() / "tamsel.dll";
+    void load(const char* name) {
+        const auto file = platform::driverDisk() / name;
         ASSERT_TRUE(std::filesystem::exists(file)) << file;
-        std::filesystem::copy_file(file, platform::hostPath(u"C:\\tamsel.dll"),
+        std::filesystem::copy_file(file, platform::hostPath(u"C:\\texts.dll"),
                                    std::filesystem::copy_options::overwrite_existing);
-        library = Library(LoadLibraryExW(u"C:\\tamsel.dll", nullptr, DONT_RESOLVE_DLL_REFERENCES));
+        library = Library(LoadLibraryExW(u"C:\\texts.dll", nullptr, DONT_RESOLVE_DLL_REFERENCES));
         ASSERT_TRUE(library);
     }
+    void SetUp() override { load("tamsel.dll"); }
     void TearDown() override {
         library.reset();
         platform::useMachineFolder({});
@@ -41,14 +43,24 @@ TEST_F(Texts, ComeInTheNearestLanguageThereIs) {
     EXPECT_EQ(findText(library.get(), kInches), u"אינץ'");
     speak(languageOf(31, 1));  // Turkish isn't there at all
     EXPECT_EQ(findText(library.get(), kInches), u"inches");
-    EXPECT_EQ(uiLanguage(), kUsEnglish);
+}
+
+TEST_F(Texts, OneThatIsNotTranslatedLeavesTheOthersAlone) {
+    library.reset();
+    load("half_translated.dll");
+    speak(languageOf(7, 3));
+    EXPECT_EQ(findText(library.get(), 1), u"one");  // its whole block is English only
+    EXPECT_EQ(findText(library.get(), 17), u"seventeen");
+    EXPECT_EQ(findText(library.get(), 18), u"achtzehn");
+    EXPECT_EQ(translationOr(library.get(), 17, u"Number 17"), u"Number 17");
+    EXPECT_EQ(translationOr(library.get(), 18, u"Number 18"), u"achtzehn");
 }
 
 TEST_F(Texts, FallBackToEnglish) {
     speak(languageOf(7, 1));
     EXPECT_EQ(findText(library.get(), -1), std::nullopt);
-    EXPECT_EQ(findText(library.get(), kNone + 1), std::nullopt);  // an empty place in the table
-    EXPECT_EQ(textOr(library.get(), kNone + 1, u"built in"), u"built in");
+    EXPECT_EQ(findText(library.get(), kNoText), std::nullopt);
+    EXPECT_EQ(textOr(library.get(), kNoText, u"built in"), u"built in");
     EXPECT_EQ(uiText(nullptr, kInches), u"inches");  // no library at all
 }
 
