@@ -280,7 +280,6 @@ int CJobState::bindingDuplex() const {
     if (settings.bookletRequested) return DMDUP_HORIZONTAL;
     if (settings.shortEdgeBinding != 0 && settings.shortEdgeBinding != 1) return DMDUP_HORIZONTAL;
     const bool longEdge = isLandscape(currentDevmode.get()) == (settings.shortEdgeBinding == 1);
-    const bool liesOnSide =
-        (pagesPerSheet == 2 || pagesPerSheet == 6) && (settings.deviceMode == 3 || CellsTurned());
+    const bool liesOnSide = turnsSheet(pagesPerSheet) && (settings.deviceMode == 3 || CellsTurned());
     return longEdge != liesOnSide ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
 }

@@ -151,10 +151,6 @@ DWORD CJobState::PageCount() {
     return pageCount;
 }
 
-int CJobState::PosterTilesPerSide() const {
-    return settings.posterSize >= 1 && settings.posterSize <= 3 ? settings.posterSize + 2 : 2;
-}
-
 int CJobState::PageRepeatCount() const {
     if (settings.driverMode2 != 1) return 1;
     return settings.copiesFromDriver < 0 ? 2 : std::max(settings.copiesFromDriver, 1);
@@ -180,16 +176,15 @@ bool CJobState::IsPageLargerThanTarget(const DEVMODEW* devmode) const {
 }
 
 bool CJobState::CellsTurned() const {
-    if ((placedPerSide != 2 && placedPerSide != 6) || settings.devmodeLayout) return false;
+    if (!turnsSheet(placedPerSide) || settings.devmodeLayout) return false;
     const HDC context = spool->Context();
     const double width = static_cast<double>(GetDeviceCaps(context, DESKTOPHORZRES)) *
                          std::max(GetDeviceCaps(context, LOGPIXELSY), 1);
     const double height = static_cast<double>(GetDeviceCaps(context, DESKTOPVERTRES)) *
                           std::max(GetDeviceCaps(context, LOGPIXELSX), 1);
-    const double along = placedPerSide == 2 ? 2 : 3, across = placedPerSide == 2 ? 1 : 2;
     const bool pageWide = width > height;
-    const bool cellWide = pageWide ? width / along > height / across : width / across > height / along;
-    return pageWide != cellWide;
+    const Grid grid = gridOf(static_cast<int>(placedPerSide), pageWide);
+    return pageWide != (width / grid.columns > height / grid.rows);
 }
 
 const PageGeometry* CJobState::GeometryOf(const DEVMODEW* devmode, bool turned) const {

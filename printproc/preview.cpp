@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "async_ui.h"
+#include "cells.h"
 #include "component_files.h"
 #include "devmode_view.h"
 #include "owned.h"
@@ -14,9 +15,6 @@
 #include "text.h"
 
 namespace {
-int posterTilesPerSide(const DriverJobSettings& settings) {
-    return settings.posterSize >= 1 && settings.posterSize <= 3 ? settings.posterSize + 2 : 2;
-}
 
 /// The sides that the preview shows: those of a booklet are counted in whole sheets.
 struct Sides {
@@ -30,7 +28,7 @@ Sides sidesOf(const PreviewedJob& job) {
     const std::int64_t pages = job.pageCount;
     if (settings.bookletRequested && pages > 1) return {1, 1, (pages + 3) / 4 * 2};
     if (settings.posterOn) {
-        const int tiles = posterTilesPerSide(settings);
+        const int tiles = posterTilesPerSide(settings.posterSize);
         const auto* const first = settings.posterTiles;
         const auto selected = std::count(first, first + tiles * tiles, 1);
         return {static_cast<int>(selected), 1, selected * pages};
@@ -65,7 +63,7 @@ PreviewBlock describe(const PreviewedJob& job, const Sides& sides) {
     block.scalePercent = settings.scalePercent;
     block.edgeToEdge = settings.edgeToEdge;
     block.booklet = settings.bookletRequested;
-    block.posterTilesPerSide = posterTilesPerSide(settings);
+    block.posterTilesPerSide = posterTilesPerSide(settings.posterSize);
     block.posterTiles = block.posterTilesPerSide * block.posterTilesPerSide;
     block.fitToPaper = settings.fitToPaper;
     block.fitScaled = settings.fitScaled;
@@ -115,8 +113,7 @@ PreviewPageEntry describeSheet(HDC printer, const DEVMODEW* devmode) {
 /// Nothing when a side can't be set up.
 std::optional<std::vector<PreviewPageEntry>> describeSides(const PreviewedJob& job, const Sides& sides,
                                                            int count) {
-    // Two and six pages lie across their sheet.
-    const bool turned = !job.settings->devmodeLayout && (job.placedPerSide == 2 || job.placedPerSide == 6);
+    const bool turned = !job.settings->devmodeLayout && turnsSheet(job.placedPerSide);
     std::vector<PreviewPageEntry> entries;
     PreviewPageEntry sheet{};
     for (int side = 0; side < count; ++side) {

@@ -163,21 +163,11 @@ PageKind PrintPass::kindOf(DWORD sheet) {
 
 /// The rendering side's four orders are told as the reader sees the side, who turns the sheet with its pages.
 PageOrder PrintPass::orderOf(const DEVMODEW* page) const {
+    const DriverJobSettings& s = job.settings;
     const int count = static_cast<int>(imposition.pagesPerSide);
-    const int wanted = imposition.booklet == Booklet::None && count > 1 ? job.settings.nupOrder : 0;
-    const bool landscape = isLandscape(page);
-    PageOrder order{count, 1, wanted == 1 || wanted == 3, wanted >= 2};
-    if (count == 2) {
-        order.downFirst = false;
-        order.fromRight = wanted >= 2 && landscape == (job.settings.devmodeLayout != 0);
-    } else if (count == 6) {
-        const bool inThrees = job.settings.deviceMode == 3 ? !landscape : job.CellsTurned() != landscape;
-        order.columns = inThrees ? 3 : 2;
-    } else if (count > 2) {
-        while (order.columns * order.columns > count) --order.columns;
-    }
-    order.rows = count / order.columns;
-    return order;
+    const int wanted = imposition.booklet == Booklet::None && count > 1 ? s.nupOrder : 0;
+    const bool turned = count == 2 ? !s.devmodeLayout : s.deviceMode == 3 || job.CellsTurned();
+    return {gridOf(count, turned != isLandscape(page)), wanted};
 }
 
 Rotation PrintPass::rotationOf(bool second) const {
@@ -193,7 +183,7 @@ bool PrintPass::turnsFirstSides() const {
     const DriverJobSettings& s = job.settings;
     if (!s.halfTurnAllowed) return false;
     const bool longEdge = (job.firstPageOrientation == DMORIENT_LANDSCAPE) == (s.shortEdgeBinding != 0);
-    const bool liesOnSide = job.pagesPerSheet == 2 || job.pagesPerSheet == 6;
+    const bool liesOnSide = turnsSheet(job.pagesPerSheet);
     const bool wanted = setup.Pass() == HandPass::FirstSides && !s.bookletRequested && longEdge != liesOnSide;
     return wanted != (s.rotateHalf != 0);
 }

@@ -81,7 +81,7 @@ void SideSetup::applyPaper(DevmodeCopy& side) {
     if (job.PagesPerSide() == 1) return;
     copyPaper(side, job.currentDevmode);
     if (job.firstPagePaperSize) setPaperSize(side, *job.firstPagePaperSize);
-    if (s.devmodeLayout && (job.placedPerSide == 2 || job.placedPerSide == 6))
+    if (s.devmodeLayout && turnsSheet(job.placedPerSide))
         side->dmOrientation = isLandscape(side.get()) ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
 }
 

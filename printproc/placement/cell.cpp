@@ -74,7 +74,8 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
     const Grid grid = gridOf(pages, sheet.printableWidth > sheet.printableHeight);
     const bool cellIsWide = sheet.printableWidth / grid.columns >= sheet.printableHeight / grid.rows;
     turned = !fixedOrder && (sheet.physicalWidth >= sheet.physicalHeight) != cellIsWide;
-    const bool backwards = page.rotation == Rotation::HalfTurn && !(fixedOrder && (pages == 2 || pages == 6));
+    const bool fixedCells = fixedOrder && turnsSheet(pages);
+    const bool backwards = page.rotation == Rotation::HalfTurn && !fixedCells;
     const Cell cell = cellAt(grid, backwards ? pages - 1 - page.position : page.position, turned);
     document = {part(sheet.printableWidth, cell.column, grid.columns),
                 part(sheet.printableHeight, cell.row, grid.rows),
@@ -91,7 +92,7 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
         if (!job.noBorders) setBorder();
         if (job.layout.scaleFactor != 1.0F) return;
     }
-    if (!(fixedOrder && (pages == 2 || pages == 6))) keepAspect();
+    if (!fixedCells) keepAspect();
     if (!(job.HasDriverArea() && isBooklet)) leaveMargins();
 }
 

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "job_state.h"
-#include "placement/cells.h"
 
 /// How pages lie on a side, against the way in which cells ask for it.
 enum class Rotation {

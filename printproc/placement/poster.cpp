@@ -5,7 +5,7 @@
 #include "placement/page_placer.h"
 
 void CPagePlacer::playPosterTiles(const PlacedPage& page) {
-    const int perSide = job.PosterTilesPerSide();
+    const int perSide = posterTilesPerSide(job.settings.posterSize);
     const auto* const chosen = job.settings.posterTiles;
     const auto lastTile =
         std::find(std::reverse_iterator(chosen + perSide * perSide), std::reverse_iterator(chosen), 1);

@@ -1,11 +1,11 @@
 #include "preview/preview_renderer.h"
 
+#include "cells.h"
 #include "child_area.h"
 
 void PreviewRenderer::ChoosePreviewButton() {
-    // Two or six pages turn the sheet.
-    const bool turned = shown.pagesPerSheetCode == 2 || shown.pagesPerSheetCode == 4;
-    const bool portrait = (shown.orientation == DMORIENT_PORTRAIT) != turned;
+    const bool portrait =
+        (shown.orientation == DMORIENT_PORTRAIT) != turnsSheet(pagesOfCode(shown.pagesPerSheetCode));
     ShowWindow(portrait ? shown.landscapeButton : shown.portraitButton, SW_HIDE);
     shownButton = portrait ? shown.portraitButton : shown.landscapeButton;
     ShowWindow(shownButton, SW_SHOW);

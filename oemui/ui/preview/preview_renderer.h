@@ -14,7 +14,7 @@ struct PreviewRoll {
 /// sheet looks like now.
 class PreviewRenderer {
 public:
-    void CopyPreviewSettings(const PreviewSettings& settings) { shown = shownSettings(settings, shown); }
+    void CopyPreviewSettings(const PreviewSettings& settings) { shown = shownSettings(settings); }
     /// In answer to WM_PAINT: chooses the button that has the sheet's shape and paints it.
     void PaintPreview();
     /// Shows one button and hides the other.

@@ -15,7 +15,7 @@ std::optional<int> percentToFit(SIZE document, SIZE output) {
 
 }  // namespace
 
-PreviewSettings shownSettings(const PreviewSettings& asked, const PreviewSettings& previous) {
+PreviewSettings shownSettings(const PreviewSettings& asked) {
     constexpr int kSmallest = 25, kLargest = 400, kLargestOnRolls = 1000, kBordersForced = 2;
     PreviewSettings shown = asked;
     shown.scalePercent =
@@ -35,8 +35,5 @@ PreviewSettings shownSettings(const PreviewSettings& asked, const PreviewSetting
         else if (const auto fitting = percentToFit(asked.documentPaper, asked.outputPaper))
             shown.scalePercent = *fitting;
     }
-    const int perSide = std::clamp(asked.posterTilesPerSide, 0, 5), given = perSide * perSide;
-    std::copy(previous.posterTiles.begin() + given, previous.posterTiles.end(),
-              shown.posterTiles.begin() + given);
     return shown;
 }

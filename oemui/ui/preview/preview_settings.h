@@ -67,8 +67,7 @@ struct PreviewSettings {
 
     // Over many sheets
     bool poster = false;
-    int posterSize = 0;  // 0 to 3: 2 to 5 tiles a side
-    int posterTilesPerSide = 0;
+    int posterSize = 0;                            // 0 to 3: 2 to 5 tiles a side
     std::array<bool, 25> posterTiles = kAllTiles;  // those that are printed, in rows
 
     // Colour
@@ -106,6 +105,5 @@ struct PreviewSettings {
     MarginLayout marginLayout = MarginLayout::None;
 };
 
-/// Brings what a page says within what the spooling mode, the printer and the paper allow. `previous` gives
-/// the poster's tiles that the page says nothing about.
-PreviewSettings shownSettings(const PreviewSettings& asked, const PreviewSettings& previous);
+/// Brings what a page says within what the spooling mode, the printer and the paper allow.
+PreviewSettings shownSettings(const PreviewSettings& asked);

@@ -4,10 +4,6 @@
 
 namespace {
 
-PreviewSettings shown(const PreviewSettings& asked) {
-    return shownSettings(asked, {});
-}
-
 TEST(PreviewSettings, ScaleStaysWithinWhatThePrinterCanDo) {
     constexpr SIZE letter = {2159, 2794}, a4 = {2100, 2970};
     const struct {
@@ -33,7 +29,8 @@ TEST(PreviewSettings, ScaleStaysWithinWhatThePrinterCanDo) {
          {.scalePercent = 50, .printOnOtherPaper = true, .scaleToFit = true, .outputPaper = a4},
          50},
     };
-    for (const auto& test : cases) EXPECT_EQ(shown(test.asked).scalePercent, test.percent) << test.what;
+    for (const auto& test : cases)
+        EXPECT_EQ(shownSettings(test.asked).scalePercent, test.percent) << test.what;
 }
 
 TEST(PreviewSettings, SpoolingModeDecidesOnTheLayout) {
@@ -41,7 +38,7 @@ TEST(PreviewSettings, SpoolingModeDecidesOnTheLayout) {
     const auto in = [&](std::int32_t mode) {
         PreviewSettings settings = asked;
         settings.spoolingMode = mode;
-        return shown(settings);
+        return shownSettings(settings);
     };
     EXPECT_EQ(in(3).pageOrder, 2);
     EXPECT_FALSE(in(3).pageBorders);
@@ -50,14 +47,6 @@ TEST(PreviewSettings, SpoolingModeDecidesOnTheLayout) {
     EXPECT_EQ(in(2).pagesPerSheetCode, 3);
     EXPECT_EQ(in(1).pagesPerSheetCode, 1);
     EXPECT_EQ(in(1).booklet, 0);
-}
-
-TEST(PreviewSettings, TilesThatThePageDoesntSpeakOfStay) {
-    PreviewSettings before;
-    before.posterTiles[8] = before.posterTiles[9] = false;
-    const PreviewSettings now = shownSettings({.posterTilesPerSide = 3}, before);
-    EXPECT_TRUE(now.posterTiles[8]);
-    EXPECT_FALSE(now.posterTiles[9]);
 }
 
 }  // namespace

@@ -43,9 +43,10 @@ Side Imposition::Back(DWORD sheet) const {
 }
 
 int PageOrder::PageAt(int position) const {
-    const int row = position / columns;
-    const int column = fromRight ? columns - 1 - position % columns : position % columns;
-    return downFirst ? column * rows + row : row * columns + column;
+    const bool downFirst = number == 1 || number == 3, fromRight = number >= 2;
+    const int row = position / grid.columns, place = position % grid.columns;
+    const int column = fromRight ? grid.columns - 1 - place : place;
+    return downFirst ? column * grid.rows + row : row * grid.columns + column;
 }
 
 HandTurnedOrder handTurnedOrder(bool backsFirst, bool reverseOrder, bool firstInput, bool secondInput) {

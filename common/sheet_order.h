@@ -6,6 +6,8 @@
 
 #include <vector>
 
+#include "cells.h"
+
 /// One side of a sheet.
 struct Side {
     std::vector<DWORD> pages;  // by position; a number beyond the last page stands for an empty cell
@@ -33,10 +35,8 @@ struct Imposition {
 
 /// In which order pages fill the cells of a side, as its reader sees them.
 struct PageOrder {
-    int columns = 1;
-    int rows = 1;
-    bool downFirst = false;
-    bool fromRight = false;
+    Grid grid;
+    int number = 0;  // 0 across, 1 down, 2 and 3 the same from the right
 
     /// Which of the side's pages, from 0, stands at a position, from 0 in rows from the top left.
     int PageAt(int position) const;

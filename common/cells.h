@@ -1,4 +1,4 @@
-// How a side is divided among its pages.
+// How a side is divided among its pages: for the sheets that are printed and for their pictures.
 #pragma once
 
 struct Grid {
@@ -9,6 +9,22 @@ struct Cell {
     int column = 0;
     int row = 0;
 };
+
+/// Two or six pages lie on their side on the paper; whoever reads them turns the sheet.
+constexpr bool turnsSheet(unsigned pages) {
+    return pages == 2 || pages == 6;
+}
+
+/// Of PrivateDevmode::pagesPerSheetCode; 1 for a code that says nothing.
+constexpr int pagesOfCode(int code) {
+    constexpr int kPages[] = {1, 2, 4, 6, 9, 16};
+    return code >= 1 && code <= 6 ? kPages[code - 1] : 1;
+}
+
+/// A poster's size is stored as 0 to 3, for 2 to 5 sheets a side.
+constexpr int posterTilesPerSide(int size) {
+    return size >= 0 && size <= 3 ? size + 2 : 2;
+}
 
 /// For 1, 2, 4, 6, 9 or 16 pages; `wide`: the printable area is wider than high.
 constexpr Grid gridOf(int pages, bool wide) {

@@ -91,7 +91,7 @@ TEST(Sheets, MeetTheirOtherSideWhenTheStackIsPutBack) {
 
 TEST(Sheets, FillTheirCellsInFourOrders) {
     const auto filled = [](int columns, int rows, int order) {
-        const PageOrder pages{columns, rows, order == 1 || order == 3, order >= 2};
+        const PageOrder pages{{columns, rows}, order};
         std::vector<int> numbers;
         for (int i = 0; i < columns * rows; ++i) numbers.push_back(pages.PageAt(i) + 1);
         return numbers;
