@@ -1,0 +1,29 @@
+// Settings that no option of the driver stands for, as tickets write them: "WMColor" is "Red".
+#pragma once
+
+#include "frame/option_items.h"
+#include "private_devmode.h"
+
+class SettingsCodec {
+public:
+    SettingsCodec(OEMCUIPPARAM& block, PrivateDevmode& settings, int pdl)
+        : block(block), settings(settings), pdl(pdl) {}
+
+    /// False for a feature that isn't kept here. An option that the feature doesn't have changes nothing.
+    bool write(std::u16string_view feature, std::u16string_view option);
+    /// Nothing for other features.
+    std::optional<std::u16string> read(std::u16string_view feature) const;
+
+    /// Whether a feature is exported from the settings.
+    static bool holds(std::u16string_view feature);
+
+private:
+    OEMCUIPPARAM& block;
+    PrivateDevmode& settings;
+    const int pdl;
+};
+
+/// A booklet decides how its pages are laid out.
+void applyBookletLayout(PrivateDevmode& settings);
+/// PrivateDevmode::flipPagesUp, which follows from the layout.
+int flipPagesUpFor(int pagesPerSheetCode, int orientation, int duplex);
