@@ -4,33 +4,48 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "printer_data.h"
 #include "private_devmode.h"
+
+struct NamedText {
+    std::u16string name, text;
+};
 
 class SessionKey {
 public:
     static SessionKey forProcess();
     static SessionKey forSession(const GUID& session);
-    /// The session that owns the settings, else the process's. Nothing for settings that can't be read.
+    /// The session that owns the settings, else the process's; also without settings. Nothing for settings
+    /// whose size is nonsense.
     static std::optional<SessionKey> forSettings(const PrivateDevmode* settings);
+    /// A key inside this one.
+    SessionKey below(std::u16string_view name) const;
 
-    const std::u16string& path() const { return key; }
-
+    bool exists() const;
     std::optional<StoredValue> read(const WCHAR* name) const;
+    /// Nothing unless a text is stored.
+    std::optional<std::u16string> text(const WCHAR* name) const;
+    std::vector<NamedText> texts() const;
+
+    /// Both make the key when it is missing.
     bool write(const WCHAR* name, std::u16string_view text) const;
     bool write(const WCHAR* name, DWORD number) const;
     void erase(const WCHAR* name) const;
     /// With everything in it.
     void remove() const;
 
-    /// Whether a conversion is going on, and whether it is one into a ticket.
-    bool isActive() const;
-    bool isExporting() const;
-
 private:
-    explicit SessionKey(std::u16string_view identifier);
+    explicit SessionKey(std::u16string path) : path(std::move(path)) {}
 
-    std::u16string key;
+    std::u16string path;
 };
-inline constexpr WCHAR kTicketRoot[] = u"CorvalaDriverData\\";  // below it, for the ticket's settings
+
+/// The values that say what is going on: "TRUE" while settings are converted at all, and while they are
+/// converted into a ticket.
+inline constexpr WCHAR kConverting[] = u"ProcessingCorvala";
+inline constexpr WCHAR kConvertingToTicket[] = u"ProcessingConvertDevmode";
+/// For these settings, or the process.
+bool isConverting(const PrivateDevmode* settings);
+bool isConvertingToTicket(const PrivateDevmode* settings);

@@ -1,6 +1,7 @@
 // The mark by which a DEVMODE says that a program is converting it, and in which session.
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "private_devmode.h"

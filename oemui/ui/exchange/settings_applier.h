@@ -3,35 +3,54 @@
 #pragma once
 
 #include <functional>
+#include <map>
 
+#include "exchange/device_numbers.h"
+#include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
-#include "frame/option_items.h"
-#include "private_devmode.h"
 
 /// Hears of each setting, and whether it could be applied.
 using Annotation = std::function<void(const WCHAR* feature, const WCHAR* option, bool applied)>;
 
 class SettingsApplier {
 public:
-    /// Without a printer, core or settings in the block nothing is applied.
+    /// All of them live longer. Without a printer in the block nothing is applied.
     SettingsApplier(OEMCUIPPARAM& block, int pdl, SettingsSource& source, Annotation annotate = {});
 
-    // For a document's settings: first what only the settings hold, then the driver's options.
+    // For a document: first what only its settings hold, then the driver's options.
     void applyDevmodeItems();
     void applyOptionItems();
-    /// For the printer's own.
+    /// For the printer itself.
     void applyPhysical();
 
 private:
-    PrivateDevmode* settings() const { return static_cast<PrivateDevmode*>(block.pOEMDM); }
     OptionItems options() const { return OptionItems(&block); }
+    SettingsCodec codec() const { return {block, *settings, pdl}; }
+    void note(const NamedText& setting, bool applied) const;
+
+    // Each answers whether the option could be applied.
+    bool applyOptionItem(const NamedText& setting);
+    bool applyStandardItem(BYTE id, const std::u16string& option);
+    bool applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
+                      const std::u16string& option);
+    std::optional<bool> applyToSettings(const std::u16string& feature, const std::u16string& option);
+    bool storeNumber(std::int32_t& field, BYTE item, std::u16string_view option);
+    bool selectKeyword(BYTE id, std::u16string_view option) const;
+
+    bool isShown(const DriverItemName& name, const std::u16string& option) const;
+    std::optional<LONG> placeOf(const OPTITEM& item, std::u16string_view option) const;
+    std::optional<std::u16string> memoryOption(const std::u16string& feature, int megabytes) const;
+    const DeviceNumbers& numbers(BYTE item);
+    void settleLayout();
 
     OEMCUIPPARAM& block;
+    PrivateDevmode* const settings;
     const int pdl;
     SettingsSource& source;
-    Annotation annotate;
+    const Annotation annotate;
+    std::map<BYTE, DeviceNumbers> lists;  // each is asked for once
 };
 
-/// Disables the items that the administrator locked; LockedItemHelpIndex says so to the pages.
+/// Disables the items of the preferences that the administrator locked, and marks them for the pages.
 void lockItems(OEMCUIPPARAM& block);
-inline constexpr DWORD LockedItemHelpIndex = 15147;
+inline constexpr DWORD kLockedHelpTopic = 15147;

@@ -18,6 +18,8 @@ public:
     static bool holds(std::u16string_view feature);
 
 private:
+    void setGray(bool gray);
+
     OEMCUIPPARAM& block;
     PrivateDevmode& settings;
     const int pdl;

@@ -1,0 +1,103 @@
+#include "exchange/convert_session.h"
+
+#include <objbase.h>
+
+#include "exchange/session_tag.h"
+#include "frame/user_store.h"
+#include "owned.h"
+#include "registry_value.h"
+#include "text.h"
+
+static std::u16string pathFor(std::u16string_view identifier) {
+    return std::u16string(kMakerKey) + u"ZVProcID" + std::u16string(identifier);
+}
+
+SessionKey SessionKey::forProcess() {
+    return SessionKey(pathFor(formatText(u"%u", {GetCurrentProcessId()})));
+}
+
+SessionKey SessionKey::forSession(const GUID& session) {
+    WCHAR text[40] = {};
+    StringFromGUID2(session, text, std::size(text));
+    return SessionKey(pathFor(textIn(text)));
+}
+
+std::optional<SessionKey> SessionKey::forSettings(const PrivateDevmode* settings) {
+    if (!settings) return forProcess();
+    const auto bytes = bytesOf(*settings);
+    if (bytes.empty()) return {};
+    const auto session = sessionIn(bytes);
+    return session && *session != GUID{} ? forSession(*session) : forProcess();
+}
+
+SessionKey SessionKey::below(std::u16string_view name) const {
+    return SessionKey(path + u'\\' + std::u16string(name));
+}
+
+bool SessionKey::exists() const {
+    RegistryKey key;
+    return RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, key.receive()) == ERROR_SUCCESS;
+}
+
+std::optional<StoredValue> SessionKey::read(const WCHAR* name) const {
+    return readRegistryValue(HKEY_CURRENT_USER, path.c_str(), name);
+}
+
+std::optional<std::u16string> SessionKey::text(const WCHAR* name) const {
+    const auto value = read(name);
+    if (!value || value->type != REG_SZ) return {};
+    return value->text();
+}
+
+std::vector<NamedText> SessionKey::texts() const {
+    std::vector<NamedText> found;
+    RegistryKey key;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, key.receive()) != ERROR_SUCCESS)
+        return found;
+    WCHAR name[MAX_PATH];
+    for (DWORD index = 0;; ++index) {
+        DWORD characters = MAX_PATH;
+        if (RegEnumValueW(key.get(), index, name, &characters, nullptr, nullptr, nullptr, nullptr) !=
+            ERROR_SUCCESS)
+            return found;
+        const auto value = readRegistryValue(key.get(), name);
+        if (value && value->type == REG_SZ) found.push_back({std::u16string(textIn(name)), value->text()});
+    }
+}
+
+static bool writeValue(const std::u16string& path, const WCHAR* name, DWORD type, const void* data,
+                       std::size_t bytes) {
+    RegistryKey key;
+    return RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, REG_OPTION_NON_VOLATILE,
+                           KEY_ALL_ACCESS, nullptr, key.receive(), nullptr) == ERROR_SUCCESS &&
+           RegSetValueExW(key.get(), name, 0, type, static_cast<const BYTE*>(data),
+                          static_cast<DWORD>(bytes)) == ERROR_SUCCESS;
+}
+bool SessionKey::write(const WCHAR* name, std::u16string_view text) const {
+    const std::u16string terminated(text);
+    return writeValue(path, name, REG_SZ, terminated.c_str(), (terminated.size() + 1) * sizeof(WCHAR));
+}
+bool SessionKey::write(const WCHAR* name, DWORD number) const {
+    return writeValue(path, name, REG_DWORD, &number, sizeof number);
+}
+
+void SessionKey::erase(const WCHAR* name) const {
+    RegistryKey key;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_ALL_ACCESS, key.receive()) == ERROR_SUCCESS)
+        RegDeleteValueW(key.get(), name);
+}
+
+void SessionKey::remove() const {
+    deleteRegistryTree(path);
+}
+
+static bool saysTrue(const PrivateDevmode* settings, const WCHAR* name) {
+    const auto session = SessionKey::forSettings(settings);
+    return session && session->text(name) == u"TRUE";
+}
+bool isConverting(const PrivateDevmode* settings) {
+    return saysTrue(settings, kConverting);
+}
+bool isConvertingToTicket(const PrivateDevmode* settings) {
+    return saysTrue(settings, kConvertingToTicket);
+}

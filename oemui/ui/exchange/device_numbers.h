@@ -1,0 +1,25 @@
+// The numbers by which the device knows the driver's papers, sources and media: settings hold these, tickets
+// the driver's keywords.
+#pragma once
+
+#include "frame/option_items.h"
+
+/// A paper of several variants has one keyword, before the "~".
+std::u16string withoutVariant(const std::u16string& keyword);
+
+class DeviceNumbers {
+public:
+    /// The item is one of DMPUB_FORMNAME, DMPUB_DEFSOURCE and DMPUB_MEDIATYPE. Asks device and core for their
+    /// lists once.
+    DeviceNumbers(OEMCUIPPARAM& block, BYTE item);
+
+    std::optional<int> numberOf(std::u16string_view keyword) const;
+    std::optional<std::u16string> keywordOf(int number) const;
+
+private:
+    struct Entry {
+        std::u16string keyword;
+        int number;
+    };
+    std::vector<Entry> entries;  // what both of them list
+};

@@ -1,0 +1,240 @@
+#include "exchange/settings_applier.h"
+
+#include <algorithm>
+
+#include "devmode_view.h"
+#include "exchange/core_items.h"
+#include "frame/czv_common.h"
+#include "frame/memory_options.h"
+#include "rules/feature_names.h"
+#include "text.h"
+
+namespace {
+constexpr BYTE kOwnOrientation = 103, kOwnPageOrder = 104;
+
+/// Some options of the driver stand for things that the settings hold as well, and others follow from them:
+/// how much a sheet may be scaled depends on the pages on it.
+constexpr const WCHAR* kFirst[] = {u"Thriftmode", u"NUpChoice", u"Orientation",
+                                   u"PageOrder",  u"ColorMode", u"PrintColorAsGray"};
+}  // namespace
+
+SettingsApplier::SettingsApplier(OEMCUIPPARAM& block, int pdl, SettingsSource& source, Annotation annotate)
+    : block(block),
+      settings(static_cast<PrivateDevmode*>(block.pOEMDM)),
+      pdl(pdl),
+      source(source),
+      annotate(std::move(annotate)) {}
+
+void SettingsApplier::note(const NamedText& setting, bool applied) const {
+    if (annotate) annotate(setting.name.c_str(), setting.text.c_str(), applied);
+}
+
+void SettingsApplier::applyDevmodeItems() {
+    if (!block.hPrinter || !settings) return;
+    for (const WCHAR* const feature : kFirst)
+        if (const auto option = source.read(SettingsTree::OptionItems, feature))
+            codec().write(feature, *option);
+    auto items = source.list(SettingsTree::DevmodeItems);
+    // The first switches the watermark on, which others then describe; the second takes other scaling away.
+    std::stable_partition(items.begin(), items.end(), [](const NamedText& item) {
+        return equalNoCase(item.name, u"WMFirstPageOnly") || equalNoCase(item.name, u"ScaleChoice");
+    });
+    for (const NamedText& item : items) note(item, codec().write(item.name, item.text));
+}
+
+// --- the driver's options
+
+void SettingsApplier::applyOptionItems() {
+    if (!block.hPrinter || !settings) return;
+    for (const NamedText& item : source.list(SettingsTree::OptionItems))
+        if (!item.text.empty()) note(item, applyOptionItem(item));
+    settleLayout();
+}
+
+bool SettingsApplier::applyOptionItem(const NamedText& setting) {
+    const std::u16string option = toDriver(setting.name, setting.text).value_or(setting.text);
+    const DriverItemName item = driverItemOf(block, setting.name);
+    if (item.id == DMPUB_NONE)
+        if (const auto applied = applyToSettings(item.feature, option)) return *applied;
+    if (isShown(item, option) && source.settle(SettingsTree::OptionItems, setting.name.c_str())) return true;
+    if (item.id != DMPUB_NONE) return applyStandardItem(item.id, option);
+    bool matched = false;
+    options().select(item.feature, option, kDocumentSheet, &matched);
+    return matched;
+}
+
+bool SettingsApplier::isShown(const DriverItemName& name, const std::u16string& option) const {
+    OPTITEM* item;
+    const auto found =
+        name.id == DMPUB_NONE ? options().find(name.feature, item) : options().findById(name.id, 0, item);
+    if (found != kOptionDone) return false;
+    if (name.id == DMPUB_DEFSOURCE) {
+        // The core's own way to choose a source comes first, then the driver's, which means the same.
+        const OPTPARAM* const own = optionAt(*item, 0);
+        return item->Sel == 0 && own && !nameOf(*own) && placeOf(*item, option) == 1;
+    }
+    const auto feature = keywordOf(*item);
+    const auto current = feature ? options().option(*feature) : std::nullopt;
+    return current && equalNoCase(*current, option);
+}
+
+std::optional<LONG> SettingsApplier::placeOf(const OPTITEM& item, std::u16string_view option) const {
+    std::vector<std::u16string> keywords;
+    const auto feature = keywordOf(item);
+    if (!feature || options().keywords(*feature, keywords, kDocumentSheet) != kOptionDone) return {};
+    for (std::size_t i = 0; i < keywords.size(); ++i)
+        if (equalNoCase(withoutVariant(keywords[i]), option)) return static_cast<LONG>(i);
+    return {};
+}
+
+bool SettingsApplier::selectKeyword(BYTE id, std::u16string_view option) const {
+    OPTITEM* item;
+    if (options().findById(id, 0, item) != kOptionDone) return false;
+    const auto place = placeOf(*item, option);
+    return place && options().selectById(id, 0, *place) == kOptionDone;
+}
+
+bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
+    const auto number = leadingNumber(option);
+    OPTITEM* own;
+    switch (id) {
+        case DMPUB_COPIES_COLLATE:
+            return number && options().selectById(id, 0, *number) == kOptionDone;
+        case DMPUB_DEFSOURCE:
+            return applyPaperOf(id, &SourceAndMedia::source, u"InputBinRest", option);
+        case DMPUB_MEDIATYPE:
+            return applyPaperOf(id, &SourceAndMedia::media, u"MediaTypeRest", option);
+        case DMPUB_FORMNAME:
+            return selectKeyword(id, option);
+        case DMPUB_PAGEORDER:
+            if (!number || options().selectById(id, 0, *number) != kOptionDone) return false;
+            if (options().findPluginItem(kOwnPageOrder, own) == kOptionDone) {
+                own->Sel = *number;
+                own->Flags |= OPTIF_CHANGED;
+            }
+            return true;
+        default:
+            return true;  // both sides and pages per sheet follow from the settings, see settleLayout()
+    }
+}
+
+/// Where the paper comes from, or what it is. The item shows that of most pages; the first page and the back
+/// cover may have their own.
+bool SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
+                                   const std::u16string& option) {
+    const auto different = source.read(SettingsTree::DevmodeItems, u"UseDiffFirstPageChoice");
+    const auto cover = source.read(SettingsTree::DevmodeItems, u"BackCoverChoice");
+    const bool isSame = !different || equalNoCase(*different, u"SameFirstPage");
+    if (const auto number = numbers(id).numberOf(option)) {
+        settings->firstPage.*part = *number;
+        if (isSame) settings->otherPages.*part = *number;
+        if (cover && equalNoCase(*cover, u"UseFirstPage")) settings->backCover.*part = *number;
+    }
+    if (isSame) return selectKeyword(id, option);
+    const auto rest = source.read(SettingsTree::OptionItems, restFeature);
+    return rest && selectKeyword(id, toDriver(restFeature, *rest).value_or(*rest));
+}
+
+const DeviceNumbers& SettingsApplier::numbers(BYTE item) {
+    return lists.try_emplace(item, block, item).first->second;
+}
+
+bool SettingsApplier::storeNumber(std::int32_t& field, BYTE item, std::u16string_view option) {
+    const auto number = numbers(item).numberOf(option);
+    if (number) field = *number;
+    return number.has_value();
+}
+
+/// Features that no item of their own shows. Nothing for all others.
+std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& feature,
+                                                     const std::u16string& option) {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
+    if (is(u"InputBinRest")) return storeNumber(settings->otherPages.source, DMPUB_DEFSOURCE, option);
+    if (is(u"BackCoverTrayChoice")) return storeNumber(settings->backCover.source, DMPUB_DEFSOURCE, option);
+    if (is(u"MediaTypeRest")) return storeNumber(settings->otherPages.media, DMPUB_MEDIATYPE, option);
+    if (is(u"BackCoverMediaTypeSetting"))
+        return storeNumber(settings->backCover.media, DMPUB_MEDIATYPE, option);
+    if (is(u"TargetSizeChoice") || is(u"BookletTargetSize")) {
+        // Nothing can be fitted to these.
+        const bool isOwnSize = option.starts_with(u"ZV_BORDERLESS") || option.starts_with(u"ZV_BANNER");
+        if (!isOwnSize) return storeNumber(settings->fitPaperSize, DMPUB_FORMNAME, option);
+        settings->fitPaperSize = block.pPublicDM->dmPaperSize;
+        return true;
+    }
+    if (isCoreItem(feature)) return writeCoreItem(block, pdl, feature, option);
+    // Already among the settings; what is left is how the driver does it.
+    if (is(u"Orientation")) {
+        options().select(u"ZVOrientRotate180", settings->rotate180 ? u"True" : u"False", kDocumentSheet);
+        return true;
+    }
+    if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
+        if (settings->grayscale == 1)
+            options().select(keywordOf(DriverFeature::GrayScale, pdl), option, kDocumentSheet);
+        return true;
+    }
+    return {};
+}
+
+/// What follows from the layout, in the settings and in the items that show it.
+void SettingsApplier::settleLayout() {
+    applyBookletLayout(*settings);
+    if (settings->fitToPaper == 0) settings->fitPaperSize = fieldOf(block.pPublicDM, &DEVMODEW::dmPaperSize);
+    const LONG lying = settings->orientation == DMORIENT_PORTRAIT ? 0 : 1;
+    options().selectById(DMPUB_ORIENTATION, 0, lying);
+    OPTITEM* own;
+    if (options().findPluginItem(kOwnOrientation, own) == kOptionDone) {
+        own->Sel = lying;
+        own->Flags |= OPTIF_CHANGED;
+    }
+    options().selectById(DMPUB_DUPLEX, 0,
+                         settings->duplex == DMDUP_VERTICAL     ? 1
+                         : settings->duplex == DMDUP_HORIZONTAL ? 2
+                                                                : 0);
+    options().selectById(DMPUB_NUP, 0, CZVCommon::IGetNupCode(settings));
+    settings->flipPagesUp =
+        flipPagesUpFor(settings->pagesPerSheetCode, settings->orientation, settings->duplex);
+}
+
+// --- how the printer is fitted
+
+void SettingsApplier::applyPhysical() {
+    if (!block.hPrinter) return;
+    for (const NamedText& item : source.list(SettingsTree::Physical)) {
+        const bool isMemory = equalNoCase(item.name, u"Memory");
+        const std::u16string feature = isMemory ? keywordOf(DriverFeature::Memory, pdl) : item.name;
+        const auto option = isMemory ? memoryOption(feature, leadingNumber(item.text).value_or(0))
+                                     : toDriver(feature, item.text).value_or(item.text);
+        if (option) options().select(feature, *option, kPrinterSheet);
+    }
+}
+
+/// The largest option that isn't above the megabytes.
+std::optional<std::u16string> SettingsApplier::memoryOption(const std::u16string& feature,
+                                                            int megabytes) const {
+    std::vector<std::u16string> keywords;
+    if (options().keywords(feature, keywords, kPrinterSheet) != kOptionDone) return {};
+    std::optional<std::u16string> chosen;
+    for (const std::u16string& keyword : keywords) {
+        const auto range = memoryRange(pdl, narrow(keyword).value_or(std::string()));
+        if (range && (!chosen || range->lower <= megabytes)) chosen = keyword;
+    }
+    return chosen;
+}
+
+// --- locks
+
+void lockItems(OEMCUIPPARAM& block) {
+    if (!block.hPrinter) return;
+    const OptionItems options(&block);
+    for (const std::u16string& feature : lockedFeatures(block.hPrinter, kPrintingSection)) {
+        const DriverItemName name = driverItemOf(block, feature);
+        OPTITEM* item;
+        const bool byId = name.id != DMPUB_NONE;
+        const auto found = byId ? options.findById(name.id, 0, item) : options.find(name.feature, item);
+        if (found != kOptionDone) continue;
+        const auto disabled =
+            byId ? options.disableById(name.id, 0) : options.disable(name.feature, kDocumentSheet);
+        // An item that was disabled before has its own reason.
+        if (disabled == kOptionDone) item->HelpIndex = kLockedHelpTopic;
+    }
+}

@@ -1,0 +1,224 @@
+#include "exchange/settings_codec.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "devmode_view.h"
+#include "exchange/feature_tables.h"
+#include "rules/feature_names.h"
+#include "text.h"
+
+namespace {
+using Field = std::int32_t PrivateDevmode::*;
+using WatermarkField = std::int32_t WatermarkRecord::*;
+
+/// Features whose options are the numbers of one field, see optionRows().
+struct Choice {
+    std::u16string_view feature;
+    Field field = nullptr;
+    WatermarkField watermarkField = nullptr;
+
+    std::int32_t& in(PrivateDevmode& settings) const {
+        return field ? settings.*field : settings.watermark.*watermarkField;
+    }
+};
+constexpr Choice kChoices[] = {
+    {u"PageOrder", &PrivateDevmode::pageOrder},
+    {u"JobRetentionModeChoice", &PrivateDevmode::retentionMode},
+    {u"FitToOtherSizeChoice", &PrivateDevmode::fitToPaper},
+    {u"ScalePageChoice", &PrivateDevmode::scaleToFit},
+    {u"NUpChoice", &PrivateDevmode::pagesPerSheetCode},
+    {u"NUpBordersChoice", &PrivateDevmode::pageBorders},
+    {u"NUpPageOrderChoice", &PrivateDevmode::pageOrderIndex},
+    {u"BookletPrintingChoice", &PrivateDevmode::booklet},
+    {u"Thriftmode", &PrivateDevmode::tonerSaving},
+    {u"WMFirstPageOnly", &PrivateDevmode::firstPageOnly},
+    {u"WMColor", nullptr, &WatermarkRecord::colour},
+    {u"WMShadeLevel", nullptr, &WatermarkRecord::shade},
+    {u"WMFontStyle", nullptr, &WatermarkRecord::style},
+    {u"WMFontEscapement", nullptr, &WatermarkRecord::angleMode},
+};
+
+/// Features with two options, of which one word decides.
+struct Switch {
+    std::u16string_view feature;
+    Field field;
+    const WCHAR *on, *off;
+    bool onDecides;  // else any option but `off` switches it on
+};
+constexpr Switch kSwitches[] = {
+    {u"UseDiffFirstPageChoice", &PrivateDevmode::useDifferentPaper, u"DifferentFirstPage", u"SameFirstPage",
+     true},
+    {u"BackCoverChoice", &PrivateDevmode::backCoverOn, u"UseAlternateSource", u"NoBackPage", false},
+    {u"ZVHueloom", &PrivateDevmode::automaticColour, u"Automatic", u"Manual", true},
+};
+
+/// Features whose option is a number, with the limits that the pages set.
+struct Number {
+    std::u16string_view feature;
+    Field field;
+    WatermarkField watermarkField;
+    int least, most;
+};
+constexpr Number kNumbers[] = {{u"WMCustomAngle", nullptr, &WatermarkRecord::angle, 0, 360},
+                               {u"WMFontSize", nullptr, &WatermarkRecord::size, 1, 999},
+                               {u"ScaleChoice", &PrivateDevmode::scalePercent, nullptr, 25, 1000}};
+
+template <class Row, std::size_t size>
+const Row* rowOf(const Row (&rows)[size], std::u16string_view feature) {
+    const auto* const row =
+        std::find_if(rows, rows + size, [&](const Row& row) { return equalNoCase(row.feature, feature); });
+    return row == rows + size ? nullptr : row;
+}
+
+constexpr WCHAR kNoWatermark[] = u" [none]";
+
+void name(WatermarkRecord& watermark, std::u16string_view text) {
+    copyText(watermark.name, text);
+    copyText(watermark.text, text);
+}
+
+/// The driver has these watermarks itself. Those of the administrator need more than a name, see
+/// applyDefaultWatermark().
+void chooseWatermark(PrivateDevmode& settings, std::u16string_view option) {
+    if (equalNoCase(option, u"None")) {
+        name(settings.watermark, kNoWatermark);
+        settings.watermarkOn = 0;
+    } else if (equalNoCase(option, u"SAMPLE")) {
+        name(settings.watermark, u"SAMPLE");
+    } else if (equalNoCase(option, u"Confidential") || equalNoCase(option, u"Draft")) {
+        name(settings.watermark, option);
+    }
+}
+
+void setScale(PrivateDevmode& settings, int percent) {
+    const bool isOnePage = settings.pagesPerSheetCode == 1;
+    settings.scalePercent = isOnePage ? percent : 100;
+    if (!isOnePage && !settings.booklet) settings.fitToPaper = 0;
+}
+
+void settleScaleFactor(PrivateDevmode& settings) {
+    const bool asItIs = settings.fitToPaper == 1 && settings.scaleToFit == 0;
+    settings.scaleFactor = asItIs ? 1.0F : static_cast<float>(settings.scalePercent) / 100.0F;
+}
+}  // namespace
+
+void applyBookletLayout(PrivateDevmode& settings) {
+    if (!settings.booklet) return;
+    settings.scalePercent = 100;
+    settings.scaleToFit = 1;
+    settings.fitToPaper = 1;
+    settings.backCoverOn = 0;
+    settings.pagesPerSheetCode = 2;
+    settings.duplex = DMDUP_HORIZONTAL;
+}
+
+int flipPagesUpFor(int pagesPerSheetCode, int orientation, int duplex) {
+    if (duplex != DMDUP_VERTICAL && duplex != DMDUP_HORIZONTAL) return 0;
+    const bool turned = pagesPerSheetCode == 2 || pagesPerSheetCode == 4;
+    const bool upright = orientation == DMORIENT_PORTRAIT, lying = orientation == DMORIENT_LANDSCAPE;
+    const bool usual = duplex == DMDUP_VERTICAL ? (upright && !turned) || (lying && turned)
+                                                : (lying && !turned) || (upright && turned);
+    return usual ? 0 : 1;
+}
+
+/// What follows from one of the choices.
+static void settleChoice(PrivateDevmode& settings, std::u16string_view feature, std::u16string_view option) {
+    if (feature == u"WMFirstPageOnly") settings.watermarkOn = !equalNoCase(option, u"NoPages");
+    if (feature == u"WMColor" && settings.colour == DMCOLOR_MONOCHROME) settings.watermark.colour = 0;
+    if (feature == u"WMFontEscapement" && equalNoCase(option, u"Horizontal")) settings.watermark.angle = 0;
+    if (feature == u"WMFontEscapement" && equalNoCase(option, u"Vertical")) settings.watermark.angle = 90;
+    if (feature == u"NUpChoice" && settings.pagesPerSheetCode != 1) settings.scaleToFit = 0;
+    if (feature == u"BookletPrintingChoice") applyBookletLayout(settings);
+    if (feature == u"FitToOtherSizeChoice" || feature == u"ScalePageChoice") settleScaleFactor(settings);
+}
+
+/// In the settings, and in the driver's item that everybody looks at.
+void SettingsCodec::setGray(bool gray) {
+    const OptionItems options(&block);
+    settings.grayscale = gray;
+    settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
+    if (!gray) options.select(keywordOf(DriverFeature::GrayScale, pdl), u"False", kDocumentSheet);
+    options.selectById(DMPUB_COLOR, 0, gray ? 0 : 1);
+}
+
+bool SettingsCodec::write(std::u16string_view feature, std::u16string_view option) {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
+    const std::optional<int> value = valueOf(feature, option);
+    if (const Choice* const choice = rowOf(kChoices, feature)) {
+        if (!value) return true;
+        choice->in(settings) = *value;
+        settleChoice(settings, choice->feature, option);
+    } else if (const Switch* const row = rowOf(kSwitches, feature)) {
+        settings.*row->field = row->onDecides ? equalNoCase(option, row->on) : !equalNoCase(option, row->off);
+    } else if (const Number* const row = rowOf(kNumbers, feature)) {
+        const auto number = leadingNumber(option);
+        if (!number || *number < row->least || *number > row->most) return true;
+        if (row->watermarkField) {
+            settings.watermark.*row->watermarkField = *number;
+            return true;
+        }
+        setScale(settings, *number);
+        settleScaleFactor(settings);
+    } else if (is(u"Watermarks")) {
+        if (settings.watermarkOn != 1) return false;
+        chooseWatermark(settings, option);
+    } else if (is(u"WMFont")) {
+        copyText(settings.watermark.face, option);
+    } else if (is(u"Orientation")) {
+        if (!value) return true;
+        settings.orientation = static_cast<std::int16_t>(*value);
+        settings.rotate180 = upperAscii(option).starts_with(u"ROTATED");
+    } else if (is(u"DuplexEdge")) {
+        if (value) settings.duplex = static_cast<std::int16_t>(*value);
+    } else if (is(u"ColorMode")) {
+        if (value) setGray(*value == DMCOLOR_MONOCHROME);
+    } else if (is(u"PrintColorAsGray")) {
+        setGray(equalNoCase(option, u"True"));
+    } else if (is(u"Collate")) {
+        settings.collate = equalNoCase(option, u"True");
+        return settings.collate || equalNoCase(option, u"False");
+    } else {
+        return is(u"Duplex");  // said by "DuplexEdge"
+    }
+    return true;
+}
+
+std::optional<std::u16string> SettingsCodec::read(std::u16string_view feature) const {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
+    const auto truth = [](bool value) { return std::u16string(value ? u"True" : u"False"); };
+    if (is(u"PageOrder")) {
+        OPTITEM* item;
+        if (OptionItems(&block).findById(DMPUB_PAGEORDER, 0, item) != kOptionDone) return {};
+        return optionOf(feature, item->Sel);
+    }
+    if (const Choice* const choice = rowOf(kChoices, feature)) return optionOf(feature, choice->in(settings));
+    if (const Switch* const row = rowOf(kSwitches, feature))
+        return settings.*row->field == 1 ? row->on : row->off;
+    if (const Number* const row = rowOf(kNumbers, feature)) {
+        if (row->field && settings.pagesPerSheetCode != 1) return {};
+        return formatText(u"%d",
+                          {row->field ? settings.*row->field : settings.watermark.*row->watermarkField});
+    }
+    if (is(u"Watermarks")) return std::u16string(textIn(settings.watermark.name));
+    if (is(u"WMFont")) return std::u16string(textIn(settings.watermark.face));
+    if (is(u"Orientation")) {
+        const bool lying = fieldOf(block.pPublicDM, &DEVMODEW::dmOrientation) == DMORIENT_LANDSCAPE;
+        const std::u16string turned = settings.rotate180 == 1 ? u"Rotated" : u"";
+        return turned + (lying ? u"Landscape" : u"Portrait");
+    }
+    if (is(u"DuplexEdge")) return optionOf(feature, settings.duplex);
+    if (is(u"Collate")) return truth(fieldOf(block.pPublicDM, &DEVMODEW::dmCollate) == DMCOLLATE_TRUE);
+    if (is(u"PrintColorAsGray")) return truth(settings.grayscale == 1);
+    return {};
+}
+
+bool SettingsCodec::holds(std::u16string_view feature) {
+    // The driver's own options tell these.
+    for (const std::u16string_view driver : {u"PageOrder", u"Thriftmode"})
+        if (equalNoCase(feature, driver)) return false;
+    for (const std::u16string_view own :
+         {u"Watermarks", u"WMFont", u"Orientation", u"DuplexEdge", u"PrintColorAsGray"})
+        if (equalNoCase(feature, own)) return true;
+    return rowOf(kChoices, feature) || rowOf(kSwitches, feature) || rowOf(kNumbers, feature);
+}

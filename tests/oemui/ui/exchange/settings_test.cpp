@@ -1,0 +1,227 @@
+// What an administrator's settings do to a printer's options and settings.
+#include "exchange/settings_applier.h"
+#include "exchange_test.h"
+
+using namespace exchange_tests;
+
+namespace {
+
+class AdministratorsSettings : public ExchangeTest {
+protected:
+    void store(std::initializer_list<std::pair<const WCHAR*, const WCHAR*>> settings,
+               const WCHAR* section = kPrintingSection) {
+        for (const auto& [feature, option] : settings)
+            ASSERT_TRUE(storeAdministratorSetting(printer.get(), section, feature, option));
+    }
+    void apply(int pdl = kPcl6) {
+        AdministratorSettings source(printer.get());
+        SettingsApplier applier(block(), pdl, source);
+        applier.applyDevmodeItems();
+        applier.applyOptionItems();
+    }
+};
+
+TEST_F(AdministratorsSettings, ReachTheDriversOptions) {
+    open(kOffice);
+    store({{u"PaperSize", u"B4_JIS"},
+           {u"OutputBin", u"Mailbox3"},
+           {u"StaplerChoice", u"2left"},
+           {u"Thriftmode", u"TRUE"},
+           {u"InputBin", u"Tray3_500"},
+           {u"MediaType", u"BOND"},
+           {u"DuplexEdge", u"LongEdge"},
+           {u"NUpChoice", u"FourUp"},
+           {u"Orientation", u"RotatedLandscape"},
+           {u"PageOrder", u"BackToFront"},
+           {u"Copies", u"3"},
+           {u"RasterizationChoice", u"RasterizationGRaster"},
+           {u"PrintColorAsGray", u"True"}});
+    apply();
+    EXPECT_EQ(chosen("PaperSize"), "B4");
+    EXPECT_EQ(chosen("OutputBin"), "OutputBin3");
+    EXPECT_EQ(chosen("Stapling"), "2left");
+    EXPECT_EQ(chosen("Thriftmode"), "ON");
+    EXPECT_EQ(chosen("InputBin"), "Tray3");
+    EXPECT_EQ(chosen("MediaType"), "BOND");
+    EXPECT_EQ(chosen("Duplex"), "Vertical");
+    EXPECT_EQ(chosen("PagesPerSheet"), "4");
+    EXPECT_EQ(chosen("Orientation"), "LANDSCAPE_CC90");
+    EXPECT_EQ(chosen("ZVOrientRotate180"), "True");
+    EXPECT_EQ(chosen("PageOrder"), "BackToFront");
+    EXPECT_EQ(chosen("GraphicsMode"), "RASTERMODE");
+    EXPECT_EQ(chosen("ColorMode"), "Mono");
+    OPTITEM* copies;
+    ASSERT_EQ(OptionItems(&block()).findById(DMPUB_COPIES_COLLATE, 0, copies), kOptionDone);
+    EXPECT_EQ(copies->Sel, 3);
+    EXPECT_EQ(settings().firstPage.source, 259);
+    EXPECT_EQ(settings().otherPages.media, 261);
+    EXPECT_EQ(settings().flipPagesUp, 1);
+}
+
+TEST_F(AdministratorsSettings, AreForgottenOnceThePrinterShowsThem) {
+    open(kOffice);
+    store({{u"MediaType", u"BOND"}, {u"OutputBin", u"Top"}, {u"Stapling", u"unknown"}, {u"Folding", u""}});
+    apply();
+    options->choose("OutputBin", "Left");
+    apply();  // the paper type is settled, the user's bin isn't
+    EXPECT_EQ(chosen("OutputBin"), "Upper");
+    apply();
+    options->choose("OutputBin", "Left");
+    options->choose("MediaType", "PLAIN");
+    apply();
+    EXPECT_EQ(chosen("OutputBin"), "Left");
+    EXPECT_EQ(chosen("MediaType"), "PLAIN");
+    std::vector<std::u16string> left;
+    for (const NamedText& item : AdministratorSettings(printer.get()).list(SettingsTree::OptionItems))
+        left.push_back(item.name);
+    EXPECT_THAT(left, testing::UnorderedElementsAre(u"Stapling", u"Folding"));
+}
+
+TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
+    open(kOffice);
+    store({{u"UseDiffFirstPageChoice", u"DifferentFirstPage"},
+           {u"BackCoverChoice", u"UseFirstPage"},
+           {u"InputBin", u"Tray3_500"},
+           {u"InputBinRest", u"Tray4_1500"},
+           {u"MediaType", u"LETTERHEAD"},
+           {u"MediaTypeRest", u"RECYCLED"}});
+    apply();
+    EXPECT_EQ(chosen("InputBin"), "Tray4");
+    EXPECT_EQ(chosen("MediaType"), "RECYCLED");
+    EXPECT_EQ(settings().useDifferentPaper, 1);
+    EXPECT_EQ(settings().firstPage.source, 259);
+    EXPECT_EQ(settings().firstPage.media, 258);
+    EXPECT_EQ(settings().backCover.source, 259);
+    EXPECT_EQ(settings().backCover.media, 258);
+    EXPECT_EQ(settings().otherPages.source, 260);
+    EXPECT_EQ(settings().otherPages.media, 262);
+}
+
+TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
+    open(kOffice);
+    store({{u"BookletPrintingChoice", u"RightEdge"}, {u"NUpChoice", u"NineUp"}, {u"ScaleChoice", u"75"}});
+    apply();
+    EXPECT_EQ(settings().booklet, 2);
+    EXPECT_EQ(settings().scalePercent, 100);
+    EXPECT_EQ(chosen("PagesPerSheet"), "Booklet");
+    EXPECT_EQ(chosen("Duplex"), "Horizontal");
+
+    // A smaller page needs a sheet of its own, whatever the document had before.
+    store({{u"BookletPrintingChoice", u"OFF"}, {u"NUpChoice", u"OneUp"}, {u"DuplexEdge", u"OFF"}});
+    apply();
+    EXPECT_EQ(settings().scalePercent, 75);
+    EXPECT_FLOAT_EQ(settings().scaleFactor, 0.75F);
+    EXPECT_EQ(chosen("PagesPerSheet"), "1");
+    EXPECT_EQ(chosen("Duplex"), "None");
+}
+
+TEST_F(AdministratorsSettings, SayHowThePrinterIsFitted) {
+    for (const auto& [sample, memory] :
+         {std::pair{kOffice, "Memory"}, {kOfficePostScript, "InstalledMemory"}}) {
+        open(sample, OEMCUIP_PRNPROP);
+        const int pdl = sample.name == kOffice.name ? kPcl6 : kPostScript;
+        const auto fit = [&](std::initializer_list<std::pair<const WCHAR*, const WCHAR*>> settings) {
+            store(settings, kPhysicalSection);
+            AdministratorSettings source(printer.get());
+            SettingsApplier(block(), pdl, source).applyPhysical();
+        };
+        fit({{u"AccessoryOutputBins", u"AX115"},
+             {u"JobRetention", u"Disabled"},
+             {u"ManualDuplex", u"Disabled"},
+             {u"OptionalPaperSources", u"Tray3_Tray5"},
+             {u"Memory", u"300"}});
+        EXPECT_EQ(chosen("AccessoryOutputBins"), "500Stapler");
+        EXPECT_EQ(chosen("JobRetention"), "NotInstalled");
+        EXPECT_EQ(chosen("ManualDuplex"), "False");
+        EXPECT_EQ(chosen("OptionalPaperSources"), "Tray3_Tray5");
+        EXPECT_EQ(chosen(memory), "256MB");
+        fit({{u"Memory", u"64"}});
+        EXPECT_EQ(chosen(memory), "128MB");
+        fit({{u"Memory", u"4096"}});
+        EXPECT_EQ(chosen(memory), "512MB");
+    }
+}
+
+TEST_F(AdministratorsSettings, LockItems) {
+    open(kOfficePostScript);
+    for (const WCHAR* const feature :
+         {u"Duplex", u"PrintColorAsGray", u"StapleLocation", u"Folding", u"Nothing"})
+        ASSERT_TRUE(storeLock(printer.get(), kPrintingSection, feature, true));
+    ASSERT_TRUE(storeLock(printer.get(), kPrintingSection, u"Folding", false));
+    options->item("StapleLocation")->Flags |= OPTIF_DISABLED;
+    lockItems(block());
+    const auto isLocked = [&](const char* feature) {
+        const OPTITEM& item = *options->item(feature);
+        return (item.Flags & OPTIF_DISABLED) && item.HelpIndex == kLockedHelpTopic;
+    };
+    EXPECT_TRUE(isLocked("Duplex"));
+    EXPECT_TRUE(isLocked("ColorModel"));
+    EXPECT_FALSE(isLocked("StapleLocation")) << "it has its own reason";
+    EXPECT_FALSE(options->item("Folding")->Flags & OPTIF_DISABLED);
+}
+
+// --- settings that no option of the driver stands for
+
+struct Written {
+    const WCHAR *feature, *option, *readBack;  // null: nothing can be told
+};
+
+TEST_F(AdministratorsSettings, OfWatermarksScalingAndStorageAreWrittenAndReadBack) {
+    open(kOffice);
+    SettingsCodec codec(block(), settings(), kPcl6);
+    EXPECT_FALSE(codec.write(u"Watermarks", u"Draft")) << "there is none yet";
+    constexpr Written kWritten[] = {
+        {u"WMFirstPageOnly", u"FirstPageOnly", u"FirstPageOnly"},
+        {u"Watermarks", u"Draft", u"Draft"},
+        {u"Watermarks", u"Our own", u"Draft"},
+        {u"WMFont", u"Courier New", u"Courier New"},
+        {u"WMFontSize", u"48", u"48"},
+        {u"WMFontSize", u"-3", u"48"},
+        {u"WMFontSize", u"large", u"48"},
+        {u"WMFontEscapement", u"Vertical", u"Custom"},
+        {u"WMCustomAngle", u"45", u"45"},
+        {u"WMColor", u"blue", u"Blue"},
+        {u"WMShadeLevel", u"VeryDark", u"VeryDark"},
+        {u"WMFontStyle", u"BoldItalic", u"BoldItalic"},
+        {u"ScaleChoice", u"75", u"75"},
+        {u"ScaleChoice", u"99999", u"75"},
+        {u"NUpChoice", u"SixUp", u"SixUp"},
+        {u"ScaleChoice", u"75", nullptr},
+        {u"NUpBordersChoice", u"PrintBorders", u"PrintBorders"},
+        {u"NUpPageOrderChoice", u"LeftThenDown", u"LeftThenDown"},
+        {u"JobRetentionModeChoice", u"QuickCopy", u"QuickCopy"},
+        {u"FitToOtherSizeChoice", u"FitToOtherSize", u"FitToOtherSize"},
+        {u"ScalePageChoice", u"ScaleToFit", u"ScaleToFit"},
+        {u"UseDiffFirstPageChoice", u"DifferentFirstPage", u"DifferentFirstPage"},
+        {u"BackCoverChoice", u"UseAlternateSource", u"UseAlternateSource"},
+        {u"ZVHueloom", u"Manual", u"Manual"},
+        {u"DuplexEdge", u"ShortEdge", u"ShortEdge"},
+        {u"PrintColorAsGray", u"True", u"True"},
+        {u"WMColor", u"Red", u"Gray"},  // now that everything is
+        {u"BookletPrintingChoice", u"Reverse", u"RightEdge"},
+    };
+    for (const Written& row : kWritten) {
+        EXPECT_TRUE(codec.write(row.feature, row.option));
+        const auto option = codec.read(row.feature);
+        EXPECT_EQ(option.value_or(u"(nothing)"), row.readBack ? row.readBack : u"(nothing)")
+            << "after " << testing::PrintToString(std::u16string(row.option));
+    }
+    EXPECT_FALSE(codec.write(u"PrintQuality", u"Best"));
+    EXPECT_EQ(settings().watermarkOn, 1);
+    EXPECT_EQ(settings().duplex, DMDUP_HORIZONTAL);
+}
+
+TEST(FlippedPages, FollowFromTheLayout) {
+    constexpr int kUp = DMORIENT_PORTRAIT, kLying = DMORIENT_LANDSCAPE;
+    constexpr int kLong = DMDUP_VERTICAL, kShort = DMDUP_HORIZONTAL;
+    constexpr struct {
+        int code, orientation, duplex, flipped;
+    } kCases[] = {{1, kUp, DMDUP_SIMPLEX, 0}, {1, kUp, kLong, 0}, {1, kLying, kLong, 1},
+                  {2, kLying, kLong, 0},      {2, kUp, kLong, 1}, {1, kLying, kShort, 0},
+                  {1, kUp, kShort, 1},        {4, kUp, kShort, 0}};
+    for (const auto& row : kCases)
+        EXPECT_EQ(flipPagesUpFor(row.code, row.orientation, row.duplex), row.flipped)
+            << row.code << ' ' << row.orientation << ' ' << row.duplex;
+}
+
+}  // namespace
