@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "english_texts.h"
 #include "kernel/machine.h"
 #include "owned.h"
 #include "testing/system.h"
@@ -62,6 +63,30 @@ TEST_F(Texts, FallBackToEnglish) {
     EXPECT_EQ(findText(library.get(), kNoText), std::nullopt);
     EXPECT_EQ(textOr(library.get(), kNoText, u"built in"), u"built in");
     EXPECT_EQ(uiText(nullptr, kInches), u"inches");  // no library at all
+}
+
+/// What a program fills in: "%d", "%s".
+std::u16string placeholders(std::u16string_view text) {
+    std::u16string found;
+    for (std::size_t at = 0; at + 1 < text.size(); ++at)
+        if (text[at] == u'%' && (text[at + 1] == u'd' || text[at + 1] == u's')) found += text[at + 1];
+    return found;
+}
+
+TEST_F(Texts, AreAllTranslated) {
+    for (const LANGID language : {languageOf(7, 1), languageOf(13, 1)}) {
+        std::vector<int> lacking;
+        std::vector<int> wrongPlaceholders;
+        for (const EnglishText& english : englishTexts()) {
+            const auto text = findTextIn(library.get(), english.number, language);
+            if (!text)
+                lacking.push_back(english.number);
+            else if (placeholders(*text) != placeholders(english.text))
+                wrongPlaceholders.push_back(english.number);
+        }
+        EXPECT_THAT(lacking, testing::IsEmpty()) << "in oemui/texts, language " << primaryLanguage(language);
+        EXPECT_THAT(wrongPlaceholders, testing::IsEmpty()) << "language " << primaryLanguage(language);
+    }
 }
 
 TEST(StringTable, StopsAtTheEndOfADamagedBlock) {
