@@ -45,14 +45,6 @@ fs::path beside(const fs::path& target) {
     return name += kPartialEnding + std::to_string(::getpid());
 }
 
-void copyWhole(const fs::path& original, const fs::path& target) {
-    if (isCurrent(original, target)) return;
-    const fs::path partial = beside(target);
-    fs::copy_file(original, partial, fs::copy_options::overwrite_existing);
-    fs::last_write_time(partial, fs::last_write_time(original));
-    fs::rename(partial, target);
-}
-
 void linkAliases(const fs::path& folder) {
     for (const auto& one : kAliases) {
         std::error_code error;
@@ -77,6 +69,16 @@ fs::path folderFor(std::u16string_view path) {
 
 }  // namespace
 
+void copyFileWhole(const fs::path& original, const fs::path& target) {
+    if (isCurrent(original, target)) return;
+    const fs::path partial = beside(target);
+    fs::copy_file(original, partial, fs::copy_options::overwrite_existing);
+    fs::permissions(partial,
+                    (fs::status(original).permissions() & fs::perms::owner_all) | fs::perms::owner_write);
+    fs::last_write_time(partial, fs::last_write_time(original));
+    fs::rename(partial, target);
+}
+
 bool filesChanged(const fs::path& disk) {
     const fs::path folder = hostPath(kDriverFolder);
     for (const fs::path& file : filesOn(disk))
@@ -86,14 +88,14 @@ bool filesChanged(const fs::path& disk) {
 
 void copyDriverFiles(const fs::path& disk) {
     const fs::path folder = folderFor(kDriverFolder);
-    for (const fs::path& file : filesOn(disk)) copyWhole(file, folder / file.filename());
+    for (const fs::path& file : filesOn(disk)) copyFileWhole(file, folder / file.filename());
     linkAliases(folder);
 }
 
 bool copyProcessor(const fs::path& disk, const std::u16string& fileName) {
     const fs::path original = disk / toUtf8(fileName);
     if (!isPlainFileName(fileName) || !fs::is_regular_file(original)) return false;
-    copyWhole(original, folderFor(kProcessorFolder) / original.filename());
+    copyFileWhole(original, folderFor(kProcessorFolder) / original.filename());
     return true;
 }
 

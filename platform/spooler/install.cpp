@@ -14,6 +14,7 @@
 #include "spooler/driver_files.h"
 #include "spooler/print_processor.h"
 #include "spooler/printers.h"
+#include "standins/device/device_file.h"
 
 namespace platform::spooler {
 namespace {
@@ -58,6 +59,15 @@ std::u16string installProcessor(const std::filesystem::path& disk, const std::u1
     if (!copyProcessor(disk, file)) return kPlainProcessor;
     if (!processorFile(processor)) storeProcessor(processor, file);
     return processor;
+}
+
+/// What the disk says of the printer's device; a description that is there belongs to the user.
+void provideDevice(const std::filesystem::path& disk, const DriverPackage& package) {
+    const std::filesystem::path target = deviceFile(package.printerName);
+    const std::filesystem::path given = (disk / toUtf8(package.dataFile)).replace_extension(".device");
+    if (std::filesystem::exists(target) || !std::filesystem::exists(given)) return;
+    std::filesystem::create_directories(target.parent_path());
+    copyFileWhole(given, target);
 }
 
 /// The printer is in the store at once and whole, but marked until its driver has set it up.
@@ -170,6 +180,7 @@ void install() {
     const bool isFirst = printerNames().empty();
     for (const DriverPackage& package : packages)
         registerPackage(disk, package, isFirst && &package == &packages.front());
+    for (const DriverPackage& package : packages) provideDevice(disk, package);
     for (const DriverPackage& package : packages) storeCapabilities(package.printerName);
     for (const DriverPackage& package : packages) renewSettings(package);
     initialiseNewPrinters();
