@@ -17,6 +17,8 @@ constexpr DWORD kDamaged = 1015;  // ERROR_REGISTRY_CORRUPT
 constexpr std::size_t kMostKnownPaths = 4096;
 constexpr DWORD kNoAccess = 1016;  // ERROR_REGISTRY_IO_FAILED
 
+// Raise it with each change of the tables, and bring older files up to it.
+constexpr int kVersion = 1;  // 0: before versions were noted
 // A key's number and a value's place are never used again: so the order of storing stays.
 constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS keys(
@@ -27,6 +29,8 @@ constexpr char kTables[] = R"(
         place INTEGER PRIMARY KEY AUTOINCREMENT,
         key INTEGER NOT NULL REFERENCES keys(id) ON DELETE CASCADE,
         name TEXT NOT NULL, folded TEXT NOT NULL, type INTEGER NOT NULL, data BLOB NOT NULL, UNIQUE(key, folded));
+)";
+constexpr char kRoots[] = R"(
     INSERT OR IGNORE INTO keys(id, parent, name, folded)
         VALUES(1, NULL, 'HKEY_LOCAL_MACHINE', 'hkey_local_machine'), (2, NULL, 'HKEY_USERS', 'hkey_users');
 )";
@@ -50,7 +54,11 @@ public:
             if (!storeInMemory()) run("PRAGMA journal_mode = WAL");
             run("PRAGMA synchronous = NORMAL");
             run("BEGIN IMMEDIATE");
+            if (version() > kVersion) refuseVersion();
             run(kTables);
+            checkColumns();
+            run(kRoots);
+            if (version() != kVersion) run(("PRAGMA user_version = " + std::to_string(kVersion)).c_str());
             run("COMMIT");
         } catch (...) {
             close();
@@ -83,6 +91,29 @@ public:
     std::map<std::pair<StoreKey, std::u16string>, StoreKey> knownPaths;
 
 private:
+    int version() {
+        sqlite3_stmt* const query = statement("PRAGMA user_version");
+        const int found = sqlite3_step(query) == SQLITE_ROW ? sqlite3_column_int(query, 0) : 0;
+        sqlite3_reset(query);
+        return found;
+    }
+    /// Tables of this name may have come from elsewhere.
+    void checkColumns() {
+        for (const char* const columns : {"SELECT id, parent, name, folded FROM keys",
+                                          "SELECT place, key, name, folded, type, data FROM entries"}) {
+            sqlite3_stmt* query = nullptr;
+            const int result = sqlite3_prepare_v2(database_, columns, -1, &query, nullptr);
+            sqlite3_finalize(query);
+            if (result == SQLITE_ERROR) refuseVersion();
+            check(result);
+        }
+    }
+    [[noreturn]] void refuseVersion() const {
+        throw StoreError(name_ +
+                             " was written by another version of this program. Use that one, or move the "
+                             "file away to start with an empty store.",
+                         kNoAccess);
+    }
     void close() {
         for (const auto& [text, statement] : statements_) sqlite3_finalize(statement);
         sqlite3_close(database_);

@@ -3,11 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sddl.h>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <chrono>
 #include <csignal>
 #include <fstream>
+#include <functional>
 
 #include "kernel/machine.h"
 #include "registry/store.h"
@@ -175,22 +177,36 @@ TEST_F(Registry, AKilledProcessLosesNothingThatWasStored) {
     std::filesystem::remove_all(copy);
 }
 
-TEST_F(Registry, ADamagedStoreIsNamedAndLeftAlone) {
+TEST_F(Registry, AStoreThatCantBeReadIsNamedAndLeftAlone) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("damaged-" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "store.db") << std::string(4096, 'x');
-    useMachineFolder(folder);
-    EXPECT_EQ(open(HKEY_LOCAL_MACHINE, u"SOFTWARE"), 1015);
-    try {
-        makeKey(kMachineKey, u"SOFTWARE");
-        ADD_FAILURE() << "a damaged store was taken";
-    } catch (const StoreError& error) {
-        EXPECT_THAT(error.what(), ::testing::HasSubstr((folder / "store.db").string() + " is damaged"));
+    const std::string file = (folder / "store.db").string();
+    const auto runSql = [&](const char* text) {
+        sqlite3* database = nullptr;
+        EXPECT_EQ(sqlite3_open(file.c_str(), &database), SQLITE_OK);
+        EXPECT_EQ(sqlite3_exec(database, text, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+    };
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { std::ofstream(file) << std::string(4096, 'x'); }, " is damaged"},
+        {[&] { runSql("PRAGMA user_version = 99"); }, " was written by another version"},
+        {[&] { runSql("CREATE TABLE keys(number, label)"); }, " was written by another version"}};
+    for (const auto& [write, problem] : cases) {
+        std::filesystem::create_directories(folder);
+        write();
+        const auto size = std::filesystem::file_size(file);
+        useMachineFolder(folder);
+        EXPECT_NE(open(HKEY_LOCAL_MACHINE, u"SOFTWARE"), 0);
+        try {
+            makeKey(kMachineKey, u"SOFTWARE");
+            ADD_FAILURE() << "a store that can't be read was taken";
+        } catch (const StoreError& error) {
+            EXPECT_THAT(error.what(), ::testing::StartsWith(file + problem));
+        }
+        EXPECT_EQ(std::filesystem::file_size(file), size);
+        useMachineFolder({});
+        std::filesystem::remove_all(folder);
     }
-    EXPECT_EQ(std::filesystem::file_size(folder / "store.db"), 4096u);
-    useMachineFolder({});
-    std::filesystem::remove_all(folder);
 }
 
 TEST_F(Registry, AccountsAreFoundByNameAndByIdentifier) {
