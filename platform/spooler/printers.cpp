@@ -85,8 +85,15 @@ std::optional<Printer> findPrinter(std::u16string_view name) {
     Printer printer;
     for (const auto& one : kPrinterTexts) printer.*one.field = values.text(one.value);
     for (const auto& one : kPrinterNumbers) printer.*one.field = values.number(one.value);
-    printer.devmode = values.bytes(kDefaultDevmode);
+    printer.devmode = wholeDevmode(values.bytes(kDefaultDevmode));
     return printer;
+}
+
+std::vector<BYTE> wholeDevmode(std::vector<BYTE> stored) {
+    if (stored.size() < sizeof(DEVMODEW)) return {};
+    const auto& devmode = *reinterpret_cast<const DEVMODEW*>(stored.data());
+    const std::size_t claimed = std::size_t{devmode.dmSize} + devmode.dmDriverExtra;
+    return claimed <= stored.size() ? stored : std::vector<BYTE>();
 }
 
 void storePrinter(const Printer& printer) {

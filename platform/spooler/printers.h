@@ -36,6 +36,8 @@ struct Printer {
 std::vector<std::u16string> printerNames();
 std::optional<Printer> findPrinter(std::u16string_view name);
 void storePrinter(const Printer& printer);
+/// A stored DEVMODE, or nothing when it is shorter than it says: anybody may have written there.
+std::vector<BYTE> wholeDevmode(std::vector<BYTE> stored);
 /// The printer data that every installed printer has from the start.
 void storeUsualData(std::u16string_view printer);
 /// The printer's own key in the registry, or a key below it: where its data lies.

@@ -1,3 +1,5 @@
+#include "registry/store.h"
+#include "spooler/printers.h"
 #include "support.h"
 #include "testing/users.h"
 
@@ -71,6 +73,17 @@ TEST_F(Spooler, StoresDefaultSettingsForEverybody) {
     two[0].pPrintProcessor = unknown.data();
     EXPECT_FALSE(SetPrinterW(printer, 2, reinterpret_cast<LPBYTE>(two.data()), 0));
     EXPECT_EQ(GetLastError(), ERROR_UNKNOWN_PRINTPROCESSOR);
+}
+
+TEST_F(Spooler, TakesNoStoredSettingsThatEndTooEarly) {
+    const platform::StoreKey key =
+        platform::findKey(platform::kMachineKey, platform::spooler::printerKey(kPrinter));
+    auto stored = platform::findValue(key, u"Default DevMode").value();
+    reinterpret_cast<DEVMODEW*>(stored.data.data())->dmDriverExtra = 6552;
+    platform::putValue(key, stored);
+    const Handle printer;
+    const auto two = ask<PRINTER_INFO_2W>([&](auto... rest) { return GetPrinterW(printer, 2, rest...); });
+    EXPECT_EQ(two[0].pDevMode, nullptr);
 }
 
 TEST_F(Spooler, AnswersPrinterDataWithItsOwnCodes) {
