@@ -9,6 +9,7 @@
 #include "kernel/copy_text.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
 #include "registry/users.h"
 #include "testing/system.h"
@@ -33,9 +34,7 @@ Variables freshVariables() {
     put(u"SystemRoot", kWindowsFolder);
     put(u"windir", kWindowsFolder);
     put(u"SystemDrive", u"C:");
-    put(u"TEMP", kTempFolder);
-    put(u"TMP", kTempFolder);
-    all.erase(u"username");  // of the host's user
+    for (const char16_t* const followed : {u"username", u"temp", u"tmp"}) all.erase(followed);  // the host's
     return all;
 }
 
@@ -55,8 +54,9 @@ const bool registered = onReset([] {
 std::optional<std::u16string> valueOf(std::u16string_view name) {
     const auto found = environment().variables.find(foldCase(name));
     if (found != environment().variables.end()) return found->second;
-    // These follow whoever has signed in, unless somebody sets them.
+    // These follow the process and whoever has signed in, unless somebody sets them.
     if (equalNoCase(name, u"USERNAME")) return currentUser().name;
+    if (equalNoCase(name, u"TEMP") || equalNoCase(name, u"TMP")) return tempFolder();
     if (equalNoCase(name, u"COMPUTERNAME")) return systemSettings().computerName;
     return std::nullopt;
 }

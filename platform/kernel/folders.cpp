@@ -13,6 +13,7 @@
 #include "kernel/handles.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
 #include "kernel/times.h"
 
@@ -218,7 +219,7 @@ BOOL FindClose(HANDLE handle) {
 }
 
 DWORD GetTempPathW(DWORD characters, LPWSTR buffer) {
-    return copyWhole(std::u16string(kTempFolder) + u"\\", buffer, characters);
+    return copyWhole(tempFolder() + u"\\", buffer, characters);
 }
 
 /// With a number of its own choice the file is made as well, so that nobody else gets the name.

@@ -6,9 +6,12 @@
 #include <cstdio>
 #include <cstdlib>
 #include <mutex>
+#include <stdexcept>
 #include <vector>
 
 #include "kernel/paths.h"
+#include "kernel/private_files.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
 
 namespace fs = std::filesystem;
@@ -49,10 +52,16 @@ Machine& machine() {
 }
 
 fs::path usualFolder() {
-    if (const char* chosen = std::getenv("PRINTDESK_HOME")) return chosen;
-    if (const char* data = std::getenv("XDG_DATA_HOME")) return fs::path(data) / "printdesk";
-    const char* home = std::getenv("HOME");
-    return fs::path(home ? home : "/tmp") / ".local" / "share" / "printdesk";
+    const auto folderIn = [](const char* variable) {
+        const char* const value = std::getenv(variable);
+        return fs::path(value ? value : "");
+    };
+    if (const fs::path chosen = folderIn("PRINTDESK_HOME"); !chosen.empty()) return fs::absolute(chosen);
+    // What isn't absolute would be another folder for each folder that the program is started in.
+    if (const fs::path data = folderIn("XDG_DATA_HOME"); data.is_absolute()) return data / "printdesk";
+    if (const fs::path home = folderIn("HOME"); home.is_absolute())
+        return home / ".local" / "share" / "printdesk";
+    throw std::runtime_error("HOME names no folder, so there is no place for printers and settings");
 }
 
 }  // namespace
@@ -60,7 +69,11 @@ fs::path usualFolder() {
 fs::path machineFolder() {
     Machine& one = machine();
     std::lock_guard guard(one.lock);
-    if (one.folder.empty()) one.use(usualFolder());
+    if (one.folder.empty()) {
+        const fs::path usual = usualFolder();
+        makePrivateFolder(usual);
+        one.use(usual);
+    }
     return one.folder;
 }
 
@@ -88,6 +101,7 @@ void useMachineFolder(const fs::path& folder) {
 void endProcess(int result) {
     constexpr int kLeaks = 23;
     if (__lsan_do_recoverable_leak_check && __lsan_do_recoverable_leak_check() != 0) result = kLeaks;
+    dropTempFolder();
     {
         Machine& one = machine();
         std::lock_guard guard(one.lock);

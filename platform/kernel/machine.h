@@ -8,7 +8,8 @@
 namespace platform {
 
 /// The folder that holds this machine: the drives ("c", ...) and the store of registry and printer data.
-/// Taken from the environment variable PRINTDESK_HOME, else a folder in the user's data directory.
+/// Taken from the environment variable PRINTDESK_HOME, else a folder in the user's data directory. Throws
+/// std::runtime_error when there is none that is his alone.
 std::filesystem::path machineFolder();
 /// Another folder from now on; an empty one makes a temporary folder that goes with the process, with the
 /// store in memory. Runs every registered reset.

@@ -9,6 +9,7 @@
 #include "drivercore/packages.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
 #include "registry/store.h"
 #include "spooler/driver_files.h"
@@ -194,6 +195,7 @@ void installPrinters() {
 }
 
 void ensureInstalled() {
+    removeAbandonedFiles();
     const InstallationLock lock;
     if (printerNames().empty() || hasUnfinishedPrinters() || filesChanged(driverDisk())) install();
 }

@@ -9,7 +9,7 @@ namespace platform::spooler {
 void installPrinters();
 
 /// For the start of a program: installs on a machine without printers, and later only when something on the
-/// driver disk has changed.
+/// driver disk has changed. Removes what programs left behind that were ended.
 void ensureInstalled();
 
 }  // namespace platform::spooler

@@ -5,8 +5,10 @@
 #include <fcntl.h>
 #include <unistd.h>
 #include <atomic>
+#include <system_error>
 
 #include "kernel/machine.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
 #include "spooler/printers.h"
 
@@ -29,10 +31,10 @@ JobOutput::JobOutput(std::u16string_view outputFile, std::u16string_view port, s
     std::error_code ignored;
     fs::create_directories(final_.parent_path(), ignored);
     static std::atomic<unsigned> count = 0;
-    partial_ = final_;
-    partial_ += ".partial-" + std::to_string(::getpid()) + '-' + std::to_string(++count);
+    partial_ = hostPath(tempFolder()) / ("output-" + std::to_string(++count));
+    partial_ += final_.extension();
     file_ = ::open(partial_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
-    if (file_ < 0) error_ = ERROR_PATH_NOT_FOUND;
+    if (file_ < 0) fail(errno);
 }
 
 JobOutput::~JobOutput() {
@@ -46,10 +48,7 @@ DWORD JobOutput::write(const void* data, std::size_t bytes) {
     while (error_ == ERROR_SUCCESS && bytes != 0) {
         const ssize_t written = ::write(file_, next, bytes);
         if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) {
-            error_ = ERROR_WRITE_FAULT;
-            break;
-        }
+        if (written <= 0) return fail(errno);
         next += written;
         bytes -= static_cast<std::size_t>(written);
     }
@@ -60,9 +59,19 @@ DWORD JobOutput::complete() {
     if (error_ != ERROR_SUCCESS) return error_;
     std::error_code error;
     fs::rename(partial_, final_, error);
-    if (error) return error_ = ERROR_WRITE_FAULT;
+    if (error) return fail(error.value());
     partial_.clear();
     return ERROR_SUCCESS;
+}
+
+DWORD JobOutput::fail(int hostError) {
+    problem_ = whyNotWritten(hostError);
+    return error_ = hostError == ENOSPC ? ERROR_DISK_FULL : ERROR_WRITE_FAULT;
+}
+
+std::u16string whyNotWritten(int hostError) {
+    return u"The disk of " + toUtf16(machineFolder().string()) + u" doesn't take the document: " +
+           toUtf16(std::generic_category().message(hostError));
 }
 
 }  // namespace platform::spooler

@@ -4,6 +4,7 @@
 #include <windef.h>
 
 #include <filesystem>
+#include <string>
 #include <string_view>
 
 namespace platform::spooler {
@@ -19,16 +20,25 @@ public:
 
     /// Answers a system error code.
     DWORD write(const void* data, std::size_t bytes);
-    /// For writers that want a file: it exists, and may be replaced until the job is done.
+    /// For writers that want a file: it exists, and may be replaced until the job is done. It goes with the
+    /// process.
     const std::filesystem::path& partialFile() const { return partial_; }
     const std::filesystem::path& finalFile() const { return final_; }
     DWORD complete();
+    /// Why writing failed, for people.
+    const std::u16string& problem() const { return problem_; }
 
 private:
+    DWORD fail(int hostError);
+
     std::filesystem::path final_;
     std::filesystem::path partial_;
     int file_ = -1;
     DWORD error_ = 0;
+    std::u16string problem_;
 };
+
+/// What an error of the host means for a document on its way.
+std::u16string whyNotWritten(int hostError);
 
 }  // namespace platform::spooler

@@ -119,7 +119,6 @@ void judge(Job& job, bool printed) {
             job.change([](JobState& state) { state.stage = JobStage::Printed; });
             return;
         }
-        job.report(u"The output file can't be written.");
     }
     job.dropOutput();
     job.change([](JobState& state) {

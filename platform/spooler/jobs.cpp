@@ -47,7 +47,10 @@ DWORD Job::write(const void* data, std::size_t bytes) {
         const int error = errno;
         guard.lock();
         if (written < 0 && error == EINTR) continue;
-        if (written <= 0) return error == ENOSPC ? ERROR_DISK_FULL : ERROR_WRITE_FAULT;
+        if (written <= 0) {
+            state_.problem = whyNotWritten(error);
+            return error == ENOSPC ? ERROR_DISK_FULL : ERROR_WRITE_FAULT;
+        }
         size_ += static_cast<std::uint64_t>(written);
         next += written;
         bytes -= static_cast<std::size_t>(written);
@@ -94,6 +97,7 @@ JobOutput& Job::output(std::string_view extension) {
 
 void Job::dropOutput() {
     std::lock_guard guard(lock_);
+    if (output_ && !output_->problem().empty()) state_.problem = output_->problem();
     output_.reset();
 }
 

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "common/escape_blocks.h"
+#include "kernel/temp_folder.h"
 #include "spooler/printers.h"
 #include "support.h"
 
@@ -166,7 +167,7 @@ TEST_F(Playback, AnswersFromTheJobsSettingsAndMakesAPreviewFirst) {
     const auto previewFile = [](DWORD job) {
         char name[40];
         std::snprintf(name, sizeof name, "[j%04u]-[p01].bmp", job);
-        return platform::hostPath(u"C:\\WINDOWS\\Temp\\" + platform::toUtf16(name));
+        return platform::hostPath(platform::tempFolder() + u"\\" + platform::toUtf16(name));
     };
     Settings settings;
     settings.block.pdl = kPostScript;

@@ -1,0 +1,47 @@
+#include "kernel/private_files.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+#include <stdexcept>
+#include <system_error>
+
+namespace fs = std::filesystem;
+
+namespace platform {
+namespace {
+
+constexpr mode_t kOthers = 077;
+
+const mode_t startMask = [] {
+    const mode_t mask = ::umask(kOthers);
+    ::umask(mask);
+    return mask;
+}();
+
+}  // namespace
+
+void makePrivateFolder(const fs::path& folder) {
+    std::error_code error;
+    if (folder.has_parent_path()) fs::create_directories(folder.parent_path(), error);
+    if (::mkdir(folder.c_str(), 0700) == 0) return;
+    if (errno != EEXIST)
+        throw std::runtime_error(folder.string() +
+                                 " can't be made: " + std::generic_category().message(errno));
+    struct stat found {};
+    if (::stat(folder.c_str(), &found) != 0 || !S_ISDIR(found.st_mode))
+        throw std::runtime_error(folder.string() + " is no folder");
+    if (found.st_uid != ::geteuid()) throw std::runtime_error(folder.string() + " belongs to somebody else");
+    if (found.st_mode & S_IWOTH) throw std::runtime_error("anybody may write in " + folder.string());
+    // A machine that was made when they were still open to all. Any other folder keeps what it has.
+    if ((found.st_mode & kOthers) && fs::exists(folder / "store.db", error)) ::chmod(folder.c_str(), 0700);
+}
+
+void keepNewFilesPrivate() {
+    ::umask(kOthers);
+}
+
+fs::perms usualPermissions() {
+    return static_cast<fs::perms>(0666 & ~startMask);
+}
+
+}  // namespace platform
