@@ -1,8 +1,10 @@
 // printdesk: the printers folder and an application in one program.
+#include <algorithm>
 #include <iostream>
 
 #include "arguments.h"
 #include "kernel/machine.h"
+#include "kernel/private_files.h"
 #include "kernel/text.h"
 #include "print.h"
 #include "printers.h"
@@ -41,7 +43,8 @@ Options of print, beyond the user's own preferences:
   --watermark TEXT         behind every page
   --preview                shows the pages before paper is spent
   --raw                    sends the files as they are
-  -o FILE                  where the sheets go: a .pdf, or a .png for a picture of each side
+  -o FILE                  where the sheets go: a .pdf, or a .png for a picture of each side; with --raw
+                           any file
 )";
 
 int listPrinters(const std::vector<std::string>& words) {
@@ -63,14 +66,20 @@ constexpr Command kCommands[] = {
     {"print", printdesk::print},
 };
 
+bool asksForHelp(const std::vector<std::string>& words) {
+    return std::any_of(words.begin(), std::find(words.begin(), words.end(), "--"),
+                       [](const std::string& word) { return word == "--help" || word == "-h"; });
+}
+
 int run(const std::vector<std::string>& words) {
     if (words.empty()) throw printdesk::UsageError("say what to do; printdesk --help lists it");
-    if (words.front() == "--help" || words.front() == "-h") {
+    if (asksForHelp(words)) {
         std::cout << kHelp;
         return 0;
     }
     for (const Command& command : kCommands) {
         if (words.front() != command.name) continue;
+        platform::keepNewFilesPrivate();
         platform::spooler::ensureInstalled();
         return command.run({words.begin() + 1, words.end()});
     }
@@ -89,6 +98,9 @@ int main(int count, char** arguments) {
             return 1;
         }
     });
-    std::cout.flush();
+    if (!std::cout.flush()) {
+        std::cerr << "printdesk: the answer can't be written\n";
+        platform::endProcess(1);
+    }
     platform::endProcess(result);
 }

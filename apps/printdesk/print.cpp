@@ -8,10 +8,12 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "dialogs.h"
 #include "kernel/text.h"
 #include "print_settings.h"
 #include "printers.h"
 #include "spooler/print_files.h"
+#include "spooler/user_output.h"
 #include "window/display.h"
 
 namespace printdesk {
@@ -19,19 +21,15 @@ namespace {
 
 std::atomic<bool> interrupted = false;
 
-/// Ctrl-C cancels the job and lets it end cleanly; a second one ends the program at once.
-class CancelOnInterrupt {
-public:
-    CancelOnInterrupt()
-        : previous_(std::signal(SIGINT, [](int) {
-              interrupted = true;
-              std::signal(SIGINT, SIG_DFL);
-          })) {}
-    ~CancelOnInterrupt() { std::signal(SIGINT, previous_); }
-
-private:
-    void (*previous_)(int);
-};
+/// Ctrl-C, a closed terminal or whoever ends programs cancels the job and lets it end cleanly; a second time
+/// ends the program at once.
+void cancelWhenInterrupted() {
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+        std::signal(signal, [](int which) {
+            interrupted = true;
+            std::signal(which, SIG_DFL);
+        });
+}
 
 bool showProgress(const platform::spooler::PrintProgress& progress) {
     static const bool onTerminal = isatty(STDERR_FILENO);
@@ -48,7 +46,11 @@ int print(const std::vector<std::string>& words) {
     known.insert({{"--printer", Takes::Value}, {"--raw", Takes::Nothing}, {"-o", Takes::Value}});
     const Arguments arguments(words, known);
     if (arguments.rest().empty()) throw UsageError("say which files to print");
-    if (!arguments.value("-o")) throw UsageError("say where the sheets go: -o OUT.pdf");
+    const std::filesystem::path output = arguments.value("-o").value_or("");
+    if (output.empty()) throw UsageError("say where the sheets go: -o OUT.pdf");
+    if (!arguments.has("--raw") && !platform::spooler::namesSheets(output))
+        throw UsageError("the sheets go into a .pdf, or into pictures: a .png; \"" + output.string() +
+                         "\" is neither");
 
     OpenPrinter printer(arguments.value("--printer"));
     platform::spooler::FilesToPrint wanted;
@@ -67,17 +69,19 @@ int print(const std::vector<std::string>& words) {
     if (!wanted.devmode.empty() && previewComesFirst(printer.name(), wanted.devmode) &&
         !platform::window::hasDisplay())
         throw UsageError("nobody can look at the preview, as there is no display; nothing was printed");
-    wanted.output = *arguments.value("-o");
+    wanted.output = output;
     wanted.progress = showProgress;
 
-    const CancelOnInterrupt guard;
+    cancelWhenInterrupted();
+    writeDialogsWithoutDisplay();
     const platform::spooler::JobResult result = platform::spooler::printFiles(wanted);
     if (isatty(STDERR_FILENO)) std::cerr << '\n';
     if (result.stage == platform::spooler::JobStage::Cancelled)
         throw UsageError("cancelled; nothing was printed");
     if (result.stage != platform::spooler::JobStage::Printed)
         throw UsageError(result.problem.empty() ? "the job failed" : platform::toUtf8(result.problem));
-    std::cout << arguments.value("-o").value() << '\n';
+    std::cout << output.string() << std::endl;
+    waitForDialogs([] { return !interrupted; });
     return 0;
 }
 

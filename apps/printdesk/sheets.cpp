@@ -6,6 +6,7 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "kernel/private_files.h"
 #include "kernel/text.h"
 #include "printers.h"
 #include "testing/windows.h"
@@ -47,6 +48,7 @@ void savePages(HWND sheet, const fs::path& folder, const std::string& prefix) {
                                         fileNameFor(tabTitle(tabs, page)) + ".png");
         if (!platform::testing::savePicture(sheet, file.string()))
             throw UsageError("can't write " + file.string());
+        fs::permissions(file, platform::usualPermissions());
         std::cout << file.string() << '\n';
     }
     SendMessageW(sheet, PSM_PRESSBUTTON, PSBTN_CANCEL, 0);

@@ -9,11 +9,12 @@
 #include <iterator>
 #include <stdexcept>
 
-#include <unistd.h>
-
-#include "kernel/machine.h"
+#include "kernel/paths.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
-#include "spooler/rendering/sheets.h"
+#include "spooler/printable_files.h"
+#include "spooler/text_pages.h"
+#include "spooler/user_output.h"
 
 namespace fs = std::filesystem;
 
@@ -36,12 +37,6 @@ private:
     const std::function<bool(const PrintProgress&)>& call_;
     const DWORD job_;
 };
-
-std::ifstream openFile(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    if (!file || fs::is_directory(path)) throw std::runtime_error("\"" + path.string() + "\" can't be read");
-    return file;
-}
 
 /// A program's printer context with an open document.
 class Document {
@@ -73,8 +68,8 @@ private:
 /// A picture of the paper's size is the page itself, margins and all. Any other one stands in the middle at
 /// its own size, or as large as fits.
 RECT placeOf(const Document& document, const ENHMETAHEADER& header) {
-    const auto pixels = [&](LONG from, LONG to, int resolution) {
-        return static_cast<double>(to - from) / 2540 * document.measure(resolution);
+    const auto pixels = [&](double from, double to, int resolution) {
+        return (to - from) / 2540 * document.measure(resolution);
     };
     const double width = std::max(pixels(header.rclFrame.left, header.rclFrame.right, LOGPIXELSX), 1.0);
     const double height = std::max(pixels(header.rclFrame.top, header.rclFrame.bottom, LOGPIXELSY), 1.0);
@@ -100,111 +95,20 @@ bool printPicture(const Document& document, HENHMETAFILE picture) {
     return EndPage(document.context()) > 0;
 }
 
-/// Text as an editor prints it: lines of a font with equal widths, broken where the page ends.
-class TextPages {
-public:
-    TextPages(const Document& document, const Progress& progress) : document_(document), progress_(progress) {
-        constexpr int kPoints = 10;
-        font_ = CreateFontW(-kPoints * document.measure(LOGPIXELSY) / 72, 0, 0, 0, FW_NORMAL, 0, 0, 0,
-                            DEFAULT_CHARSET, 0, 0, 0, FIXED_PITCH, u"Courier New");
-        old_ = SelectObject(document.context(), font_);
-        SetBkMode(document.context(), TRANSPARENT);  // leaves a watermark behind the text as it is
-        TEXTMETRICW metrics{};
-        GetTextMetricsW(document.context(), &metrics);
-        lineHeight_ = std::max<int>(metrics.tmHeight + metrics.tmExternalLeading, 1);
-        margin_ = document.measure(LOGPIXELSX) / 2;
-        columns_ = std::max<int>(
-            (document.measure(HORZRES) - 2 * margin_) / std::max<int>(metrics.tmAveCharWidth, 1), 1);
-        bottom_ = document.measure(VERTRES) - margin_ - lineHeight_;
-    }
-    ~TextPages() {
-        SelectObject(document_.context(), old_);
-        DeleteObject(font_);
-    }
-    TextPages(const TextPages&) = delete;
-    TextPages& operator=(const TextPages&) = delete;
-
-    bool print(std::istream& text) {
-        for (std::string line; std::getline(text, line);) {
-            if (!line.empty() && line.back() == '\r') line.pop_back();
-            if (!printBetweenFormFeeds(line)) return false;
-        }
-        return endPage();
-    }
-
-private:
-    /// Nothing between two form feeds, or behind the last one, is no page.
-    bool printBetweenFormFeeds(std::string_view line) {
-        for (bool first = true;; first = false) {
-            const std::size_t end = line.find('\f');
-            const std::string_view part = line.substr(0, end);
-            const bool whole = first && end == line.npos;
-            if ((whole || !part.empty()) && !printLine(withoutTabs(toUtf16(part)))) return false;
-            if (end == line.npos) return true;
-            if (!endPage()) return false;
-            line.remove_prefix(end + 1);
-        }
-    }
-    static std::u16string withoutTabs(const std::u16string& text) {
-        constexpr std::size_t kTab = 8;
-        std::u16string plain;
-        for (const char16_t character : text)
-            if (character == u'\t')
-                plain.append(kTab - plain.size() % kTab, u' ');
-            else if (character >= u' ')
-                plain += character;
-        return plain;
-    }
-    /// Broken at a blank, unless a word is longer than half the line.
-    std::size_t lengthOfPart(std::u16string_view rest) const {
-        const auto width = static_cast<std::size_t>(columns_);
-        if (rest.size() <= width) return rest.size();
-        const std::size_t blank = rest.rfind(u' ', width);
-        return blank != rest.npos && blank > width / 2 ? blank + 1 : width;
-    }
-    bool printLine(std::u16string_view line) {
-        do {
-            if (pageOpen_ && y_ > bottom_ && !endPage()) return false;
-            if (!pageOpen_ && !beginPage()) return false;
-            const std::size_t length = lengthOfPart(line);
-            if (length > 0) TextOutW(document_.context(), margin_, y_, line.data(), static_cast<int>(length));
-            line.remove_prefix(length);
-            y_ += lineHeight_;
-        } while (!line.empty());
-        return true;
-    }
-    bool beginPage() {
-        y_ = margin_;
-        return pageOpen_ = progress_.goOn() && StartPage(document_.context()) > 0;
-    }
-    bool endPage() { return !std::exchange(pageOpen_, false) || EndPage(document_.context()) > 0; }
-
-    const Document& document_;
-    const Progress& progress_;
-    HFONT font_;
-    HGDIOBJ old_;
-    int lineHeight_, margin_, columns_, bottom_;
-    int y_ = 0;
-    bool pageOpen_ = false;
-};
-
-bool printFile(const Document& document, const Progress& progress, const fs::path& path) {
+bool printMetafile(const Document& document, const fs::path& path) {
     std::ifstream file = openFile(path);
-    char head[44] = {};  // a metafile's mark stands at its end
-    file.read(head, sizeof head);
-    if (std::string_view(head + 40, 4) != " EMF") {
-        file.clear();
-        file.seekg(0);
-        return TextPages(document, progress).print(file);
-    }
-    file.seekg(0);
     const std::string data(std::istreambuf_iterator<char>(file), {});
     const HENHMETAFILE picture =
         SetEnhMetaFileBits(static_cast<UINT>(data.size()), reinterpret_cast<const BYTE*>(data.data()));
-    if (!picture) throw std::runtime_error("\"" + path.string() + "\" is no sound metafile");
-    const bool printed = progress.goOn() && printPicture(document, picture);
+    if (!picture) throw std::runtime_error("\"" + path.string() + "\" is a damaged metafile");
+    const bool printed = printPicture(document, picture);
     DeleteEnhMetaFile(picture);
     return printed;
+}
+
+bool printFile(const Document& document, const Progress& progress, const fs::path& path) {
+    if (kindOf(path) == FileKind::Metafile) return progress.goOn() && printMetafile(document, path);
+    return printText(document.context(), TextFile(path), [&] { return progress.goOn(); });
 }
 
 DWORD sendPages(const FilesToPrint& wanted, const std::u16string& title, const std::u16string& output) {
@@ -264,27 +168,28 @@ JobResult waitFor(DWORD job, const Progress& progress) {
 /// Where the job prints to first: the platform has no names for the caller's files.
 std::u16string placeFor(const fs::path& output) {
     static std::atomic<unsigned> count = 0;
-    const std::string name = "print-" + std::to_string(::getpid()) + '-' + std::to_string(++count);
-    return output.empty() ? u"" : u"C:\\WINDOWS\\Temp\\" + toUtf16(name + output.extension().string());
+    const std::string name = "print-" + std::to_string(++count) + output.extension().string();
+    return joinPath(tempFolder(), toUtf16(name));
 }
 
-/// The file appears under its name at once and whole.
-void moveFile(const fs::path& from, const fs::path& to) {
-    std::error_code error;
-    fs::rename(from, to, error);
-    if (!error) return;
-    fs::path partial = to;
-    partial += ".partial";
-    fs::copy_file(from, partial, fs::copy_options::overwrite_existing);
-    fs::rename(partial, to);
-    fs::remove(from);
+/// Before anything is printed: what is wrong with the files shall cost no paper.
+void checkFiles(const FilesToPrint& wanted) {
+    if (wanted.files.empty()) throw std::runtime_error("There is nothing to print");
+    for (const fs::path& file : wanted.files) {
+        openFile(file);
+        if (wanted.datatype.empty()) kindOf(file);
+    }
 }
 
-void moveOutput(JobResult& result, const fs::path& to) {
-    if (result.stage != JobStage::Printed) return;
-    for (int side = 1; fs::exists(fileOfSide(result.output, side)); ++side)
-        moveFile(fileOfSide(result.output, side), fileOfSide(to, side));
-    result.output = to;
+JobResult printChecked(const FilesToPrint& wanted, const std::u16string& output) {
+    const std::u16string title =
+        wanted.document.empty() ? wanted.files.front().filename().u16string() : wanted.document;
+    const DWORD job =
+        wanted.datatype.empty() ? sendPages(wanted, title, output) : sendBytes(wanted, title, output);
+    JobResult result = waitFor(job, Progress(wanted, job));
+    // A document that couldn't be sent whole is taken back, but nobody wanted that.
+    if (result.stage == JobStage::Cancelled && !result.problem.empty()) result.stage = JobStage::Failed;
+    return result;
 }
 
 }  // namespace
@@ -294,15 +199,13 @@ JobResult printFiles(const FilesToPrint& given) {
     if (wanted.printer.empty()) wanted.printer = defaultPrinter();
     if (wanted.devmode.empty()) wanted.devmode = printingPreferences(wanted.printer);
     try {
-        if (wanted.files.empty()) throw std::runtime_error("There is nothing to print");
-        for (const fs::path& file : wanted.files) openFile(file);  // before anything is printed
-        const std::u16string title =
-            wanted.document.empty() ? wanted.files.front().filename().u16string() : wanted.document;
-        const std::u16string output = placeFor(wanted.output);
-        const DWORD job =
-            wanted.datatype.empty() ? sendPages(wanted, title, output) : sendBytes(wanted, title, output);
-        JobResult result = waitFor(job, Progress(wanted, job));
-        if (!wanted.output.empty()) moveOutput(result, wanted.output);
+        checkFiles(wanted);
+        if (wanted.output.empty()) return printChecked(wanted, {});
+        const UserOutput output(wanted.output, wanted.files);
+        JobResult result = printChecked(wanted, placeFor(wanted.output));
+        if (result.stage != JobStage::Printed) return result;
+        output.take(result.output);
+        result.output = wanted.output;
         return result;
     } catch (const std::exception& error) {
         return {JobStage::Failed, toUtf16(error.what()), {}};

@@ -42,6 +42,7 @@ public:
             picture = picture.scaled(picture.width(), picture.height() * format_.dpiX / format_.dpiY,
                                      Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
         const int perMetre = qRound(format_.dpiX * scale_ / 0.0254);
+        picture.setText(kPictureMark, kPictureMark);
         picture.setDotsPerMeterX(perMetre);
         picture.setDotsPerMeterY(perMetre);
         return picture;

@@ -28,6 +28,8 @@ std::unique_ptr<Sheets> printedSheets(Job& job);
 /// Pictures for the preview in the user's temporary folder; they go with the object.
 std::unique_ptr<Sheets> previewSheets(DWORD job);
 
+/// Stands in each picture, so that it can be told from any other file of such a name.
+inline constexpr char kPictureMark[] = "printdesk";
 /// The first side's picture has the job's own name, the second one gets "-2" behind it, and so on.
 std::filesystem::path fileOfSide(const std::filesystem::path& first, int side);
 

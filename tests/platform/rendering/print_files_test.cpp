@@ -1,7 +1,9 @@
 #include "spooler/print_files.h"
 
+#include <sys/stat.h>
 #include <fstream>
 
+#include "spooler/printable_files.h"
 #include "support.h"
 
 using namespace rendering_tests;
@@ -22,6 +24,10 @@ protected:
     fs::path write(const char* name, const std::string& text) const {
         std::ofstream(folder / name, std::ios::binary) << text;
         return folder / name;
+    }
+    static std::string contentOf(const fs::path& path) {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
     }
     /// A metafile of the size of A4 paper, with a red square in its corner.
     fs::path drawing() const {
@@ -67,6 +73,107 @@ TEST_F(PrintFiles, SendsBytesAsTheyAre) {
     ASSERT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
     std::ifstream file(folder / "out.prn", std::ios::binary);
     EXPECT_EQ(std::string(std::istreambuf_iterator<char>(file), {}), bytes);
+}
+
+TEST_F(PrintFiles, PrintsNothingOverWhatIsThere) {
+    const fs::path text = write("text.txt", "text"), locked = write("locked.pdf", "precious");
+    fs::create_symlink(text, folder / "link.pdf");
+    fs::create_directory(folder / "folder.pdf");
+    ASSERT_EQ(mkfifo((folder / "pipe.pdf").c_str(), 0600), 0);
+    fs::permissions(locked, fs::perms::owner_read);
+    for (const fs::path& target : {text, locked, folder / "link.pdf", folder / "folder.pdf",
+                                   folder / "pipe.pdf", folder / "no" / "a.pdf"}) {
+        SCOPED_TRACE(target);
+        const auto before = fs::symlink_status(target).type();
+        const auto result = printFiles({.printer = kPrinter, .files = {text}, .output = target});
+        EXPECT_EQ(result.stage, JobStage::Failed);
+        EXPECT_THAT(platform::toUtf8(result.problem), testing::HasSubstr(target.parent_path().string()));
+        EXPECT_EQ(fs::symlink_status(target).type(), before);
+    }
+    EXPECT_EQ(fs::file_size(text), 4u);
+    EXPECT_EQ(fs::file_size(locked), 8u);
+}
+
+TEST_F(PrintFiles, AShorterJobLeavesNoPicturesOfALongerOne) {
+    const fs::path stranger = write("all-4.png", "a picture of somebody's");
+    const auto print = [&](const char* text) {
+        const auto result = printFiles(
+            {.printer = kPrinter, .files = {write("text.txt", text)}, .output = folder / "all.png"});
+        EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
+    };
+    print("one\ftwo\fthree");
+    EXPECT_TRUE(fs::exists(folder / "all-3.png"));
+    print("one");
+    EXPECT_FALSE(fs::exists(folder / "all-2.png"));
+    EXPECT_FALSE(fs::exists(folder / "all-3.png"));
+    EXPECT_TRUE(fs::exists(stranger));
+}
+
+TEST_F(PrintFiles, TellsTextsFromOtherFiles) {
+    using platform::spooler::TextFile;
+    const std::pair<std::string, std::u16string> texts[] = {
+        {"Gr\xC3\xBC\xC3\x9F"
+         "e\r\n",
+         u"Grüße"},
+        {"\xEF\xBB\xBFGr\xC3\xBC\xC3\x9F"
+         "e\n",
+         u"Grüße"},
+        {"Gr\xFC\xDF"
+         "e for 5 \x80\n",
+         u"Grüße for 5 €"},
+        {std::string("\xFF\xFEG\0r\0\xFC\0\r\0\n\0", 12), u"Grü"},
+        {std::string("\0G\0r\0\xFC\0\n", 8), u"Grü"},
+        {"\x1B[1mbold\x1B[0m\n", u"\x1B[1mbold\x1B[0m"},
+    };
+    for (const auto& [bytes, expected] : texts) {
+        const fs::path file = write("text", bytes);
+        std::u16string line;
+        EXPECT_EQ(platform::spooler::kindOf(file), platform::spooler::FileKind::Text);
+        EXPECT_TRUE(TextFile(file).readLine(line));
+        EXPECT_EQ(platform::toUtf8(line), platform::toUtf8(expected));
+    }
+    std::string damaged = contentOf(drawing());
+    damaged[40] = 'x';
+    const std::pair<std::string, const char*> others[] = {
+        {"%PDF-1.4\n", "a PDF document"},
+        {damaged, "a damaged metafile"},
+        {std::string("\x7F"
+                     "ELF\2\1\0",
+                     7),
+         "a program"},
+        {std::string("\3\4\0\0\5", 5), "neither a text nor a metafile"}};
+    for (const auto& [bytes, kind] : others) {
+        const auto result =
+            printFiles({.printer = kPrinter, .files = {write("file", bytes)}, .output = folder / "out.pdf"});
+        EXPECT_EQ(result.stage, JobStage::Failed);
+        EXPECT_THAT(platform::toUtf8(result.problem), testing::EndsWith(kind));
+    }
+}
+
+TEST_F(PrintFiles, BreaksWideLettersBeforeTheMargin) {
+    std::string wide;
+    for (int i = 0; i < 100; ++i) wide += "\xE6\xBC\xA2";
+    const auto result =
+        printFiles({.printer = kPrinter, .files = {write("text.txt", wide)}, .output = folder / "out.png"});
+    ASSERT_EQ(result.stage, JobStage::Printed);
+    const QImage page = side(result, 1);
+    const auto hasInk = [&](double from, double to) {
+        for (int x = static_cast<int>(from * page.width()); x < static_cast<int>(to * page.width()); ++x)
+            for (int y = 0; y < page.height() / 4; ++y)
+                if (qGray(page.pixel(x, y)) < 128) return true;
+        return false;
+    };
+    EXPECT_TRUE(hasInk(0.85, 0.95));
+    EXPECT_FALSE(hasInk(0.96, 1));
+}
+
+TEST_F(PrintFiles, PutsAPictureOfAbsurdSizeOnThePage) {
+    std::string bytes = contentOf(drawing());
+    const RECT frame = {-2'147'483'647, -2'147'483'647, 2'147'483'647, 2'147'483'647};
+    std::memcpy(bytes.data() + offsetof(ENHMETAHEADER, rclFrame), &frame, sizeof frame);
+    const auto result =
+        printFiles({.printer = kPrinter, .files = {write("big.emf", bytes)}, .output = folder / "out.pdf"});
+    EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
 }
 
 TEST_F(PrintFiles, SaysWhatIsWrongAndLeavesNothingBehind) {

@@ -1,0 +1,112 @@
+#include "spooler/user_output.h"
+
+#include <unistd.h>
+#include <stdexcept>
+#include <system_error>
+
+#include <QImageReader>
+
+#include "kernel/private_files.h"
+#include "kernel/text.h"
+#include "spooler/rendering/sheets.h"
+
+namespace fs = std::filesystem;
+
+namespace platform::spooler {
+namespace {
+
+[[noreturn]] void refuse(const fs::path& file, const std::string& why) {
+    throw std::runtime_error("\"" + file.string() + "\" " + why);
+}
+
+bool isThere(const fs::path& file) {
+    std::error_code error;
+    return fs::symlink_status(file, error).type() != fs::file_type::not_found;
+}
+
+fs::path folderOf(const fs::path& file) {
+    return file.has_parent_path() ? file.parent_path() : fs::path(".");
+}
+
+/// A file beside the one that it is to become; it goes unless it does.
+class Partial {
+public:
+    explicit Partial(const fs::path& target) : target_(target), file_(target) {
+        file_ += ".partial-" + std::to_string(::getpid());
+    }
+    ~Partial() {
+        std::error_code ignored;
+        fs::remove(file_, ignored);
+    }
+    Partial(const Partial&) = delete;
+    Partial& operator=(const Partial&) = delete;
+
+    /// The target keeps the rights that an older one had.
+    void fill(const fs::path& from) const {
+        std::error_code error;
+        const fs::perms rights = isThere(target_) ? fs::status(target_).permissions() : usualPermissions();
+        fs::copy_file(from, file_, fs::copy_options::overwrite_existing, error);
+        if (!error) fs::permissions(file_, rights, error);
+        if (!error) fs::rename(file_, target_, error);
+        if (error) refuse(target_, "can't be written: " + error.message());
+    }
+
+private:
+    const fs::path& target_;
+    fs::path file_;
+};
+
+}  // namespace
+
+bool namesSheets(const fs::path& file) {
+    const std::u16string ending = toUtf16(file.extension().string());
+    return equalNoCase(ending, u".pdf") || equalNoCase(ending, u".png");
+}
+
+UserOutput::UserOutput(fs::path file, std::vector<fs::path> documents)
+    : file_(std::move(file)), documents_(std::move(documents)) {
+    const fs::path folder = folderOf(file_);
+    std::error_code error;
+    if (!fs::is_directory(folder, error)) refuse(folder, "is no folder");
+    if (::access(folder.c_str(), W_OK | X_OK) != 0) refuse(folder, "takes no files from you");
+    check(file_);
+}
+
+void UserOutput::check(const fs::path& file) const {
+    if (!isThere(file)) return;
+    std::error_code error;
+    const fs::file_status status = fs::symlink_status(file, error);
+    if (!fs::is_regular_file(status)) refuse(file, "is no plain file, so nothing is written there");
+    for (const fs::path& document : documents_)
+        if (fs::equivalent(file, document, error)) refuse(file, "is itself to be printed");
+    constexpr fs::perms kWriters = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+    if (::access(file.c_str(), W_OK) != 0 || (status.permissions() & kWriters) == fs::perms::none)
+        refuse(file, "is write-protected");
+}
+
+void UserOutput::take(const fs::path& printed) const {
+    int sides = 1;
+    while (fs::exists(fileOfSide(printed, sides + 1))) ++sides;
+    for (int side = 1; side <= sides; ++side) check(fileOfSide(file_, side));
+    for (int side = 1; side <= sides; ++side) {
+        const fs::path target = fileOfSide(file_, side);
+        Partial(target).fill(fileOfSide(printed, side));
+    }
+    removeOlderSides(sides + 1);
+}
+
+/// Pictures of a longer document that was printed there before. Others only happen to have such a name.
+void UserOutput::removeOlderSides(int from) const {
+    if (!equalNoCase(toUtf16(file_.extension().string()), u".png")) return;
+    for (int side = from;; ++side) {
+        const fs::path file = fileOfSide(file_, side);
+        QImageReader reader(QString::fromStdString(file.string()));
+        std::error_code error;
+        if (reader.text(kPictureMark) != kPictureMark ||
+            !fs::is_regular_file(fs::symlink_status(file, error)))
+            return;
+        if (!fs::remove(file, error)) return;
+    }
+}
+
+}  // namespace platform::spooler

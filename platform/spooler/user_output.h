@@ -1,0 +1,31 @@
+// The file that a person named for what is printed. Nothing that is there is lost by it, but an older file of
+// that name.
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+namespace platform::spooler {
+
+class UserOutput {
+public:
+    /// Throws std::runtime_error, which says why, when nothing may be written there: the name belongs to a
+    /// document to be printed, or to anything that is no plain file.
+    UserOutput(std::filesystem::path file, std::vector<std::filesystem::path> documents);
+
+    /// Takes over what was printed, each side's picture for itself; each file appears whole. Throws like the
+    /// constructor.
+    void take(const std::filesystem::path& printed) const;
+
+private:
+    void check(const std::filesystem::path& file) const;
+    void removeOlderSides(int from) const;
+
+    const std::filesystem::path file_;
+    const std::vector<std::filesystem::path> documents_;
+};
+
+/// Whether a name says that sheets go there: a PDF, or pictures.
+bool namesSheets(const std::filesystem::path& file);
+
+}  // namespace platform::spooler

@@ -1,0 +1,133 @@
+// The program as a person starts it, without a display and with a home of its own.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <thread>
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+struct Ended {
+    int code = -1;
+    std::string out, errors;
+};
+
+class Program : public testing::Test {
+protected:
+    static void SetUpTestSuite() {
+        std::string pattern = (fs::temp_directory_path() / "program-XXXXXX").string();
+        ASSERT_NE(mkdtemp(pattern.data()), nullptr);
+        folder = pattern;
+    }
+    static void TearDownTestSuite() { fs::remove_all(folder); }
+
+    static fs::path write(const char* name, const std::string& text) {
+        std::ofstream(folder / name) << text;
+        return folder / name;
+    }
+    /// Starts `printdesk ARGUMENTS` in the test's folder by a shell, which may lead its output elsewhere.
+    static pid_t start(const std::string& arguments, const std::string& environment = {}) {
+        const std::string program = (fs::read_symlink("/proc/self/exe").parent_path() / "printdesk").string();
+        const std::string command = "cd '" + folder.string() + "' && exec env -u DISPLAY -u WAYLAND_DISPLAY" +
+                                    " PRINTDESK_HOME=home ASAN_OPTIONS=detect_leaks=0 " + environment + " '" +
+                                    program + "' " + arguments;
+        const pid_t child = fork();
+        if (child == 0) {
+            execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+            _exit(127);
+        }
+        return child;
+    }
+    static int codeOf(pid_t child) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+    }
+    static std::string contentOf(const fs::path& file) {
+        std::ifstream stream(file);
+        return {std::istreambuf_iterator<char>(stream), {}};
+    }
+    static Ended run(const std::string& arguments, const std::string& environment = {}) {
+        Ended ended;
+        ended.code = codeOf(start("> out 2> errors " + arguments, environment));
+        ended.out = contentOf(folder / "out");
+        ended.errors = contentOf(folder / "errors");
+        return ended;
+    }
+    static std::vector<std::string> leftFiles() {
+        std::vector<std::string> names;
+        for (const char* const place : {"c/WINDOWS/Temp", "c/WINDOWS/system32/spool/PORTS"})
+            if (fs::exists(folder / "home" / place))
+                for (const auto& entry : fs::directory_iterator(folder / "home" / place))
+                    names.push_back(entry.path().filename());
+        return names;
+    }
+
+    static inline fs::path folder;
+};
+
+TEST_F(Program, SaysInOneLineWhatIsWrong) {
+    write("text.txt", "text");
+    constexpr struct {
+        const char* arguments;
+        const char* environment;
+        const char* problem;
+    } kCases[] = {
+        {"print text.txt -o ''", "", "say where the sheets go"},
+        {"print text.txt -o text.txt", "", "is neither"},
+        {"print text.txt -o nowhere/out.pdf", "", "\"nowhere\" is no folder"},
+        {"printers", "PRINTDESK_HOME= HOME= XDG_DATA_HOME=", "HOME names no folder"},
+        {"printers", "PRINTDESK_HOME=/tmp", "anybody may write in /tmp"},
+        {"printers > /dev/full", "", "the answer can't be written"},
+    };
+    for (const auto& one : kCases) {
+        SCOPED_TRACE(one.arguments);
+        const Ended ended = run(one.arguments, one.environment);
+        EXPECT_EQ(ended.code, 1);
+        EXPECT_THAT(ended.errors, HasSubstr(one.problem));
+        EXPECT_EQ(std::ranges::count(ended.errors, '\n'), 1) << ended.errors;
+    }
+    const Ended help = run("print --help");
+    EXPECT_EQ(help.code, 0);
+    EXPECT_THAT(help.out, HasSubstr("--booklet"));
+}
+
+TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
+    write("text.txt", "one\ftwo\fthree");
+    const Ended ended = run("print text.txt --manual-two-sided -o sides.pdf");
+    EXPECT_EQ(ended.code, 0) << ended.errors;
+    EXPECT_THAT(ended.errors, HasSubstr("paper stack"));
+}
+
+TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
+    std::string lines;
+    for (int i = 0; i < 100'000; ++i) lines += "A line of a long text\n";
+    write("long.txt", lines);
+    for (const int signal : {SIGTERM, SIGKILL}) {
+        const pid_t child = start("print long.txt -o long.pdf 2> errors");
+        for (int tries = 0; leftFiles().empty() && tries < 3000; ++tries)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        kill(child, signal);
+        EXPECT_EQ(codeOf(child), signal == SIGKILL ? -SIGKILL : 1);
+        if (signal == SIGKILL) EXPECT_EQ(run("printers").code, 0);
+        EXPECT_THAT(leftFiles(), IsEmpty());
+        EXPECT_FALSE(fs::exists(folder / "long.pdf"));
+    }
+    const auto others = fs::perms::group_all | fs::perms::others_all;
+    for (const auto& entry : fs::recursive_directory_iterator(folder / "home"))
+        if (!entry.is_symlink())
+            EXPECT_EQ(entry.status().permissions() & others, fs::perms::none) << entry.path();
+}
+
+}  // namespace
