@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "spooler_query.h"
 #include "text.h"
 
 std::optional<DWORD> StoredValue::number() const {
@@ -66,4 +67,21 @@ bool writePrinterText(HANDLE printer, const WCHAR* key, const WCHAR* name, std::
     const std::u16string terminated(value);
     return writePrinterValue(printer, key, name, REG_SZ, terminated.c_str(),
                              static_cast<DWORD>((terminated.size() + 1) * sizeof(WCHAR)));
+}
+
+std::vector<NamedValue> printerValues(HANDLE printer, const WCHAR* key) {
+    DWORD count = 0;
+    const auto records = queryBlock<PRINTER_ENUM_VALUESW>([&](BYTE* buffer, DWORD bytes, DWORD* needed) {
+        const DWORD error = EnumPrinterDataExW(printer, key, buffer, bytes, needed, &count);
+        // This call alone says so when there is too little room.
+        SetLastError(error == ERROR_MORE_DATA ? DWORD{ERROR_INSUFFICIENT_BUFFER} : error);
+        return error == ERROR_SUCCESS;
+    });
+    std::vector<NamedValue> values;
+    for (DWORD i = 0; records && i < count; ++i) {
+        const PRINTER_ENUM_VALUESW& record = records.get()[i];
+        values.push_back({std::u16string(textAt(record.pValueName)),
+                          {record.dwType, {record.pData, record.pData + record.cbData}}});
+    }
+    return values;
 }

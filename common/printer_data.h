@@ -25,3 +25,10 @@ bool writePrinterValue(HANDLE printer, const WCHAR* key, const WCHAR* name, DWOR
                        DWORD bytes);
 bool writePrinterNumber(HANDLE printer, const WCHAR* key, const WCHAR* name, DWORD value);
 bool writePrinterText(HANDLE printer, const WCHAR* key, const WCHAR* name, std::u16string_view value);
+
+struct NamedValue {
+    std::u16string name;
+    StoredValue value;
+};
+/// Everything under a key.
+std::vector<NamedValue> printerValues(HANDLE printer, const WCHAR* key);

@@ -25,18 +25,21 @@ public:
     // In the current context
     /// The features below one, or of the context itself with an empty name.
     std::vector<std::u16string> features(const std::u16string& feature = {}) const;
-    std::vector<std::u16string> options(const std::u16string& feature) const;
+    /// Of a feature by its whole path.
+    std::vector<std::u16string> options(const std::u16string& path) const;
     std::optional<std::u16string> value(const std::u16string& feature) const;
     bool isLocked(const std::u16string& feature) const;
 
-    /// Visits the named features and all below them, each in its own context and before those below it. The
-    /// path is the context's.
+    /// Visits the named features of the context, whose path is given, and all inside them. Each is visited in
+    /// the context that it lies in.
     using Visitor = std::function<void(const std::u16string& feature)>;
-    void visit(const std::u16string& path, const std::vector<std::u16string>& names,
-               const Visitor& visitor) const;
+    void visit(const std::u16string& path, const std::vector<std::u16string>& names, const Visitor& visitor,
+               int depth = 0) const;
 
 private:
     KfgLibrary() = default;
+    std::vector<std::u16string> namesIn(WCHAR* list) const;
+
     Library module;
     KfgExports exports{};
 };
@@ -55,6 +58,8 @@ public:
     KfgDocument& operator=(const KfgDocument&) = delete;
     ~KfgDocument();
     explicit operator bool() const { return isOpen; }
+    /// False when an export couldn't be stored.
+    bool close();
 
 private:
     KfgDocument(const KfgLibrary& library, int (*end)(), const std::function<int()>& start);

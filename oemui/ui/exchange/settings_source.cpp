@@ -1,10 +1,6 @@
 #include "exchange/settings_source.h"
 
-#include <cstring>
-
-#include "owned.h"
 #include "printer_data.h"
-#include "spooler_query.h"
 #include "text.h"
 
 namespace {
@@ -20,20 +16,9 @@ std::u16string locksKey(std::u16string_view section) {
 }
 
 std::vector<NamedText> textsUnder(HANDLE printer, const std::u16string& key) {
-    DWORD needed = 0, count = 0;
-    const auto values = queryBlock<PRINTER_ENUM_VALUESW>([&](BYTE* buffer, DWORD bytes, DWORD* more) {
-        const DWORD error = EnumPrinterDataExW(printer, key.c_str(), buffer, bytes, &needed, &count);
-        *more = needed;
-        SetLastError(error == ERROR_MORE_DATA ? ERROR_INSUFFICIENT_BUFFER : error);
-        return error == ERROR_SUCCESS;
-    });
     std::vector<NamedText> texts;
-    for (DWORD i = 0; values && i < count; ++i) {
-        const PRINTER_ENUM_VALUESW& value = values.get()[i];
-        if (value.dwType == REG_SZ)
-            texts.push_back({std::u16string(textAt(value.pValueName)),
-                             StoredValue{REG_SZ, {value.pData, value.pData + value.cbData}}.text()});
-    }
+    for (const NamedValue& entry : printerValues(printer, key.c_str()))
+        if (entry.value.type == REG_SZ) texts.push_back({entry.name, entry.value.text()});
     return texts;
 }
 }  // namespace

@@ -1,0 +1,15 @@
+// The files that configurations lie in.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// Empty for a file that can't be read.
+std::string readFile(const std::u16string& path);
+bool writeFile(const std::u16string& path, std::string_view bytes);
+
+/// The file of a printer's configuration: one of its own, else the one that came with its driver. Empty
+/// without either.
+std::u16string configurationOf(const std::u16string& printerName);
+/// Where the printer's settings are wanted as a ticket right now; empty when nobody wants them.
+std::u16string wantedTicketOf(const std::u16string& printerName);
