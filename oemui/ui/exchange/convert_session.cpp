@@ -101,3 +101,13 @@ bool isConverting(const PrivateDevmode* settings) {
 bool isConvertingToTicket(const PrivateDevmode* settings) {
     return saysTrue(settings, kConvertingToTicket);
 }
+
+static constexpr WCHAR kWrittenParts[] = u"WrittenParts";
+
+DWORD writtenParts() {
+    const auto parts = SessionKey::forProcess().read(kWrittenParts);
+    return parts ? parts->number().value_or(0) : 0;
+}
+void noteWrittenPart(DWORD part) {
+    SessionKey::forProcess().write(kWrittenParts, writtenParts() | part);
+}

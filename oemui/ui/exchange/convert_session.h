@@ -23,6 +23,8 @@ public:
     /// A key inside this one.
     SessionKey below(std::u16string_view name) const;
 
+    friend bool operator==(const SessionKey&, const SessionKey&) = default;
+
     bool exists() const;
     std::optional<StoredValue> read(const WCHAR* name) const;
     /// Nothing unless a text is stored.
@@ -49,3 +51,11 @@ inline constexpr WCHAR kConvertingToTicket[] = u"ProcessingConvertDevmode";
 /// For these settings, or the process.
 bool isConverting(const PrivateDevmode* settings);
 bool isConvertingToTicket(const PrivateDevmode* settings);
+
+/// Which sheets a conversion runs.
+inline constexpr DWORD kPrinterPart = 1;
+inline constexpr DWORD kDocumentPart = 2;
+inline constexpr DWORD kPartsOfTicket = 4;  // those that the ticket says something about
+/// Those that have gone into the ticket which this process is making.
+void noteWrittenPart(DWORD part);
+DWORD writtenParts();

@@ -39,7 +39,9 @@ void SettingsApplier::applyDevmodeItems() {
     std::stable_partition(items.begin(), items.end(), [](const NamedText& item) {
         return equalNoCase(item.name, u"WMFirstPageOnly") || equalNoCase(item.name, u"ScaleChoice");
     });
-    for (const NamedText& item : items) note(item, codec().write(item.name, item.text));
+    for (const NamedText& item : items)
+        if (!equalNoCase(item.name, u"PrintQuality"))  // see print_quality.h
+            note(item, codec().write(item.name, item.text));
 }
 
 // --- the driver's options
@@ -162,9 +164,8 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
         return true;
     }
     if (isCoreItem(feature)) return writeCoreItem(block, pdl, feature, option);
-    // Already among the settings; what is left is how the driver does it.
     if (is(u"Orientation")) {
-        options().select(u"ZVOrientRotate180", settings->rotate180 ? u"True" : u"False", kDocumentSheet);
+        turnPages(option);
         return true;
     }
     if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
@@ -175,13 +176,27 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
     return {};
 }
 
+/// The orientation is among the settings already. Some drivers have an option for the paper's other side,
+/// others turn the page.
+void SettingsApplier::turnPages(const std::u16string& option) {
+    OPTITEM* item;
+    const auto feature =
+        options().findById(DMPUB_ORIENTATION, 0, item) == kOptionDone ? keywordOf(*item) : std::nullopt;
+    bool isDrivers = false;
+    if (feature && equalNoCase(option, kOtherLandscape))
+        options().select(*feature, kOtherLandscape, kDocumentSheet, &isDrivers);
+    if (isDrivers) settings->rotate180 = 0;
+    options().select(u"ZVOrientRotate180", settings->rotate180 ? u"True" : u"False", kDocumentSheet);
+}
+
 /// What follows from the layout, in the settings and in the items that show it.
 void SettingsApplier::settleLayout() {
     applyBookletLayout(*settings);
     if (settings->fitToPaper == 0) settings->fitPaperSize = fieldOf(block.pPublicDM, &DEVMODEW::dmPaperSize);
     const LONG lying = settings->orientation == DMORIENT_PORTRAIT ? 0 : 1;
-    options().selectById(DMPUB_ORIENTATION, 0, lying);
-    OPTITEM* own;
+    OPTITEM *item, *own;
+    if (options().findById(DMPUB_ORIENTATION, 0, item) == kOptionDone && (item->Sel != 0) != (lying != 0))
+        options().selectById(DMPUB_ORIENTATION, 0, lying);
     if (options().findPluginItem(kOwnOrientation, own) == kOptionDone) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;

@@ -41,6 +41,7 @@ private:
     std::optional<LONG> placeOf(const OPTITEM& item, std::u16string_view option) const;
     std::optional<std::u16string> memoryOption(const std::u16string& feature, int megabytes) const;
     const DeviceNumbers& numbers(BYTE item);
+    void turnPages(const std::u16string& option);
     void settleLayout();
 
     OEMCUIPPARAM& block;

@@ -133,6 +133,21 @@ static void settleChoice(PrivateDevmode& settings, std::u16string_view feature, 
     if (feature == u"FitToOtherSizeChoice" || feature == u"ScalePageChoice") settleScaleFactor(settings);
 }
 
+/// Some drivers turn pages by themselves.
+std::u16string SettingsCodec::orientation() const {
+    const OptionItems options(&block);
+    const bool lying = fieldOf(block.pPublicDM, &DEVMODEW::dmOrientation) == DMORIENT_LANDSCAPE;
+    const auto byDriver = options.option(u"ZVOrientRotate180");
+    const bool turned = byDriver ? equalNoCase(*byDriver, u"True") : settings.rotate180 == 1;
+    OPTITEM* item;
+    const auto feature =
+        options.findById(DMPUB_ORIENTATION, 0, item) == kOptionDone ? keywordOf(*item) : std::nullopt;
+    const auto option = feature ? options.option(*feature) : std::nullopt;
+    if (lying && option && equalNoCase(*option, kOtherLandscape))
+        return turned ? u"Landscape" : kOtherLandscape;
+    return std::u16string(turned ? u"Rotated" : u"") + (lying ? u"Landscape" : u"Portrait");
+}
+
 /// In the settings, and in the driver's item that everybody looks at.
 void SettingsCodec::setGray(bool gray) {
     const OptionItems options(&block);
@@ -168,7 +183,8 @@ bool SettingsCodec::write(std::u16string_view feature, std::u16string_view optio
     } else if (is(u"Orientation")) {
         if (!value) return true;
         settings.orientation = static_cast<std::int16_t>(*value);
-        settings.rotate180 = upperAscii(option).starts_with(u"ROTATED");
+        settings.rotate180 =
+            upperAscii(option).starts_with(u"ROTATED") || equalNoCase(option, kOtherLandscape);
     } else if (is(u"DuplexEdge")) {
         if (value) settings.duplex = static_cast<std::int16_t>(*value);
     } else if (is(u"ColorMode")) {
@@ -202,11 +218,7 @@ std::optional<std::u16string> SettingsCodec::read(std::u16string_view feature) c
     }
     if (is(u"Watermarks")) return std::u16string(textIn(settings.watermark.name));
     if (is(u"WMFont")) return std::u16string(textIn(settings.watermark.face));
-    if (is(u"Orientation")) {
-        const bool lying = fieldOf(block.pPublicDM, &DEVMODEW::dmOrientation) == DMORIENT_LANDSCAPE;
-        const std::u16string turned = settings.rotate180 == 1 ? u"Rotated" : u"";
-        return turned + (lying ? u"Landscape" : u"Portrait");
-    }
+    if (is(u"Orientation")) return orientation();
     if (is(u"DuplexEdge")) return optionOf(feature, settings.duplex);
     if (is(u"Collate")) return truth(fieldOf(block.pPublicDM, &DEVMODEW::dmCollate) == DMCOLLATE_TRUE);
     if (is(u"PrintColorAsGray")) return truth(settings.grayscale == 1);

@@ -4,6 +4,9 @@
 #include "frame/option_items.h"
 #include "private_devmode.h"
 
+/// Landscape on the paper's other side; drivers and tickets call it the same.
+inline constexpr WCHAR kOtherLandscape[] = u"Landscape_CC270";
+
 class SettingsCodec {
 public:
     SettingsCodec(OEMCUIPPARAM& block, PrivateDevmode& settings, int pdl)
@@ -19,6 +22,7 @@ public:
 
 private:
     void setGray(bool gray);
+    std::u16string orientation() const;
 
     OEMCUIPPARAM& block;
     PrivateDevmode& settings;

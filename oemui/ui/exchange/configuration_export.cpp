@@ -1,0 +1,88 @@
+#include "exchange/configuration_export.h"
+
+#include "exchange/configuration_files.h"
+#include "exchange/convert_session.h"
+#include "exchange/feature_tables.h"
+#include "exchange/kfg_library.h"
+#include "exchange/settings_reader.h"
+#include "printer_data.h"
+#include "text.h"
+
+namespace {
+/// Others see by it that the settings are changed by the driver itself.
+class ExportMark {
+public:
+    explicit ExportMark(HANDLE printer) : printer(printer) { writePrinterNumber(printer, nullptr, kName, 1); }
+    ~ExportMark() {
+        if (printer) DeletePrinterDataW(printer, const_cast<WCHAR*>(kName));
+    }
+    ExportMark(const ExportMark&) = delete;
+
+private:
+    static constexpr WCHAR kName[] = u"KFGExportActive";
+    HANDLE printer;
+};
+
+bool isPrintersFolder() {
+    WCHAR path[MAX_PATH] = {};
+    GetModuleFileNameW(nullptr, path, MAX_PATH);
+    const std::u16string_view program = textIn(path);
+    return equalNoCase(program.substr(program.find_last_of(u"\\,") + 1), u"explorer.exe");
+}
+
+bool isWanted(HANDLE printer) {
+    for (const WCHAR* const sign : {u"KFGExist", u"KFGExportOnly", u"ExportTicketLocation"})
+        if (readPrinterValue(printer, nullptr, sign)) return true;
+    return false;
+}
+
+void exportPhysical(const KfgLibrary& library, const SettingsReader& settings) {
+    library->KFGSetContextPRV(u"factory/physical/");
+    const auto features = library.features();
+    library->KFGSetContextPRV(u"current/physical/");
+    for (const std::u16string& feature : features)
+        for (const std::u16string& option : settings.physical(feature))
+            if (library->KFGSetExport(feature.c_str(), option.c_str())) break;
+}
+
+void exportPrinting(const KfgLibrary& library, SettingsReader& settings) {
+    library->KFGSetContextPRV(u"factory/Printing/");
+    const auto features = library.features();
+    library->KFGSetContextPRV(u"current/Printing/");
+    library.visit(kPrintingSection, features, [&](const std::u16string& feature) {
+        const auto option = settings.printing(feature);
+        if (option && !option->empty()) library->KFGSetExport(feature.c_str(), option->c_str());
+    });
+}
+
+void exportSettings(const CZVUiContext& context, bool isPhysical) {
+    const HANDLE printer = context.block->hPrinter;
+    const ConfigurationFiles files = configurationFiles(printer);
+    if (!isWanted(printer) || files.library.empty() ||
+        (files.configuration.empty() && files.exportTemplate.empty()))
+        return;
+    const auto library = KfgLibrary::load(files.library, KfgLibrary::Functions::Exchange);
+    if (!library) return;
+    KfgDocument configuration =
+        KfgDocument::forExport(*library, std::u16string(textAt(context.block->pPrinterName)));
+    if (!configuration) return;
+    SettingsReader settings(context);
+    if (isPhysical)
+        exportPhysical(*library, settings);
+    else
+        exportPrinting(*library, settings);
+    if (!configuration.close()) return;
+    writePrinterText(printer, nullptr, u"Stale", u"False");
+    if (isConvertingToTicket(nullptr)) noteWrittenPart(isPhysical ? kPrinterPart : kDocumentPart);
+}
+}  // namespace
+
+void exportAfterApply(const CZVUiContext& context, std::u16string_view section) {
+    if (!context.block || !context.storedSettings()) return;
+    const HANDLE printer = context.block->hPrinter;
+    const bool isPhysical = equalNoCase(section, u"Physical/");
+    if (!isPhysical && !equalNoCase(section, u"Printing/")) return;
+    if (!isPrintersFolder() && !readPrinterNumber(printer, nullptr, u"AlwaysExport").value_or(0)) return;
+    const ExportMark mark(printer);
+    exportSettings(context, isPhysical);
+}

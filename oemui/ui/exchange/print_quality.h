@@ -1,0 +1,13 @@
+// Print quality: configurations have one word for it, drivers several features. The feature description
+// translates.
+#pragma once
+
+#include "exchange/settings_applier.h"
+#include "frame/czv_ui_context.h"
+
+/// Selects what the stored word stands for. Before the options are applied: some may say more exactly what is
+/// wanted. The annotation hears whether this printer knows the word.
+void applyStoredQuality(const CZVUiContext& context, const SettingsSource& source,
+                        const Annotation& annotate = {});
+/// The word for what is selected; the driver's own when there is none.
+std::optional<std::u16string> printQualityOf(const CZVUiContext& context);

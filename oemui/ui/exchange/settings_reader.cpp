@@ -1,0 +1,107 @@
+#include "exchange/settings_reader.h"
+
+#include "exchange/core_items.h"
+#include "exchange/feature_tables.h"
+#include "exchange/print_quality.h"
+#include "frame/memory_options.h"
+#include "rules/feature_names.h"
+#include "text.h"
+
+SettingsReader::SettingsReader(const CZVUiContext& context)
+    : context(context),
+      options(context.options()),
+      settings(*context.storedSettings()),
+      pdl(pdlOf(context)) {}
+
+std::optional<std::u16string> SettingsReader::printing(const std::u16string& feature) {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
+    if (is(u"PrintQuality")) return printQualityOf(context);
+    if (is(u"Watermarks")) return watermark();
+    if (isCoreItem(feature)) return readCoreItem(*context.block, pdl, feature);
+    if (auto option = paper(feature)) return option;
+    if (SettingsCodec::holds(feature)) return SettingsCodec(*context.block, settings, pdl).read(feature);
+
+    const DriverItemName item = driverItemOf(*context.block, feature);
+    const Text option = item.id == DMPUB_NONE ? options.option(item.feature) : standardItem(item.id);
+    return option ? toTicket(feature, *option).value_or(*option) : option;
+}
+
+// --- what the settings know better than the items
+
+namespace {
+struct PaperRow {
+    std::u16string_view feature;
+    BYTE item;
+    SourceAndMedia PrivateDevmode::*pages;
+    std::int32_t PrivateDevmode::*isOwn;  // else they have the document's paper
+};
+constexpr PaperRow kPapers[] = {
+    {u"InputBin", DMPUB_DEFSOURCE, &PrivateDevmode::firstPage, &PrivateDevmode::useDifferentPaper},
+    {u"InputBinRest", DMPUB_DEFSOURCE, &PrivateDevmode::otherPages, &PrivateDevmode::useDifferentPaper},
+    {u"BackCoverTrayChoice", DMPUB_DEFSOURCE, &PrivateDevmode::backCover, &PrivateDevmode::backCoverOn},
+    {u"MediaType", DMPUB_MEDIATYPE, &PrivateDevmode::firstPage, &PrivateDevmode::useDifferentPaper},
+    {u"MediaTypeRest", DMPUB_MEDIATYPE, &PrivateDevmode::otherPages, &PrivateDevmode::useDifferentPaper},
+    {u"BackCoverMediaTypeSetting", DMPUB_MEDIATYPE, &PrivateDevmode::backCover, &PrivateDevmode::backCoverOn},
+};
+}  // namespace
+
+SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
+    if (equalNoCase(feature, u"TargetSizeChoice") || equalNoCase(feature, u"BookletTargetSize")) {
+        const Text size = settings.fitToPaper ? keyword(DMPUB_FORMNAME, settings.fitPaperSize) : std::nullopt;
+        return size ? toTicket(feature, *size).value_or(*size) : size;
+    }
+    for (const PaperRow& row : kPapers) {
+        if (!equalNoCase(row.feature, feature)) continue;
+        const SourceAndMedia pages = settings.*row.pages;
+        const bool isSource = row.item == DMPUB_DEFSOURCE;
+        return settings.*row.isOwn ? keyword(row.item, isSource ? pages.source : pages.media)
+                                   : optionOfItem(row.item);
+    }
+    return {};
+}
+
+SettingsReader::Text SettingsReader::keyword(BYTE item, int number) {
+    return lists.try_emplace(item, *context.block, item).first->second.keywordOf(number);
+}
+
+SettingsReader::Text SettingsReader::watermark() const {
+    constexpr int kNone = 874;
+    const std::u16string_view name = textIn(settings.watermark.name);
+    const bool isNone = !settings.watermarkOn || name == u" [none]" || name == context.text(kNone);
+    return isNone ? u"None" : std::u16string(name);
+}
+
+// --- the driver's items
+
+SettingsReader::Text SettingsReader::optionOfItem(BYTE id) const {
+    OPTITEM* item;
+    const auto feature = options.findById(id, 0, item) == kOptionDone ? keywordOf(*item) : std::nullopt;
+    const Text option = feature ? options.option(*feature) : std::nullopt;
+    return option ? withoutVariant(*option) : option;
+}
+
+SettingsReader::Text SettingsReader::standardItem(BYTE id) const {
+    OPTITEM* item = nullptr;
+    const bool found = options.findById(id, 0, item) == kOptionDone;
+    switch (id) {
+        case DMPUB_DUPLEX:
+            return (found && item->Sel != 0) || settings.manualTwoSided == 1 ? u"TRUE" : u"FALSE";
+        case DMPUB_PAGEORDER:
+        case DMPUB_COPIES_COLLATE:
+            return found ? Text(formatText(u"%d", {item->Sel})) : std::nullopt;
+        default:
+            return optionOfItem(id);
+    }
+}
+
+std::vector<std::u16string> SettingsReader::physical(const std::u16string& feature) const {
+    const bool isMemory = equalNoCase(feature, u"Memory");
+    const Text option = options.option(isMemory ? keywordOf(DriverFeature::Memory, pdl) : feature);
+    if (!option) return {};
+    if (isMemory) return {formatText(u"%d", {memorySize(narrow(*option).value_or(std::string()))})};
+    std::vector<std::u16string> names;
+    for (auto row = ticketRow(feature, *option); row; row = ticketRow(feature, *option, *row + 1))
+        names.push_back(optionRows(feature)[*row].ticket);
+    names.push_back(*option);
+    return names;
+}

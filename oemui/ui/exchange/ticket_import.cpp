@@ -1,0 +1,85 @@
+#include "exchange/ticket_import.h"
+
+#include "exchange/print_quality.h"
+#include "exchange/settings_applier.h"
+#include "frame/user_store.h"
+#include "kfg_exports.h"
+#include "rules/feature_names.h"
+#include "text.h"
+
+namespace {
+/// The library that the ticket belongs to. It may want to note in it what the printer could take.
+class TicketManager {
+public:
+    explicit TicketManager(const SessionKey& session)
+        : ticket(session.text(u"TicketPath").value_or(std::u16string())),
+          printer(session.text(u"PrinterName").value_or(std::u16string())) {
+        constexpr WCHAR kAnnotated[] = u"2";
+        const auto path = session.text(u"TicketManager");
+        if (path && session.text(u"TicketType") == kAnnotated)
+            library = Library(LoadLibraryExW(path->c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
+    }
+
+    // Around both sheets, of which the printer's is the first.
+    void start() const {
+        if (const auto call = function<TicketStartAnnotation>("StartAnnotation"))
+            call(ticket.c_str(), printer.c_str());
+    }
+    void end() const {
+        if (const auto call = function<TicketEndAnnotation>("EndAnnotation")) call(ticket.c_str());
+    }
+    Annotation annotation() const {
+        const auto call = function<TicketAnnotate>("Annotate");
+        if (!call) return {};
+        return [call](const WCHAR* feature, const WCHAR* option, bool applied) {
+            call(feature, option, applied ? 0 : -1);
+        };
+    }
+
+private:
+    template <class Function>
+    Function function(const char* name) const {
+        return library ? reinterpret_cast<Function>(GetProcAddress(library.get(), name)) : nullptr;
+    }
+
+    std::u16string ticket, printer;
+    Library library;
+};
+
+void applyToDocument(const CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
+    SettingsApplier applier(*context.block, pdlOf(context), ticket, annotate);
+    applier.applyDevmodeItems();
+    applyStoredQuality(context, ticket, annotate);
+    applier.applyOptionItems();
+}
+
+/// What the printer said of itself counts more.
+void applyToPrinter(const CZVUiContext& context, TicketSettings& ticket) {
+    const HANDLE printer = context.block->hPrinter;
+    if (readStoredSetting(printer, u"ZVBIDIInfo", u"DevSetUpdate")) return;
+    SettingsApplier(*context.block, pdlOf(context), ticket).applyPhysical();
+    if (!ticket.list(SettingsTree::Physical).empty()) writePrinterNumber(printer, nullptr, u"PrnPropChng", 1);
+}
+}  // namespace
+
+bool applyTicket(const CZVUiContext& context, DWORD sheet) {
+    const PrivateDevmode* const settings = context.storedSettings();
+    const auto session = SessionKey::forSettings(settings);
+    if (!session || !isConverting(settings) || isConvertingToTicket(settings)) return false;
+    TicketSettings ticket(*session);
+    const TicketManager manager(*session);
+    if (sheet == kPrinterSheet) {
+        manager.start();
+        applyToPrinter(context, ticket);
+    } else {
+        applyToDocument(context, ticket, manager.annotation());
+        manager.end();
+    }
+    return true;
+}
+
+bool areSheetExtensionsOff(const PrivateDevmode* settings) {
+    const auto session = SessionKey::forSettings(settings);
+    const auto value = session ? session->read(u"DisableDPSExtension") : std::nullopt;
+    return value && value->number() == DWORD{1};
+}

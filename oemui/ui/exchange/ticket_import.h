@@ -1,0 +1,12 @@
+// While a program converts a ticket, the driver's sheets open without anybody before them, and take over what
+// the ticket says.
+#pragma once
+
+#include "frame/czv_ui_context.h"
+
+/// For one of the sheets, kDocumentSheet or kPrinterSheet, as soon as its items are there. False when no
+/// ticket is being converted.
+bool applyTicket(const CZVUiContext& context, DWORD sheet);
+
+/// Whether libraries that an installation attached to the sheets are left out for now.
+bool areSheetExtensionsOff(const PrivateDevmode* settings);
