@@ -45,7 +45,7 @@ QImage hatchTile(int hatch, QRgb line, QRgb ground) {
 int layoutWidth(Device& device) {
     if (const int width = device.width()) return width;
     const QPaintDevice* const canvas = device.canvas();
-    return canvas ? canvas->width() - device.origin().x() : 0;
+    return canvas ? canvas->width() - device.origin().x() : device.capability(HORZRES);
 }
 
 }  // namespace

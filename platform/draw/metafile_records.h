@@ -1,7 +1,10 @@
 // The kinds of records in a metafile.
 #pragma once
 
-#include <windef.h>
+#include <wingdi.h>
+
+#include <string>
+#include <vector>
 
 namespace platform::draw {
 
@@ -114,6 +117,16 @@ enum class Emr : DWORD {
 struct DeviceExtent {
     SIZE pixels = {};
     SIZE millimetres = {};
+};
+
+/// A line of text as records tell it.
+struct TextRecord {
+    POINT reference = {};
+    UINT options = 0;
+    RECT area = {};
+    std::u16string text;
+    std::vector<INT> advances;
+    DWORD graphicsMode = GM_ADVANCED;
 };
 
 }  // namespace platform::draw

@@ -54,7 +54,7 @@ private:
     std::vector<POINT> pointsAt(const Record&, std::size_t offset, std::size_t count, bool small) const;
     QRegion regionAt(const Record&, std::size_t offset, std::size_t bytes) const;
     void text(const Record&, std::size_t offset, bool wide);
-    void show(const struct TextRecord&);
+    void show(const TextRecord&);
     void recordClip();
     /// The picture that four of a record's fields tell: where its description and its pixels lie.
     std::optional<QImage> pictureAt(const Record&, std::size_t places, std::size_t usage);

@@ -5,15 +5,6 @@
 
 namespace platform::draw {
 
-struct TextRecord {
-    POINT reference = {};
-    UINT options = 0;
-    RECT area = {};
-    std::u16string text;
-    std::vector<INT> advances;
-    DWORD graphicsMode = GM_ADVANCED;
-};
-
 namespace {
 
 constexpr std::size_t kMostCharacters = 8192;

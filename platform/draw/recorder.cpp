@@ -112,17 +112,19 @@ Recorder::Recorder(const Context& context, const RECT* frame, std::u16string_vie
 void Recorder::writeBytes(Emr type, std::span<const BYTE> record, std::span<const BYTE> rest) {
     if (context_.state.outer) {
         if (placesOnly(type)) return;
-        const QTransform& now = context_.toDevice();
-        if (written_ != now) {
-            const XFORM world = {static_cast<FLOAT>(now.m11()), static_cast<FLOAT>(now.m12()),
-                                 static_cast<FLOAT>(now.m21()), static_cast<FLOAT>(now.m22()),
-                                 static_cast<FLOAT>(now.dx()),  static_cast<FLOAT>(now.dy())};
-            append(Emr::SetWorldTransform, Bytes().add(world), {});
-            written_ = now;
-        }
-        if (type == Emr::RestoreContext) written_.reset();
+        enterWorld(context_.toDevice());
     }
     append(type, record, rest);
+    if (type == Emr::RestoreContext) written_.reset();
+}
+
+void Recorder::enterWorld(const QTransform& now) {
+    if (written_ == now) return;
+    const XFORM world = {static_cast<FLOAT>(now.m11()), static_cast<FLOAT>(now.m12()),
+                         static_cast<FLOAT>(now.m21()), static_cast<FLOAT>(now.m22()),
+                         static_cast<FLOAT>(now.dx()),  static_cast<FLOAT>(now.dy())};
+    append(Emr::SetWorldTransform, Bytes().add(world), {});
+    written_ = now;
 }
 
 void Recorder::beginPlaying() {
@@ -233,31 +235,30 @@ void Recorder::selectClip(const QRegion* area, int mode) {
     writeBytes(Emr::SelectClipRegion, Bytes().add({static_cast<std::int64_t>(data.size()), mode}), data);
 }
 
-void Recorder::text(POINT reference, UINT options, const RECT* area, std::u16string_view text,
-                    const std::vector<INT>& advances, const QRectF& cell) {
-    bounds_ |= cell;
-    if (area && (options & ETO_OPAQUE)) touchBox(*area);
+void Recorder::text(const TextRecord& line, const QRectF& drawn, const QTransform& world) {
+    bounds_ |= drawn;
     constexpr std::size_t kBefore = 68;  // up to the characters
-    const std::size_t characters = (text.size() * sizeof(WCHAR) + 3) & ~std::size_t{3};
+    const std::size_t characters = (line.text.size() * sizeof(WCHAR) + 3) & ~std::size_t{3};
     const auto& device = *context_.device;
     const auto hundredths = [&](int millimetres, int pixels, double scale) {
         return static_cast<FLOAT>(100.0 * device.capability(millimetres) /
                                   std::max(device.capability(pixels), 1) * scale);
     };
     Bytes record;
-    record.add(boxOf(cell))
-        .add(static_cast<DWORD>(context_.state.plainText ? GM_COMPATIBLE : context_.state.graphicsMode));
+    record.add(boxOf(drawn)).add(line.graphicsMode);
     record.add(hundredths(HORZSIZE, HORZRES, context_.scaleX()))
         .add(hundredths(VERTSIZE, VERTRES, context_.scaleY()));
-    record.add(reference).add(
-        {static_cast<std::int64_t>(text.size()), static_cast<std::int64_t>(kRecordHead + kBefore), options});
-    record.add(area ? *area : RECT{}).add(static_cast<DWORD>(kRecordHead + kBefore + characters));
+    record.add(line.reference)
+        .add({static_cast<std::int64_t>(line.text.size()), static_cast<std::int64_t>(kRecordHead + kBefore),
+              line.options});
+    record.add(line.area).add(static_cast<DWORD>(kRecordHead + kBefore + characters));
     static_assert(16 + 4 + 8 + 8 + 12 + 16 + 4 == kBefore);
     Bytes rest;
-    rest.addAll(std::span(text));
+    rest.addAll(std::span(std::as_const(line.text)));
     if (rest.size() < characters) rest.add(WCHAR{0});
-    for (std::size_t i = 0; i < text.size(); ++i) rest.add(i < advances.size() ? advances[i] : INT{0});
-    writeBytes(Emr::ExtTextOutW, record, rest);
+    rest.addAll(std::span(line.advances));
+    if (context_.state.outer) enterWorld(world);
+    append(Emr::ExtTextOutW, record, rest);
 }
 
 void Recorder::picture(const RECT& area, const Source& source, DWORD operation) {

@@ -40,8 +40,8 @@ public:
     void bounded(Emr type, const QRectF& area);
     void fillRegion(const QRegion& area, const std::shared_ptr<Brush>& brush);
     void selectClip(const QRegion* area, int mode);
-    void text(POINT reference, UINT options, const RECT* area, std::u16string_view text,
-              const std::vector<INT>& advances, const QRectF& cell);
+    /// `drawn` in device coordinates. While another metafile plays, `world` leads there from the line's own.
+    void text(const TextRecord& line, const QRectF& drawn, const QTransform& world);
     /// Transfers become pictures of their own: the other context is gone when the file is played.
     void picture(const RECT& area, const Source& source, DWORD operation);
     void blended(const RECT& area, const Source& source);
@@ -53,7 +53,7 @@ public:
     void writeState();
 
     /// Around another metafile that plays into this one. Its coordinates are more than records can tell: each
-    /// figure gets a world transform of its own.
+    /// figure gets a world transform of its own, on a page that counts the device's pixels.
     void beginPlaying();
     void endPlaying();
 
@@ -71,6 +71,7 @@ private:
     void createBrush(DWORD number, const Brush& brush);
     QRectF touchBox(const RECT& area);
     void append(Emr type, std::span<const BYTE> record, std::span<const BYTE> rest);
+    void enterWorld(const QTransform& world);
 
     const Context& context_;
     std::vector<BYTE> data_;

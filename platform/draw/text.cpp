@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "draw/context.h"
 #include "draw/fonts.h"
@@ -13,12 +14,18 @@
 namespace platform::draw {
 namespace {
 
+QTransform withoutPlace(const QTransform& transform) {
+    return {transform.m11(), transform.m12(), transform.m21(), transform.m22(), 0, 0};
+}
+
 /// How text lies on the device. Glyphs are placed in the font's own pixels, then turned.
 struct TextPlace {
     std::shared_ptr<const RealFont> font;
     QTransform turn;       // the font's pixels to device pixels, without the place itself
     double perUnit = 1;    // the font's pixels for one logical unit along the line
-    double perUnitUp = 1;  // and across it
+    double perUnitUp = 1;  // and for one of the letters' height
+    double along = 1;      // how many of the latter make one of the former
+    QTransform letters;    // the world that places them alike on a page that counts device pixels
     bool whole = false;    // upright on a screen: whole pixels
 
     double logical(double pixels) const { return pixels * font->stretch / perUnit; }
@@ -29,26 +36,27 @@ TextPlace textPlace(const Context& dc) {
     constexpr BYTE kNoGreyEdges = 3;
     const bool plain = font.lfQuality == kNoGreyEdges || (dc.state.bitmap && dc.state.bitmap->monochrome());
     const State& state = dc.state;
-    // Letters never stand on their heads because the page's units run upwards; the world may turn them.
-    const double sx = std::abs(static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx);
-    const double sy = std::abs(static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy);
+    const double sx = static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx;
+    const double sy = static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy;
+    // In the plain mode letters keep their shape, whatever the page's units are.
+    const bool shaped = state.graphicsMode != GM_ADVANCED || state.plainText;
+    const double across = shaped ? std::copysign(sy, sx) : sx;
     const XFORM& w = state.world;
+    QTransform units(w.eM11 * across, w.eM12 * sy, w.eM21 * across, w.eM22 * sy, 0, 0);
+    if (state.outer) units *= withoutPlace(*state.outer);
+    // Letters never stand on their heads because the page's units run upwards: only the world may turn them.
+    // The angle of a line is one of the page's, though.
+    const QTransform upright = QTransform::fromScale(sx < 0 ? -1 : 1, sy < 0 ? -1 : 1);
+    const double angle = font.lfEscapement / 10.0, radians = angle * M_PI / 180;
+    const QTransform turned = upright * QTransform().rotate(-angle) * units;
+
     TextPlace place;
-    if (state.graphicsMode == GM_ADVANCED) {
-        const double across = state.plainText ? sy : sx;
-        QTransform units(w.eM11 * across, w.eM12 * sy, w.eM21 * across, w.eM22 * sy, 0, 0);
-        if (const auto& o = state.outer) units *= QTransform(o->m11(), o->m12(), o->m21(), o->m22(), 0, 0);
-        place.perUnit = std::max(std::hypot(units.m21(), units.m22()), 1e-6);
-        place.perUnitUp = place.perUnit;
-        place.font = realFont(font, place.perUnit, plain);
-        place.turn = units * QTransform::fromScale(1 / place.perUnit, 1 / place.perUnit);
-        place.perUnit *= sx / across;
-    } else {
-        place.font = realFont(font, sy, plain);
-        place.perUnit = sx;
-        place.perUnitUp = sy;
-    }
-    if (font.lfEscapement != 0) place.turn = QTransform().rotate(-font.lfEscapement / 10.0) * place.turn;
+    place.perUnitUp = std::max(std::hypot(units.m21(), units.m22()), 1e-6);
+    if (shaped) place.along = std::hypot(std::cos(radians) * sx / sy, std::sin(radians));
+    place.perUnit = place.perUnitUp * place.along;
+    place.font = realFont(font, place.perUnitUp, plain);
+    place.turn = turned * QTransform::fromScale(1 / place.perUnitUp, 1 / place.perUnitUp);
+    place.letters = QTransform().rotate(angle) * turned;
     if (place.font->stretch != 1) place.turn = QTransform::fromScale(place.font->stretch, 1) * place.turn;
     place.whole = !dc.smooth && place.turn.type() <= QTransform::TxTranslate;
     return place;
@@ -149,11 +157,49 @@ void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const Pla
 
 /// Where the line ends: the next text goes on there.
 void advancePosition(Context& dc, const TextPlace& place, double width) {
-    const double step = place.logical(width) * ((dc.state.textAlign & TA_CENTER) == TA_RIGHT ? -1 : 1);
-    const double angle = dc.state.font->font.lfEscapement * M_PI / 1800;
     if ((dc.state.textAlign & TA_CENTER) == TA_CENTER) return;
-    dc.state.position.x += static_cast<LONG>(std::lround(step * std::cos(angle)));
-    dc.state.position.y -= static_cast<LONG>(std::lround(step * std::sin(angle)));
+    const double step = alignment(dc, place, width).x() < 0 ? -width : width;
+    const QPointF way = withoutPlace(dc.toDevice()).inverted().map(place.turn.map(QPointF(step, 0)));
+    dc.state.position.x += pixelAt(way.x());
+    dc.state.position.y += pixelAt(way.y());
+}
+
+QRectF boxOf(const RECT& area) {
+    return {QPointF(area.left, area.top), QPointF(area.right, area.bottom)};
+}
+
+/// What plays into another metafile loses its page's units: letters get a world of their own there, where
+/// these run upwards or aren't square. Answers the way from it to the device.
+QTransform worldOfLetters(const Context& dc, const TextPlace& place, TextRecord& record, double mirrored) {
+    const QTransform& world = dc.toDevice();
+    if (!dc.state.outer || qFuzzyCompare(withoutPlace(world), place.letters)) return world;
+    const QPointF reference(record.reference.x, record.reference.y);
+    const QPointF shift =
+        world.map(reference) - place.letters.map(reference) + place.turn.map(QPointF(mirrored, 0));
+    const QTransform letters = place.letters * QTransform::fromTranslate(shift.x(), shift.y());
+    const QRectF area = (world * letters.inverted()).mapRect(boxOf(record.area));
+    record.area = {pixelAt(area.left()), pixelAt(area.top()), pixelAt(area.right()), pixelAt(area.bottom())};
+    return letters;
+}
+
+void recordText(const Context& dc, const TextPlace& place, TextRecord record, const PlacedText& line) {
+    const QPointF start = alignment(dc, place, line.width),
+                  point = dc.map(record.reference.x, record.reference.y);
+    QRectF drawn = (place.turn * QTransform::fromTranslate(point.x(), point.y()))
+                       .mapRect(QRectF(start.x(), start.y() - place.font->ascent, line.width,
+                                       place.font->ascent + place.font->descent));
+    if (record.options & ETO_OPAQUE) drawn |= dc.toDevice().mapRect(boxOf(record.area).normalized());
+    // A mirrored layout is lost as well: it lets lines end at their reference point.
+    const double mirrored = dc.state.layout & LAYOUT_RTL ? 2 * start.x() + line.width : 0;
+    const QTransform world = worldOfLetters(dc, place, record, mirrored);
+    const double unit = world == dc.toDevice() ? 1 : place.along;
+    double end = 0;
+    for (const double advance : line.advances) {  // rounded so that they add up
+        const double from = std::exchange(end, end + place.logical(advance) * unit);
+        record.advances.push_back(pixelAt(end) - pixelAt(from));
+    }
+    record.advances.resize(record.text.size());
+    dc.recorder->text(record, drawn, world);
 }
 
 std::u16string fromCodePage(LPCSTR text, int bytes) {
@@ -333,24 +379,22 @@ BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCW
     TextPlace place = textPlace(*dc);
     PlacedText line = placed(*dc, place, {text, characters}, options, advances);
     fitLetters(*dc, place, line, {text, characters}, options, advances);
-    const QPointF point = dc->map(reference.x, reference.y);
     if (dc->recorder) {
-        std::vector<INT> steps;
-        for (const double advance : line.advances)
-            steps.push_back(static_cast<INT>(std::lround(place.logical(advance))));
-        const QPointF start = alignment(*dc, place, line.width);
-        const QRectF cell(start.x(), start.y() - place.font->ascent, line.width,
-                          place.font->ascent + place.font->descent);
-        dc->recorder->text(reference, options, area, {text, characters}, steps,
-                           (place.turn * QTransform::fromTranslate(point.x(), point.y())).mapRect(cell));
+        TextRecord record = {reference, options & ~ETO_PDY, area ? *area : RECT{}, {text, characters}, {}};
+        record.graphicsMode = dc->state.plainText ? GM_COMPATIBLE : dc->state.graphicsMode;
+        recordText(*dc, place, std::move(record), line);
     } else if (Drawing drawing(*dc); drawing) {
         if (opaque)
             drawing.painter().fillRect(dc->mapRect(*opaque).translated(drawing.origin()),
                                        dc->paintColour(dc->state.backColour));
         if (characters > 0)
-            drawPlaced(*dc, drawing, place, line, point, options & ETO_CLIPPED ? area : nullptr);
+            drawPlaced(*dc, drawing, place, line, dc->map(reference.x, reference.y),
+                       options & ETO_CLIPPED ? area : nullptr);
     }
-    if (onwards) advancePosition(*dc, place, line.width);
+    if (onwards) {
+        advancePosition(*dc, place, line.width);
+        if (dc->state.outer) dc->record(Emr::MoveTo, {dc->state.position.x, dc->state.position.y});
+    }
     return TRUE;
 }
 

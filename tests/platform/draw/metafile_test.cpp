@@ -75,7 +75,7 @@ std::vector<BYTE> bytesOf(HENHMETAFILE metafile) {
 }
 
 /// Plays at the size at which it was drawn.
-BOOL playInPlace(const Sheet& sheet, HENHMETAFILE metafile) {
+BOOL playInPlace(HDC dc, HENHMETAFILE metafile) {
     ENHMETAHEADER header = {};
     GetEnhMetaFileHeader(metafile, sizeof header, &header);
     const auto pixel = [](LONG hundredths, LONG pixels, LONG millimetres) {
@@ -86,7 +86,41 @@ BOOL playInPlace(const Sheet& sheet, HENHMETAFILE metafile) {
     const RECT& frame = header.rclFrame;
     const RECT area = {pixel(frame.left, device.cx, size.cx), pixel(frame.top, device.cy, size.cy),
                        pixel(frame.right, device.cx, size.cx), pixel(frame.bottom, device.cy, size.cy)};
-    return PlayEnhMetaFile(sheet.dc, metafile, &area);
+    return PlayEnhMetaFile(dc, metafile, &area);
+}
+
+/// A line of text on paper that is measured in units of the page's own.
+struct TextPage {
+    const char* what;
+    SIZE units;  // the paper's width and height; below 0: they run the other way
+    DWORD layout;
+    int escapement;
+    POINT at;
+    RECT ink;  // where the letters then are, in pixels
+
+    HENHMETAFILE record() const {
+        const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+        SetLayout(dc, layout);
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetWindowExtEx(dc, units.cx, units.cy, nullptr);
+        SetViewportExtEx(dc, kWidth, kHeight, nullptr);
+        SetWindowOrgEx(dc, units.cx < 0 ? -units.cx : 0, units.cy < 0 ? -units.cy : 0, nullptr);
+        const HFONT font = CreateFontW(-20, 0, escapement, escapement, 0, 0, 0, 0, 0, 0, 0, 0, 0, u"Arial");
+        const HGDIOBJ old = SelectObject(dc, font);
+        SetTextAlign(dc, TA_UPDATECP);
+        MoveToEx(dc, layout & LAYOUT_RTL ? GetDeviceCaps(dc, HORZRES) - at.x : at.x, at.y, nullptr);
+        TextOutW(dc, 0, 0, u"Flig", 4);
+        TextOutW(dc, 0, 0, u"ht", 2);
+        SelectObject(dc, old);
+        DeleteObject(font);
+        return CloseEnhMetaFile(dc);
+    }
+};
+
+HENHMETAFILE recordPlaying(HENHMETAFILE metafile) {
+    const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    playInPlace(dc, metafile);
+    return CloseEnhMetaFile(dc);
 }
 
 std::size_t offsetOf(const std::vector<BYTE>& file, DWORD type) {
@@ -108,7 +142,7 @@ TEST(Metafiles, PlayWhatWasRecorded) {
         drawPage(direct.dc);
         const HENHMETAFILE metafile = recordPage(u"C:\\page.emf");
         ASSERT_TRUE(metafile);
-        EXPECT_TRUE(playInPlace(played, metafile));
+        EXPECT_TRUE(playInPlace(played.dc, metafile));
         // Played edges are smooth; everything else agrees.
         const QImage first = platform::pictureOf(direct.bitmap), second = platform::pictureOf(played.bitmap);
         EXPECT_LT(platform::differingPixels(first, second, 160), kWidth * kHeight / 50);
@@ -156,12 +190,39 @@ TEST(Metafiles, PlayThroughTransformsAndIntoOtherMetafiles) {
     SetWorldTransform(recording, &moved);
     EXPECT_TRUE(PlayEnhMetaFile(recording, metafile, &area));
     const HENHMETAFILE outer = CloseEnhMetaFile(recording);
-    EXPECT_TRUE(playInPlace(again, outer));
+    EXPECT_TRUE(playInPlace(again.dc, outer));
     EXPECT_LT(platform::differingPixels(platform::pictureOf(quarter.bitmap),
                                         platform::pictureOf(again.bitmap), 160),
               kWidth * kHeight / 100);
     DeleteEnhMetaFile(outer);
     DeleteEnhMetaFile(metafile);
+}
+
+TEST(Metafiles, TextStandsUprightWhateverThePagesUnits) {
+    const TextPage kPages[] = {
+        {"plain", {160, 120}, 0, 0, {20, 40}, {22, 45, 67, 63}},
+        {"upwards", {160, -120}, 0, 0, {20, 80}, {22, 45, 67, 63}},
+        {"to the left", {-160, 120}, 0, 0, {140, 40}, {22, 45, 67, 63}},
+        {"turned", {160, 120}, 0, 900, {20, 100}, {25, 52, 43, 98}},
+        {"turned, upwards", {160, -120}, 0, 900, {60, 100}, {37, 22, 55, 68}},
+        {"low units", {160, 240}, 0, 0, {20, 80}, {21, 42, 44, 51}},
+        {"low units, turned", {160, 240}, 0, 900, {20, 200}, {22, 76, 31, 99}},
+        {"from right to left", {160, 120}, LAYOUT_RTL, 0, {140, 40}, {93, 45, 139, 63}},
+    };
+    for (const TextPage& page : kPages) {
+        const HENHMETAFILE once = page.record(), again = recordPlaying(once);
+        for (const HENHMETAFILE metafile : {once, again}) {
+            const Sheet sheet(kWidth, kHeight);
+            EXPECT_TRUE(playInPlace(sheet.dc, metafile));
+            const RECT ink = inkOf(sheet);
+            const LONG farthest =
+                std::max({std::abs(ink.left - page.ink.left), std::abs(ink.top - page.ink.top),
+                          std::abs(ink.right - page.ink.right), std::abs(ink.bottom - page.ink.bottom)});
+            EXPECT_LE(farthest, 2) << page.what << (metafile == again ? ", played into another" : "") << ": "
+                                   << ink.left << ' ' << ink.top << ' ' << ink.right << ' ' << ink.bottom;
+            DeleteEnhMetaFile(metafile);
+        }
+    }
 }
 
 TEST(Metafiles, DamagedOnesAreRefusedOrPlayWhatIsSound) {
@@ -199,7 +260,7 @@ TEST(Metafiles, DamagedOnesAreRefusedOrPlayWhatIsSound) {
         const HENHMETAFILE metafile =
             SetEnhMetaFileBits(static_cast<UINT>(damage.file.size()), damage.file.data());
         ASSERT_TRUE(metafile) << damage.what;
-        EXPECT_FALSE(playInPlace(sheet, metafile)) << damage.what;
+        EXPECT_FALSE(playInPlace(sheet.dc, metafile)) << damage.what;
         EXPECT_EQ(GetPixel(sheet.dc, 130, 65), damage.restPlays ? kBlack : kWhite) << damage.what;
         const auto texts = platform::debugTexts();
         const std::u16string offset = u"offset " + QString::number(damage.record).toStdU16String() + u":";

@@ -3,7 +3,10 @@
 
 #include <winuser.h>
 
+#include <algorithm>
 #include <string>
+
+#include "testing/drawing.h"
 
 class Sheet {
 public:
@@ -62,6 +65,18 @@ private:
     int width_, height_;
     HGDIOBJ old_;
 };
+
+/// The box of all dark pixels.
+inline RECT inkOf(const Sheet& sheet) {
+    const QImage picture = platform::pictureOf(sheet.bitmap);
+    RECT ink = {picture.width(), picture.height(), 0, 0};
+    for (int y = 0; y < picture.height(); ++y)
+        for (int x = 0; x < picture.width(); ++x)
+            if (qGray(picture.pixel(x, y)) < 128)
+                ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1),
+                       std::max(ink.bottom, y + 1)};
+    return ink;
+}
 
 inline constexpr COLORREF kRed = RGB(255, 0, 0), kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255), kBlack = 0,
                           kWhite = RGB(255, 255, 255);

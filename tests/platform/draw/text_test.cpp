@@ -9,18 +9,6 @@
 
 namespace {
 
-/// The box of all pixels that aren't white.
-RECT inkOf(const Sheet& sheet) {
-    const QImage picture = platform::pictureOf(sheet.bitmap);
-    RECT ink = {picture.width(), picture.height(), 0, 0};
-    for (int y = 0; y < picture.height(); ++y)
-        for (int x = 0; x < picture.width(); ++x)
-            if (qGray(picture.pixel(x, y)) < 128)
-                ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1),
-                       std::max(ink.bottom, y + 1)};
-    return ink;
-}
-
 class Chosen {
 public:
     Chosen(HDC dc, int height, const WCHAR* face, int escapement = 0)
