@@ -29,6 +29,7 @@ struct Painting::Shared {
     std::recursive_mutex lock;
     int users = 0;  // guarded by the table's lock
     QPainter painter;
+    PaperPictures pictures;
 };
 
 namespace {
@@ -88,6 +89,10 @@ QPainter& Painting::painter() {
         useScaleOf(*shared_->canvas, shared_->painter);
     }
     return shared_->painter;
+}
+
+PaperPictures& Painting::pictures() {
+    return shared_->pictures;
 }
 
 QImage* Painting::image() const {

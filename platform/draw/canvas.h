@@ -5,6 +5,8 @@
 
 #include <QPainter>
 
+#include "draw/paper_pictures.h"
+
 class QImage;
 
 namespace platform::draw {
@@ -18,6 +20,8 @@ public:
     Painting& operator=(const Painting&) = delete;
 
     QPainter& painter();
+    /// How pictures get onto a document's pages.
+    PaperPictures& pictures();
     /// The canvas's pixels, 32 bits each; null when it has none (a page of a document).
     QImage* image() const;
 

@@ -149,6 +149,7 @@ public:
     explicit operator bool() const { return painting_.has_value() && !clip_.isEmpty(); }
     /// A painter without transform, pen and brush.
     QPainter& painter();
+    PaperPictures& pictures() { return painting_->pictures(); }
     QImage* image() const { return painting_ ? painting_->image() : nullptr; }
     QPoint origin() const { return origin_; }
     const QRegion& clip() const { return clip_; }

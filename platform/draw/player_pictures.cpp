@@ -124,8 +124,8 @@ void Player::slanted(const Record& record) {
     painter.setTransform(QTransform(across.x(), across.y(), down.x(), down.y(), a.x(), a.y()) *
                          context_.toDevice() *
                          QTransform::fromTranslate(drawing.origin().x(), drawing.origin().y()));
-    painter.drawImage(QRectF(0, 0, part.right, part.bottom), *picture,
-                      QRectF(part.left, part.top, part.right, part.bottom));
+    drawing.pictures().paint(painter, QRectF(0, 0, part.right, part.bottom), *picture,
+                             QRectF(part.left, part.top, part.right, part.bottom));
     painter.restore();
 }
 

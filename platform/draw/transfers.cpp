@@ -161,7 +161,7 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
         painter.scale(mirrorX ? -1 : 1, mirrorY ? -1 : 1);
         painter.translate(-to.center());
     }
-    painter.drawImage(to, picture, source.part.normalized());
+    drawing.pictures().paint(painter, to, picture, source.part.normalized());
     painter.restore();
 }
 

@@ -102,7 +102,9 @@ public:
             QPainter& painter = painting.painter();
             painter.resetTransform();
             painter.setClipping(false);
-            painter.drawImage(QRectF(0, 0, writer_.width(), writer_.height()), picture_->take());
+            const QImage picture = picture_->take();
+            painting.pictures().paint(painter, QRectF(0, 0, writer_.width(), writer_.height()), picture,
+                                      picture.rect());
             picture_.reset();
         }
         return stream_.sound();

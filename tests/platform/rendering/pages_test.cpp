@@ -1,4 +1,5 @@
 // From a program's drawing to the sheets of the output.
+#include <random>
 #include <thread>
 
 #include "support.h"
@@ -11,6 +12,11 @@ using std::chrono::milliseconds;
 using std::chrono::seconds;
 
 namespace {
+
+std::string bytesOf(const platform::spooler::JobResult& result) {
+    std::ifstream file(result.output, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
 
 TEST_F(Rendering, PrintsEachPageInItsSizeWithItsCornersInPlace) {
     Settings settings;
@@ -67,12 +73,39 @@ TEST_F(Rendering, WritesAPdfWithPagesOfTheirOwnSizes) {
     program.page(kGreen);
     const auto result = program.finish();
     ASSERT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
-    std::ifstream file(result.output, std::ios::binary);
-    const std::string pdf(std::istreambuf_iterator<char>(file), {});
+    const std::string pdf = bytesOf(result);
     EXPECT_EQ(pdf.substr(0, 5), "%PDF-");
     EXPECT_THAT(pdf, testing::HasSubstr("/MediaBox [0 0 595"));
     EXPECT_THAT(pdf, testing::HasSubstr("/MediaBox [0 0 842"));
     EXPECT_THAT(pdf, testing::HasSubstr("%%EOF"));
+}
+
+TEST_F(Rendering, KeepsDrawnPicturesExactAndStoresEachOnce) {
+    constexpr int kSide = 100;
+    std::vector<COLORREF> photograph(kSide * kSide), letters(kSide * kSide, 0xFFFFFF);
+    std::mt19937 noise(1);
+    for (COLORREF& pixel : photograph) pixel = noise() & 0xFFFFFF;
+    for (std::size_t i = 0; i < letters.size(); i += 7) letters[i] = 0xFF0000;
+    const Settings settings;
+    Program program(settings);
+    ASSERT_GT(program.start(u"C:\\out\\report.pdf"), 0);
+    for (int page = 0; page < 3; ++page) {
+        StartPage(program.dc);
+        BITMAPINFO format{};
+        format.bmiHeader = {sizeof(BITMAPINFOHEADER), kSide, kSide, 1, 32};
+        for (const auto* picture : {&photograph, &letters})
+            StretchDIBits(program.dc, 100, picture == &letters ? 1000 : 100, 800, 800, 0, 0, kSide, kSide,
+                          picture->data(), &format, DIB_RGB_COLORS, SRCCOPY);
+        EndPage(program.dc);
+    }
+    const std::string pdf = bytesOf(program.finish());
+    const auto count = [&](std::string_view text) {
+        int found = 0;
+        for (std::size_t at = pdf.find(text); at != pdf.npos; at = pdf.find(text, at + 1)) ++found;
+        return found;
+    };
+    EXPECT_EQ(count("/Subtype /Image"), 2);
+    EXPECT_EQ(count("/DCTDecode"), 1) << "which loses detail, as photographs may";
 }
 
 TEST_F(Rendering, KeepsShapesWhereTheResolutionsOfTheAxesDiffer) {
