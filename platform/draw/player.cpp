@@ -31,29 +31,38 @@ DeviceExtent extentOf(const ENHMETAHEADER& header) {
     return {atLeastOne(header.szlDevice), atLeastOne(header.szlMillimeters)};
 }
 
-/// From the recorded device's pixels into the rectangle that is to hold the frame.
-QTransform placeFrame(const ENHMETAHEADER& header, const RECT& area) {
-    const DeviceExtent device = extentOf(header);
-    const SIZE& fine = header.szlMicrometers;
-    const bool exact = fine.cx > 0 && fine.cy > 0;
-    const double perX = device.pixels.cx / (exact ? fine.cx / 10.0 : device.millimetres.cx * 100.0);
-    const double perY = device.pixels.cy / (exact ? fine.cy / 10.0 : device.millimetres.cy * 100.0);
-    const RECT& frame = header.rclFrame;
-    QRectF from(frame.left * perX, frame.top * perY, (static_cast<double>(frame.right) - frame.left) * perX,
-                (static_cast<double>(frame.bottom) - frame.top) * perY);
-    const RECT& bounds = header.rclBounds;
-    const QRectF drawn(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
-                       static_cast<double>(bounds.bottom) - bounds.top + 1);
-    // Some programs leave the frame out, or put it beside what they draw.
-    const QRectF common = from & drawn;
-    const bool beside = drawn.width() > 0 && drawn.height() > 0 &&
-                        common.width() * common.height() * 10 < drawn.width() * drawn.height();
-    if (from.width() <= 0 || from.height() <= 0 || beside) from = drawn;
-    if (from.width() <= 0 || from.height() <= 0) from = QRectF(0, 0, device.pixels.cx, device.pixels.cy);
-    const double sx = (static_cast<double>(area.right) - area.left) / from.width(),
-                 sy = (static_cast<double>(area.bottom) - area.top) / from.height();
-    return QTransform(sx, 0, 0, sy, area.left - from.x() * sx, area.top - from.y() * sy);
-}
+/// What a metafile shows, in the recorded device's pixels.
+struct Shown {
+    QRectF frame;  // what fills the place where it is played
+    QRectF whole;  // nothing appears beyond it
+
+    explicit Shown(const ENHMETAHEADER& header) {
+        const DeviceExtent device = extentOf(header);
+        const double perX = device.pixels.cx / (device.millimetres.cx * 100.0),
+                     perY = device.pixels.cy / (device.millimetres.cy * 100.0);
+        const RECT &told = header.rclFrame, &bounds = header.rclBounds;
+        frame =
+            QRectF(told.left * perX, told.top * perY, (static_cast<double>(told.right) - told.left) * perX,
+                   (static_cast<double>(told.bottom) - told.top) * perY);
+        const QRectF drawn(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
+                           static_cast<double>(bounds.bottom) - bounds.top + 1);
+        // Some programs leave the frame out, or put it beside what they draw.
+        const auto size = [](const QRectF& area) { return area.width() * area.height(); };
+        const bool beside = !drawn.isEmpty() && size(frame & drawn) * 10 < std::min(size(frame), size(drawn));
+        if (frame.width() <= 0 || frame.height() <= 0 || beside) frame = drawn;
+        if (frame.width() <= 0 || frame.height() <= 0)
+            frame = QRectF(0, 0, device.pixels.cx, device.pixels.cy);
+        // Grounds are often filled far beyond the picture; labels may stick out of its frame.
+        whole = drawn.isEmpty() ? frame : frame | drawn;
+    }
+
+    /// Into the rectangle that is to hold the frame.
+    QTransform into(const RECT& area) const {
+        const double sx = (static_cast<double>(area.right) - area.left) / frame.width(),
+                     sy = (static_cast<double>(area.bottom) - area.top) / frame.height();
+        return {sx, 0, 0, sy, area.left - frame.x() * sx, area.top - frame.y() * sy};
+    }
+};
 
 void tell(const Record& record, std::size_t offset, const char* what) {
     const std::string text = "Metafile: record " + std::to_string(static_cast<DWORD>(record.type())) +
@@ -73,15 +82,18 @@ Player::Player(HDC handle, Context& context, const Metafile& metafile, const REC
     objects_.resize(std::max<std::size_t>(metafile.header.nHandles, 1));
     State fresh = Context(context.device).state;
     fresh.bitmap = outside_.bitmap;
-    fresh.outer = placeFrame(metafile.header, area) * context.toDevice();
+    const Shown shown(metafile.header);
+    fresh.outer = shown.into(area) * context.toDevice();
     fresh.reference = extentOf(metafile.header);
     fresh.graphicsMode = GM_ADVANCED;
-    fresh.limit = outside_.limit;
-    if (outside_.clip) fresh.limit = fresh.limit ? *fresh.limit & *outside_.clip : *outside_.clip;
+    fresh.limit = regionOf(*fresh.outer, shown.whole);
+    for (const auto& narrower : {outside_.limit, outside_.clip})
+        if (narrower) *fresh.limit &= *narrower;
     context.state = std::move(fresh);
     context.smooth = true;
     context.transformChanged();
     if (context.recorder) context.recorder->beginPlaying();
+    recordClip();
 }
 
 Player::~Player() {

@@ -184,15 +184,22 @@ void Recorder::write(Emr type, std::initializer_list<std::int64_t> values) {
     writeBytes(type, Bytes().add(values));
 }
 
+/// What clipping hides doesn't count.
+void Recorder::widen(QRectF area) {
+    for (const auto& clip : {context_.state.clip, context_.state.limit})
+        if (clip) area &= clip->boundingRect();
+    if (!area.isEmpty()) bounds_ |= area;
+}
+
 void Recorder::touch(const QRectF& area) {
     const double half = context_.state.pen->width * std::max(context_.scaleX(), context_.scaleY()) / 2;
-    bounds_ |= area.adjusted(-half, -half, half + 1, half + 1);
+    widen(area.adjusted(-half, -half, half + 1, half + 1));
 }
 
 QRectF Recorder::touchBox(const RECT& area) {
     const QRectF box = context_.toDevice().mapRect(
         QRectF(QPointF(area.left, area.top), QPointF(area.right, area.bottom)).normalized());
-    bounds_ |= box;
+    widen(box);
     return box;
 }
 
@@ -236,7 +243,7 @@ void Recorder::selectClip(const QRegion* area, int mode) {
 }
 
 void Recorder::text(const TextRecord& line, const QRectF& drawn, const QTransform& world) {
-    bounds_ |= drawn;
+    widen(drawn);
     constexpr std::size_t kBefore = 68;  // up to the characters
     const std::size_t characters = (line.text.size() * sizeof(WCHAR) + 3) & ~std::size_t{3};
     const auto& device = *context_.device;
@@ -321,7 +328,7 @@ void Recorder::gradient(std::span<const TRIVERTEX> vertices, std::span<const BYT
                         DWORD mode) {
     QPolygonF placed;
     for (const TRIVERTEX& vertex : vertices) placed.push_back(context_.map(vertex.x, vertex.y));
-    bounds_ |= placed.boundingRect();
+    widen(placed.boundingRect());
     Bytes record;
     record.add(boxOf(placed.boundingRect()))
         .add({static_cast<std::int64_t>(vertices.size()), meshes, mode})

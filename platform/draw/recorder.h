@@ -71,6 +71,7 @@ private:
     void createBrush(DWORD number, const Brush& brush);
     QRectF touchBox(const RECT& area);
     void append(Emr type, std::span<const BYTE> record, std::span<const BYTE> rest);
+    void widen(QRectF area);
     void enterWorld(const QTransform& world);
 
     const Context& context_;

@@ -64,6 +64,15 @@ QRegion regionOf(const QPainterPath& path, int fillMode) {
     return QRegion(joined, rule);
 }
 
+QRegion regionOf(const QTransform& place, const QRectF& area) {
+    constexpr double kHair = 0.01;  // arithmetic may lie that far beside a pixel's edge
+    if (place.type() <= QTransform::TxScale)
+        return pixelsAround(place.mapRect(area).adjusted(kHair, kHair, -kHair, -kHair));
+    QPainterPath path;
+    path.addRect(area);
+    return regionOf(place.map(path), ALTERNATE);
+}
+
 int kindOf(const QRegion& region) {
     return region.isEmpty() ? NULLREGION : region.rectCount() == 1 ? SIMPLEREGION : COMPLEXREGION;
 }

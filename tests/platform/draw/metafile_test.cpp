@@ -117,6 +117,11 @@ struct TextPage {
     }
 };
 
+LONG farthestEdge(const RECT& a, const RECT& b) {
+    return std::max({std::abs(a.left - b.left), std::abs(a.top - b.top), std::abs(a.right - b.right),
+                     std::abs(a.bottom - b.bottom)});
+}
+
 HENHMETAFILE recordPlaying(HENHMETAFILE metafile) {
     const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
     playInPlace(dc, metafile);
@@ -215,13 +220,47 @@ TEST(Metafiles, TextStandsUprightWhateverThePagesUnits) {
             const Sheet sheet(kWidth, kHeight);
             EXPECT_TRUE(playInPlace(sheet.dc, metafile));
             const RECT ink = inkOf(sheet);
-            const LONG farthest =
-                std::max({std::abs(ink.left - page.ink.left), std::abs(ink.top - page.ink.top),
-                          std::abs(ink.right - page.ink.right), std::abs(ink.bottom - page.ink.bottom)});
-            EXPECT_LE(farthest, 2) << page.what << (metafile == again ? ", played into another" : "") << ": "
-                                   << ink.left << ' ' << ink.top << ' ' << ink.right << ' ' << ink.bottom;
+            EXPECT_LE(farthestEdge(ink, page.ink), 2)
+                << page.what << (metafile == again ? ", played into another" : "") << ": " << ink.left << ' '
+                << ink.top << ' ' << ink.right << ' ' << ink.bottom;
             DeleteEnhMetaFile(metafile);
         }
+    }
+}
+
+TEST(Metafiles, FillTheirFrameAndNothingBeyond) {
+    constexpr RECT kPlace = {40, 20, 120, 80};
+    const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    PatBlt(dc, -2000, -2000, 4000, 4000, BLACKNESS);
+    PatBlt(dc, 0, 0, 20, 15, WHITENESS);
+    const HENHMETAFILE recorded = CloseEnhMetaFile(dc);
+    std::vector<BYTE> file = bytesOf(recorded);
+    ENHMETAHEADER header = {};
+    GetEnhMetaFileHeader(recorded, sizeof header, &header);
+    DeleteEnhMetaFile(recorded);
+    // The program tells a frame of 40 by 30 pixels. Finer measures of the device were rounded elsewhere.
+    const auto hundredths = [&](int pixels) {
+        return pixels * header.szlMillimeters.cx * 100 / header.szlDevice.cx;
+    };
+    header.rclFrame = {0, 0, hundredths(40), hundredths(30)};
+    header.szlMicrometers = {header.szlMillimeters.cx * 900, header.szlMillimeters.cy * 900};
+    for (const bool toldBounds : {true, false}) {
+        header.rclBounds = toldBounds ? RECT{0, 0, 39, 29} : RECT{0, 0, -1, -1};
+        std::memcpy(file.data(), &header, sizeof header);
+        const HENHMETAFILE picture = SetEnhMetaFileBits(static_cast<UINT>(file.size()), file.data());
+        const HDC around = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+        PlayEnhMetaFile(around, picture, &kPlace);
+        const HENHMETAFILE again = CloseEnhMetaFile(around);
+        const Sheet once(kWidth, kHeight), twice(kWidth, kHeight);
+        EXPECT_TRUE(PlayEnhMetaFile(once.dc, picture, &kPlace));
+        EXPECT_TRUE(playInPlace(twice.dc, again));
+        for (const Sheet* sheet : {&once, &twice}) {
+            EXPECT_LE(farthestEdge(inkOf(*sheet), kPlace), 1);
+            EXPECT_EQ(GetPixel(sheet->dc, 78, 48), kWhite);
+            EXPECT_EQ(GetPixel(sheet->dc, 82, 48), kBlack);
+        }
+        DeleteEnhMetaFile(again);
+        DeleteEnhMetaFile(picture);
     }
 }
 
