@@ -21,7 +21,7 @@ static const WCHAR* largestDescription() {
 static void loadDescription(benchmark::State& state) {
     for (auto _ : state) {
         CZVFeatureXml xml;
-        if (!xml.BInit(largestDescription()) || !xml.BLoad()) return state.SkipWithError("doesn't load");
+        if (!xml.open(largestDescription()) || !xml.load()) return state.SkipWithError("doesn't load");
         benchmark::DoNotOptimize(readConstraints(xml.document()));
     }
 }
@@ -29,13 +29,13 @@ BENCHMARK(loadDescription);
 
 static void chooseMedium(benchmark::State& state) {
     CZVFeatureXml xml;
-    if (!xml.BInit(largestDescription()) || !xml.BLoad()) return state.SkipWithError("doesn't load");
+    if (!xml.open(largestDescription()) || !xml.load()) return state.SkipWithError("doesn't load");
     platform::PrinterOptions printer(platform::samplePrinter("photo.gpd"));
     bool photo = false;
     for (auto _ : state) {
         photo = !photo;
         printer.choose("MediaType", photo ? "PREMIUM_PHOTO" : "PLAIN");
-        xml.BRunNodeMacros(u"MediaType", printer.block());
+        xml.runNodeMacros(u"MediaType", printer.block());
     }
 }
 BENCHMARK(chooseMedium);

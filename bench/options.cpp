@@ -21,22 +21,22 @@ BENCHMARK(oneChange);
 
 void listAllOptions(benchmark::State& state) {
     platform::PrinterOptions printer(platform::samplePrinter("office_pcl.gpd"));
-    OEMCUIPPARAM& block = *printer.block();
+    OEMCUIPPARAM& core = *printer.block();
     char keyword[260];
     DWORD needed = 0, options = 0;
     for (auto _ : state) {
-        for (DWORD i = 0; i < block.cDrvOptItems; ++i) {
-            OPTITEM& item = block.pDrvOptItems[i];
+        for (DWORD i = 0; i < core.cDrvOptItems; ++i) {
+            OPTITEM& item = core.pDrvOptItems[i];
             const auto* feature = reinterpret_cast<const USERDATA*>(item.UserData);
             if (!feature) continue;
             const LONG chosen = item.Sel;
             for (LONG option = 0; option < item.pOptType->Count; ++option) {
-                change(block.poemuiobj, item, option);
-                block.poemuiobj->pOemUIProcs->DrvGetDriverSetting(
-                    block.poemuiobj, feature->pKeyWordName, keyword, sizeof(keyword), &needed, &options);
+                change(core.poemuiobj, item, option);
+                core.poemuiobj->pOemUIProcs->DrvGetDriverSetting(core.poemuiobj, feature->pKeyWordName,
+                                                                 keyword, sizeof(keyword), &needed, &options);
                 benchmark::DoNotOptimize(keyword);
             }
-            change(block.poemuiobj, item, chosen);
+            change(core.poemuiobj, item, chosen);
         }
     }
 }

@@ -3,9 +3,9 @@
 #include <benchmark/benchmark.h>
 
 #include "devmode_view.h"
-#include "frame/devmode_handling.h"
-#include "frame/option_items.h"
-#include "frame/private_sections.h"
+#include "options/option_items.h"
+#include "settings/devmode_handling.h"
+#include "settings/private_sections.h"
 #include "testing/core.h"
 
 static void convertSettings(benchmark::State& state) {
@@ -57,8 +57,7 @@ static void listAllOptions(benchmark::State& state) {
     options.allFeatures(features);
     std::vector<std::u16string> keywords;
     for (auto _ : state)
-        for (const FeatureSetting& setting : features)
-            options.keywords(*setting.feature, keywords, kDocumentSheet);
+        for (const FeatureSetting& setting : features) options.keywords(*setting.feature, keywords);
     state.SetItemsProcessed(state.iterations() * state.range(0) * 10);
 }
 BENCHMARK(listAllOptions)->Arg(20)->Arg(80);

@@ -5,10 +5,10 @@
 #include <memory>
 
 #include "devmode_view.h"
-#include "frame/app_info.h"
-#include "frame/devmode_handling.h"
 #include "kernel/machine.h"
 #include "owned.h"
+#include "settings/app_info.h"
+#include "settings/devmode_handling.h"
 #include "testing/printers.h"
 
 static HANDLE printer() {

@@ -38,9 +38,9 @@ static void readLists(CZVFeatureXml& xml) {
     for (const XmlNode& element : xml.docSettings.all()) xml.docSelections(element);
     for (const XmlNode& element : xml.rollWidths.all()) CZVFeatureXml::bidiOptions(element);
     Preset preset;
-    for (const XmlNode& element : xml.presets.all()) xml.BReadPresetEntry(element, preset);
+    for (const XmlNode& element : xml.presets.all()) xml.readPresetEntry(element, preset);
     BorderlessPaper paper;
-    xml.BGetBorderlessInfo(u"A4", paper);
+    xml.getBorderlessInfo(u"A4", paper);
     std::vector<std::u16string> first, second;
     xml.groupLists(u"ZVMarginType", first, second);
     readConstraints(xml.document());
@@ -51,12 +51,11 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     std::ofstream(descriptionFile(), std::ios::binary)
         .write(reinterpret_cast<const char*>(data), static_cast<std::streamsize>(size));
     CZVFeatureXml xml;
-    if (!xml.BInit(u"C:\\rules.xml") || !xml.BLoad()) return 0;
+    if (!xml.open(u"C:\\rules.xml") || !xml.load()) return 0;
     auto printer = platform::PrinterOptions::fromText(kPrinter);
     for (const XmlNode& feature : xml.features.all())
-        xml.BRunNodeMacros(feature.childText(u"name"), printer.block());
-    for (const XmlNode& event : xml.events.all())
-        xml.BScanFeatureMacros(xml.events, event.childText(u"name"));
+        xml.runNodeMacros(feature.childText(u"name"), printer.block());
+    for (const XmlNode& event : xml.events.all()) xml.scanFeatureMacros(xml.events, event.childText(u"name"));
     readLists(xml);
     platform::testing::takeMessageBoxes();
     return 0;

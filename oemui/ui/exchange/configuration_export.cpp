@@ -56,7 +56,7 @@ void exportPrinting(const KfgLibrary& library, SettingsReader& settings) {
 }
 
 void exportSettings(const CZVUiContext& context, bool isPhysical) {
-    const HANDLE printer = context.block->hPrinter;
+    const HANDLE printer = context.core->hPrinter;
     const ConfigurationFiles files = configurationFiles(printer);
     if (!isWanted(printer) || files.library.empty() ||
         (files.configuration.empty() && files.exportTemplate.empty()))
@@ -64,7 +64,7 @@ void exportSettings(const CZVUiContext& context, bool isPhysical) {
     const auto library = KfgLibrary::load(files.library, KfgLibrary::Functions::Exchange);
     if (!library) return;
     KfgDocument configuration =
-        KfgDocument::forExport(*library, std::u16string(textAt(context.block->pPrinterName)));
+        KfgDocument::forExport(*library, std::u16string(textAt(context.core->pPrinterName)));
     if (!configuration) return;
     SettingsReader settings(context);
     if (isPhysical)
@@ -78,8 +78,8 @@ void exportSettings(const CZVUiContext& context, bool isPhysical) {
 }  // namespace
 
 void exportAfterApply(const CZVUiContext& context, std::u16string_view section) {
-    if (!context.block || !context.storedSettings()) return;
-    const HANDLE printer = context.block->hPrinter;
+    if (!context.core || !context.storedSettings()) return;
+    const HANDLE printer = context.core->hPrinter;
     const bool isPhysical = equalNoCase(section, u"Physical/");
     if (!isPhysical && !equalNoCase(section, u"Printing/")) return;
     if (!isPrintersFolder() && !readPrinterNumber(printer, nullptr, u"AlwaysExport").value_or(0)) return;

@@ -2,7 +2,7 @@
 // program is waiting for.
 #pragma once
 
-#include "frame/czv_ui_context.h"
+#include "rules/ui_context.h"
 
 /// "Physical/" after the printer's own sheet, "Printing/" after the preferences. Does so only in the printers
 /// folder, and where the printer's data asks for it.

@@ -3,9 +3,9 @@
 #include <objbase.h>
 
 #include "exchange/session_tag.h"
-#include "frame/user_store.h"
 #include "owned.h"
 #include "registry_value.h"
+#include "settings/user_store.h"
 #include "text.h"
 
 static std::u16string pathFor(std::u16string_view identifier) {

@@ -23,8 +23,8 @@ const CoreItem* rowOf(std::u16string_view feature) {
 OPTITEM* itemOf(OEMCUIPPARAM& block, int pdl, const CoreItem& row) {
     const OptionItems options(&block);
     OPTITEM* item = nullptr;
-    if (row.feature == u"MirrorPrint" && options.find(u"ZVMirrorPrint", item) == kOptionDone) return item;
-    if (pdl != kPostScript || options.findById(DMPUB_NONE, row.place, item) != kOptionDone) return nullptr;
+    if (row.feature == u"MirrorPrint" && (item = options.find(Feature::MirrorPrint))) return item;
+    if (pdl != kPostScript || !(item = options.findById(DMPUB_NONE, row.place))) return nullptr;
     return item;
 }
 }  // namespace
@@ -39,7 +39,7 @@ bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, st
     // "On" is the first of its two options.
     const auto selection =
         row && row->isSwitch ? std::optional(equalNoCase(option, u"True") ? 0 : 1) : leadingNumber(option);
-    return item && selection && OptionItems(&block).apply(*item, {.select = *selection}) == kOptionDone;
+    return item && selection && OptionItems(&block).apply(*item, {.select = *selection});
 }
 
 std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {

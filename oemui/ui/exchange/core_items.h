@@ -2,7 +2,7 @@
 // that they are found by their place.
 #pragma once
 
-#include "frame/option_items.h"
+#include "options/option_items.h"
 
 /// False for another feature, and for one that this printer doesn't have.
 bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, std::u16string_view option);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "frame/device_lists.h"
+#include "printer/device_lists.h"
 #include "text.h"
 
 namespace {
@@ -47,11 +47,11 @@ std::u16string withoutVariant(const std::u16string& keyword) {
 
 DeviceNumbers::DeviceNumbers(OEMCUIPPARAM& block, BYTE id) {
     const OptionItems options(&block);
-    OPTITEM* item;
-    if (options.findById(id, 0, item) != kOptionDone) return;
+    OPTITEM* const item = options.findById(id);
+    if (!item) return;
     const auto feature = ::keywordOf(*item);
-    std::vector<std::u16string> keywords;
-    if (!feature || options.keywords(*feature, keywords, kDocumentSheet) != kOptionDone) return;
+    const auto keywords = feature ? options.keywords(*feature) : std::vector<std::u16string>();
+    if (!feature || keywords.empty()) return;
     const auto names = options.names(*item);
     // The first source may be the core's own, which has no text as its name.
     const std::size_t unnamed = keywords.size() - names.size();

@@ -2,7 +2,7 @@
 // the driver's keywords.
 #pragma once
 
-#include "frame/option_items.h"
+#include "options/option_items.h"
 
 /// A paper of several variants has one keyword, before the "~".
 std::u16string withoutVariant(const std::u16string& keyword);

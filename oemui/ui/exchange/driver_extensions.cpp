@@ -1,8 +1,8 @@
 #include "exchange/driver_extensions.h"
 
 #include "component_files.h"
-#include "frame/module.h"
-#include "frame/printer_queries.h"
+#include "own_module.h"
+#include "printer/printer_queries.h"
 #include "registry_value.h"
 #include "spooler_query.h"
 #include "text.h"
@@ -13,7 +13,7 @@ std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
     if (!isPlainFileName(file)) return {};
     if (const auto folder = driverFolder(printer)) return *folder + u'\\' + std::u16string(file);
     WCHAR path[MAX_PATH];
-    if (!GetModuleFileNameW(thisModule(), path, MAX_PATH)) return {};
+    if (!GetModuleFileNameW(ownModule(), path, MAX_PATH)) return {};
     const std::u16string_view own = textIn(path);
     return std::u16string(own.substr(0, own.rfind(u'\\') + 1)) + std::u16string(file);
 }

@@ -1,6 +1,6 @@
 #include "exchange/driver_switches.h"
 
-#include "frame/printer_queries.h"
+#include "printer/printer_queries.h"
 #include "registry_value.h"
 #include "spooler_query.h"
 #include "text.h"
@@ -14,15 +14,12 @@ bool isDriverSwitchOn(HANDLE printer, const WCHAR* name) {
 }
 
 void hideNativeItems(OptionItems items) {
-    for (const WCHAR* const feature :
-         {u"TextAsBlack", u"TTAsBitmapsSetting", u"Smoothing", u"TransparencyInterleave"})
-        items.hide(feature, kDocumentSheet);
+    for (const Feature feature : {Feature::TextAsBlack, Feature::TTAsBitmapsSetting, Feature::Smoothing,
+                                  Feature::TransparencyInterleave})
+        items.hide(feature);
     for (const BYTE id :
          {DMPUB_ICMMETHOD, DMPUB_ICMINTENT, DMPUB_TTOPTION, DMPUB_PAGEORDER, DMPUB_COPIES_COLLATE})
-        items.hideById(id, 0);
+        items.hideById(id);
     // Whatever has no standard meaning is a feature of the printer.
-    for (int n = 0;; ++n) {
-        const OptItemStatus status = items.hideById(DMPUB_NONE, n);
-        if (status != kOptionDone && status != kOptionAlreadyHidden) return;
-    }
+    for (int n = 0; items.hideById(DMPUB_NONE, n);) ++n;
 }

@@ -1,7 +1,7 @@
 // Switches that an installation sets for a driver in the machine's registry.
 #pragma once
 
-#include "frame/option_items.h"
+#include "options/option_items.h"
 
 /// Whether the value of that name under the driver's key is 1.
 bool isDriverSwitchOn(HANDLE printer, const WCHAR* name);

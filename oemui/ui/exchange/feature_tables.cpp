@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "frame/option_items.h"
+#include "options/option_items.h"
 #include "text.h"
 
 namespace {
@@ -302,8 +302,7 @@ DriverItemName driverItemOf(OEMCUIPPARAM& block, std::u16string_view feature) {
     const OptionItems items(&block);
     DriverItemName result{std::u16string(feature)};
     for (const Alias& alias : kAliases) {
-        OPTITEM* item;
-        if (!equalNoCase(alias.feature, feature) || items.find(alias.driver, item) != kOptionDone) continue;
+        if (!equalNoCase(alias.feature, feature) || !items.find(textAt(alias.driver))) continue;
         result.feature = alias.driver;
         break;
     }

@@ -1,19 +1,20 @@
 #include "exchange/print_quality.h"
 
 #include "rules/description/feature_xml.h"
+#include "rules/quality_rules.h"
 #include "text.h"
 
 namespace {
+// As tickets call them; the driver's features have the same names.
 constexpr WCHAR kGroups[] = u"PrintQualityGroup", kQuality[] = u"PrintQuality";
-constexpr WCHAR kPhotoPaper[] = u"ZVPhotoPaperPrinting";
 
 CZVFeatureXml* descriptionOf(const CZVUiContext& context) {
     return context.description && context.description->isLoaded() ? context.description : nullptr;
 }
 
-int selectionOf(const OptionItems& options, std::u16string_view feature) {
-    OPTITEM* item;
-    return options.find(feature, item) == kOptionDone ? static_cast<int>(item->Sel) : 0;
+int selectionOf(const OptionItems& options, Feature feature) {
+    const OPTITEM* const item = options.find(feature);
+    return item ? static_cast<int>(item->Sel) : 0;
 }
 
 std::u16string groupNamed(int place) {
@@ -24,9 +25,9 @@ std::u16string groupNamed(int place) {
 std::u16string qualityBehind(CZVFeatureXml& description, const std::u16string& word) {
     description.scan = {};
     description.scan.unmapText = word;
-    description.BScanFeatureMacros(description.events, u"KFGInstallTime");
+    description.scanFeatureMacros(description.events, u"KFGInstallTime");
     description.scan.mapText = groupNamed(description.scan.selectedGroup);
-    description.BScanFeatureMacros(description.features, kGroups);
+    description.scanFeatureMacros(description.features, kGroups);
     return description.scan.printQuality;
 }
 }  // namespace
@@ -36,7 +37,7 @@ void applyStoredQuality(const CZVUiContext& context, const SettingsSource& sourc
     const OptionItems options = context.options();
     const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
     if (!quality) return;
-    bool known = false, isDrivers = false;
+    bool known = false;
     if (CZVFeatureXml* const description = descriptionOf(context)) {
         constexpr WCHAR kMedia[] = u"MediaType";
         const auto medium = source.read(SettingsTree::OptionItems, kMedia);
@@ -44,29 +45,29 @@ void applyStoredQuality(const CZVUiContext& context, const SettingsSource& sourc
         scan = {};
         scan.unmapText = *quality;
         scan.mediaType = medium ? toDriver(kMedia, *medium).value_or(*medium)
-                                : options.option(kMedia).value_or(std::u16string());
+                                : options.option(Feature::MediaType).value_or(std::u16string());
         // What the word says nothing about stays.
-        scan.selectedGroup = selectionOf(options, kGroups);
+        scan.selectedGroup = selectionOf(options, Feature::PrintQualityGroup);
         scan.photoPaper = ScanState::Enabled;
-        scan.photoPaperChoice = selectionOf(options, kPhotoPaper);
-        known = description->BScanFeatureMacros(description->events, u"KFGInstallTime");
+        scan.photoPaperChoice = selectionOf(options, Feature::PhotoPaperPrinting);
+        known = description->scanFeatureMacros(description->events, u"KFGInstallTime");
         if (known) {
-            context.VRestoreQualityOptions(scan);
-            description->BRunNodeMacros(kGroups, context.block);
+            VRestoreQualityOptions(context, scan);
+            description->runNodeMacros(Feature::PrintQualityGroup, context.core);
         }
     }
-    options.select(kQuality, *quality, kDocumentSheet, &isDrivers);
+    const bool isDrivers = options.select(Feature::PrintQuality, *quality);
     if (annotate) annotate(kQuality, quality->c_str(), known || isDrivers);
 }
 
 std::optional<std::u16string> printQualityOf(const CZVUiContext& context) {
-    const auto exact = context.options().option(kQuality);
-    const auto group = context.options().option(kGroups);
+    const auto exact = context.options().option(Feature::PrintQuality);
+    const auto group = context.options().option(Feature::PrintQualityGroup);
     CZVFeatureXml* const description = descriptionOf(context);
     if (!group || !description) return exact;
     description->scan = {};
     description->scan.mapText = *group;
-    if (!description->BScanFeatureMacros(description->events, u"KFGUpgradeTime")) return exact;
+    if (!description->scanFeatureMacros(description->events, u"KFGUpgradeTime")) return exact;
     const std::u16string word = description->scan.unmapText;
     return exact && qualityBehind(*description, word) != *exact ? exact : word;
 }

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "exchange/settings_applier.h"
-#include "frame/czv_ui_context.h"
+#include "rules/ui_context.h"
 
 /// Selects what the stored word stands for. Before the options are applied: some may say more exactly what is
 /// wanted. The annotation hears whether this printer knows the word.

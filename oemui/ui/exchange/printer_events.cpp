@@ -2,10 +2,10 @@
 
 #include <winddiui.h>
 
-#include "frame/install_records.h"
-#include "frame/maker_records.h"
-#include "frame/user_store.h"
+#include "printer/install_records.h"
 #include "printer_data.h"
+#include "settings/maker_records.h"
+#include "settings/user_store.h"
 #include "spooler_query.h"
 #include "text.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "frame/private_sections.h"
+#include "settings/private_sections.h"
 
 namespace {
 /// The mark of settings that no session owns.

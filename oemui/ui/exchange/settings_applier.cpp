@@ -4,9 +4,9 @@
 
 #include "devmode_view.h"
 #include "exchange/core_items.h"
-#include "frame/czv_common.h"
-#include "frame/memory_options.h"
-#include "rules/feature_names.h"
+#include "options/memory_options.h"
+#include "rules/ui_context.h"
+#include "settings/settings_codes.h"
 #include "text.h"
 
 namespace {
@@ -60,16 +60,13 @@ bool SettingsApplier::applyOptionItem(const NamedText& setting) {
         if (const auto applied = applyToSettings(item.feature, option)) return *applied;
     if (isShown(item, option) && source.settle(SettingsTree::OptionItems, setting.name.c_str())) return true;
     if (item.id != DMPUB_NONE) return applyStandardItem(item.id, option);
-    bool matched = false;
-    options().select(item.feature, option, kDocumentSheet, &matched);
-    return matched;
+    return options().select(item.feature, option);
 }
 
 bool SettingsApplier::isShown(const DriverItemName& name, const std::u16string& option) const {
-    OPTITEM* item;
-    const auto found =
-        name.id == DMPUB_NONE ? options().find(name.feature, item) : options().findById(name.id, 0, item);
-    if (found != kOptionDone) return false;
+    const OPTITEM* const item =
+        name.id == DMPUB_NONE ? options().find(name.feature) : options().findById(name.id);
+    if (!item) return false;
     if (name.id == DMPUB_DEFSOURCE) {
         // The core's own way to choose a source comes first, then the driver's, which means the same.
         const OPTPARAM* const own = optionAt(*item, 0);
@@ -81,27 +78,27 @@ bool SettingsApplier::isShown(const DriverItemName& name, const std::u16string& 
 }
 
 std::optional<LONG> SettingsApplier::placeOf(const OPTITEM& item, std::u16string_view option) const {
-    std::vector<std::u16string> keywords;
     const auto feature = keywordOf(item);
-    if (!feature || options().keywords(*feature, keywords, kDocumentSheet) != kOptionDone) return {};
+    const auto keywords = feature ? options().keywords(*feature) : std::vector<std::u16string>();
+    if (!feature || keywords.empty()) return {};
     for (std::size_t i = 0; i < keywords.size(); ++i)
         if (equalNoCase(withoutVariant(keywords[i]), option)) return static_cast<LONG>(i);
     return {};
 }
 
 bool SettingsApplier::selectKeyword(BYTE id, std::u16string_view option) const {
-    OPTITEM* item;
-    if (options().findById(id, 0, item) != kOptionDone) return false;
+    OPTITEM* const item = options().findById(id);
+    if (!item) return false;
     const auto place = placeOf(*item, option);
-    return place && options().selectById(id, 0, *place) == kOptionDone;
+    return place && options().selectById(id, 0, *place);
 }
 
 bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
     const auto number = leadingNumber(option);
-    OPTITEM* own;
+    OPTITEM* const own = options().findPluginItem(kOwnPageOrder);
     switch (id) {
         case DMPUB_COPIES_COLLATE:
-            return number && options().selectById(id, 0, *number) == kOptionDone;
+            return number && options().selectById(id, 0, *number);
         case DMPUB_DEFSOURCE:
             return applyPaperOf(id, &SourceAndMedia::source, u"InputBinRest", option);
         case DMPUB_MEDIATYPE:
@@ -109,8 +106,8 @@ bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
         case DMPUB_FORMNAME:
             return selectKeyword(id, option);
         case DMPUB_PAGEORDER:
-            if (!number || options().selectById(id, 0, *number) != kOptionDone) return false;
-            if (options().findPluginItem(kOwnPageOrder, own) == kOptionDone) {
+            if (!number || !options().selectById(id, 0, *number)) return false;
+            if (own) {
                 own->Sel = *number;
                 own->Flags |= OPTIF_CHANGED;
             }
@@ -169,8 +166,7 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
         return true;
     }
     if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
-        if (settings->grayscale == 1)
-            options().select(keywordOf(DriverFeature::GrayScale, pdl), option, kDocumentSheet);
+        if (settings->grayscale == 1) options().select(Feature::PrintInGrayScale, option);
         return true;
     }
     return {};
@@ -179,14 +175,11 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
 /// The orientation is among the settings already. Some drivers have an option for the paper's other side,
 /// others turn the page.
 void SettingsApplier::turnPages(const std::u16string& option) {
-    OPTITEM* item;
-    const auto feature =
-        options().findById(DMPUB_ORIENTATION, 0, item) == kOptionDone ? keywordOf(*item) : std::nullopt;
-    bool isDrivers = false;
-    if (feature && equalNoCase(option, kOtherLandscape))
-        options().select(*feature, kOtherLandscape, kDocumentSheet, &isDrivers);
-    if (isDrivers) settings->rotate180 = 0;
-    options().select(u"ZVOrientRotate180", settings->rotate180 ? u"True" : u"False", kDocumentSheet);
+    OPTITEM* const item = options().findById(DMPUB_ORIENTATION);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    if (feature && equalNoCase(option, kOtherLandscape) && options().select(*feature, kOtherLandscape))
+        settings->rotate180 = 0;
+    options().select(Feature::OrientRotate180, settings->rotate180 ? u"True" : u"False");
 }
 
 /// What follows from the layout, in the settings and in the items that show it.
@@ -195,9 +188,9 @@ void SettingsApplier::settleLayout() {
     if (settings->fitToPaper == 0) settings->fitPaperSize = fieldOf(block.pPublicDM, &DEVMODEW::dmPaperSize);
     const LONG lying = settings->orientation == DMORIENT_PORTRAIT ? 0 : 1;
     OPTITEM *item, *own;
-    if (options().findById(DMPUB_ORIENTATION, 0, item) == kOptionDone && (item->Sel != 0) != (lying != 0))
+    if ((item = options().findById(DMPUB_ORIENTATION)) && (item->Sel != 0) != (lying != 0))
         options().selectById(DMPUB_ORIENTATION, 0, lying);
-    if (options().findPluginItem(kOwnOrientation, own) == kOptionDone) {
+    if ((own = options().findPluginItem(kOwnOrientation))) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;
     }
@@ -205,7 +198,7 @@ void SettingsApplier::settleLayout() {
                          settings->duplex == DMDUP_VERTICAL     ? 1
                          : settings->duplex == DMDUP_HORIZONTAL ? 2
                                                                 : 0);
-    options().selectById(DMPUB_NUP, 0, CZVCommon::IGetNupCode(settings));
+    options().selectById(DMPUB_NUP, 0, pagesPerSheetItem(*settings));
     settings->flipPagesUp =
         flipPagesUpFor(settings->pagesPerSheetCode, settings->orientation, settings->duplex);
 }
@@ -216,7 +209,8 @@ void SettingsApplier::applyPhysical() {
     if (!block.hPrinter) return;
     for (const NamedText& item : source.list(SettingsTree::Physical)) {
         const bool isMemory = equalNoCase(item.name, u"Memory");
-        const std::u16string feature = isMemory ? keywordOf(DriverFeature::Memory, pdl) : item.name;
+        const std::u16string feature =
+            isMemory ? std::u16string(options().keywordFor(Feature::Memory)) : item.name;
         const auto option = isMemory ? memoryOption(feature, leadingNumber(item.text).value_or(0))
                                      : toDriver(feature, item.text).value_or(item.text);
         if (option) options().select(feature, *option, kPrinterSheet);
@@ -226,8 +220,8 @@ void SettingsApplier::applyPhysical() {
 /// The largest option that isn't above the megabytes.
 std::optional<std::u16string> SettingsApplier::memoryOption(const std::u16string& feature,
                                                             int megabytes) const {
-    std::vector<std::u16string> keywords;
-    if (options().keywords(feature, keywords, kPrinterSheet) != kOptionDone) return {};
+    const auto keywords = options().keywords(feature, kPrinterSheet);
+    if (keywords.empty()) return {};
     std::optional<std::u16string> chosen;
     for (const std::u16string& keyword : keywords) {
         const auto range = memoryRange(pdl, narrow(keyword).value_or(std::string()));
@@ -243,13 +237,11 @@ void lockItems(OEMCUIPPARAM& block) {
     const OptionItems options(&block);
     for (const std::u16string& feature : lockedFeatures(block.hPrinter, kPrintingSection)) {
         const DriverItemName name = driverItemOf(block, feature);
-        OPTITEM* item;
         const bool byId = name.id != DMPUB_NONE;
-        const auto found = byId ? options.findById(name.id, 0, item) : options.find(name.feature, item);
-        if (found != kOptionDone) continue;
-        const auto disabled =
-            byId ? options.disableById(name.id, 0) : options.disable(name.feature, kDocumentSheet);
+        OPTITEM* const item = byId ? options.findById(name.id) : options.find(name.feature);
         // An item that was disabled before has its own reason.
-        if (disabled == kOptionDone) item->HelpIndex = kLockedHelpTopic;
+        if (!item || item->Flags & OPTIF_DISABLED) continue;
+        options.apply(*item, {.set = OPTIF_DISABLED});
+        item->HelpIndex = kLockedHelpTopic;
     }
 }

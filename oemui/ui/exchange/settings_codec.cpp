@@ -5,7 +5,7 @@
 
 #include "devmode_view.h"
 #include "exchange/feature_tables.h"
-#include "rules/feature_names.h"
+#include "rules/ui_context.h"
 #include "text.h"
 
 namespace {
@@ -137,11 +137,10 @@ static void settleChoice(PrivateDevmode& settings, std::u16string_view feature, 
 std::u16string SettingsCodec::orientation() const {
     const OptionItems options(&block);
     const bool lying = fieldOf(block.pPublicDM, &DEVMODEW::dmOrientation) == DMORIENT_LANDSCAPE;
-    const auto byDriver = options.option(u"ZVOrientRotate180");
+    const auto byDriver = options.option(Feature::OrientRotate180);
     const bool turned = byDriver ? equalNoCase(*byDriver, u"True") : settings.rotate180 == 1;
-    OPTITEM* item;
-    const auto feature =
-        options.findById(DMPUB_ORIENTATION, 0, item) == kOptionDone ? keywordOf(*item) : std::nullopt;
+    OPTITEM* const item = options.findById(DMPUB_ORIENTATION);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
     const auto option = feature ? options.option(*feature) : std::nullopt;
     if (lying && option && equalNoCase(*option, kOtherLandscape))
         return turned ? u"Landscape" : kOtherLandscape;
@@ -153,7 +152,7 @@ void SettingsCodec::setGray(bool gray) {
     const OptionItems options(&block);
     settings.grayscale = gray;
     settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
-    if (!gray) options.select(keywordOf(DriverFeature::GrayScale, pdl), u"False", kDocumentSheet);
+    if (!gray) options.select(Feature::PrintInGrayScale, u"False");
     options.selectById(DMPUB_COLOR, 0, gray ? 0 : 1);
 }
 
@@ -204,8 +203,8 @@ std::optional<std::u16string> SettingsCodec::read(std::u16string_view feature) c
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     const auto truth = [](bool value) { return std::u16string(value ? u"True" : u"False"); };
     if (is(u"PageOrder")) {
-        OPTITEM* item;
-        if (OptionItems(&block).findById(DMPUB_PAGEORDER, 0, item) != kOptionDone) return {};
+        const OPTITEM* const item = OptionItems(&block).findById(DMPUB_PAGEORDER);
+        if (!item) return {};
         return optionOf(feature, item->Sel);
     }
     if (const Choice* const choice = rowOf(kChoices, feature)) return optionOf(feature, choice->in(settings));

@@ -1,7 +1,7 @@
 // Settings that no option of the driver stands for, as tickets write them: "WMColor" is "Red".
 #pragma once
 
-#include "frame/option_items.h"
+#include "options/option_items.h"
 #include "private_devmode.h"
 
 /// Landscape on the paper's other side; drivers and tickets call it the same.

@@ -3,8 +3,8 @@
 #include "exchange/core_items.h"
 #include "exchange/feature_tables.h"
 #include "exchange/print_quality.h"
-#include "frame/memory_options.h"
-#include "rules/feature_names.h"
+#include "options/memory_options.h"
+#include "rules/ui_context.h"
 #include "text.h"
 
 SettingsReader::SettingsReader(const CZVUiContext& context)
@@ -17,11 +17,11 @@ std::optional<std::u16string> SettingsReader::printing(const std::u16string& fea
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     if (is(u"PrintQuality")) return printQualityOf(context);
     if (is(u"Watermarks")) return watermark();
-    if (isCoreItem(feature)) return readCoreItem(*context.block, pdl, feature);
+    if (isCoreItem(feature)) return readCoreItem(*context.core, pdl, feature);
     if (auto option = paper(feature)) return option;
-    if (SettingsCodec::holds(feature)) return SettingsCodec(*context.block, settings, pdl).read(feature);
+    if (SettingsCodec::holds(feature)) return SettingsCodec(*context.core, settings, pdl).read(feature);
 
-    const DriverItemName item = driverItemOf(*context.block, feature);
+    const DriverItemName item = driverItemOf(*context.core, feature);
     const Text option = item.id == DMPUB_NONE ? options.option(item.feature) : standardItem(item.id);
     return option ? toTicket(feature, *option).value_or(*option) : option;
 }
@@ -61,7 +61,7 @@ SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
 }
 
 SettingsReader::Text SettingsReader::keyword(BYTE item, int number) {
-    return lists.try_emplace(item, *context.block, item).first->second.keywordOf(number);
+    return lists.try_emplace(item, *context.core, item).first->second.keywordOf(number);
 }
 
 SettingsReader::Text SettingsReader::watermark() const {
@@ -74,15 +74,15 @@ SettingsReader::Text SettingsReader::watermark() const {
 // --- the driver's items
 
 SettingsReader::Text SettingsReader::optionOfItem(BYTE id) const {
-    OPTITEM* item;
-    const auto feature = options.findById(id, 0, item) == kOptionDone ? keywordOf(*item) : std::nullopt;
+    OPTITEM* const item = options.findById(id);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
     const Text option = feature ? options.option(*feature) : std::nullopt;
     return option ? withoutVariant(*option) : option;
 }
 
 SettingsReader::Text SettingsReader::standardItem(BYTE id) const {
-    OPTITEM* item = nullptr;
-    const bool found = options.findById(id, 0, item) == kOptionDone;
+    OPTITEM* const item = options.findById(id);
+    const bool found = item;
     switch (id) {
         case DMPUB_DUPLEX:
             return (found && item->Sel != 0) || settings.manualTwoSided == 1 ? u"TRUE" : u"FALSE";
@@ -96,7 +96,7 @@ SettingsReader::Text SettingsReader::standardItem(BYTE id) const {
 
 std::vector<std::u16string> SettingsReader::physical(const std::u16string& feature) const {
     const bool isMemory = equalNoCase(feature, u"Memory");
-    const Text option = options.option(isMemory ? keywordOf(DriverFeature::Memory, pdl) : feature);
+    const Text option = options.option(isMemory ? FeatureName(Feature::Memory) : feature);
     if (!option) return {};
     if (isMemory) return {formatText(u"%d", {memorySize(narrow(*option).value_or(std::string()))})};
     std::vector<std::u16string> names;

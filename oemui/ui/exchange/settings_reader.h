@@ -5,7 +5,7 @@
 
 #include "exchange/device_numbers.h"
 #include "exchange/settings_codec.h"
-#include "frame/czv_ui_context.h"
+#include "rules/ui_context.h"
 
 class SettingsReader {
 public:

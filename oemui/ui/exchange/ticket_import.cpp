@@ -2,9 +2,9 @@
 
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
-#include "frame/user_store.h"
 #include "kfg_exports.h"
-#include "rules/feature_names.h"
+#include "rules/ui_context.h"
+#include "settings/user_store.h"
 #include "text.h"
 
 namespace {
@@ -47,7 +47,7 @@ private:
 };
 
 void applyToDocument(const CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
-    SettingsApplier applier(*context.block, pdlOf(context), ticket, annotate);
+    SettingsApplier applier(*context.core, pdlOf(context), ticket, annotate);
     applier.applyDevmodeItems();
     applyStoredQuality(context, ticket, annotate);
     applier.applyOptionItems();
@@ -55,9 +55,9 @@ void applyToDocument(const CZVUiContext& context, TicketSettings& ticket, const 
 
 /// What the printer said of itself counts more.
 void applyToPrinter(const CZVUiContext& context, TicketSettings& ticket) {
-    const HANDLE printer = context.block->hPrinter;
+    const HANDLE printer = context.core->hPrinter;
     if (readStoredSetting(printer, u"ZVBIDIInfo", u"DevSetUpdate")) return;
-    SettingsApplier(*context.block, pdlOf(context), ticket).applyPhysical();
+    SettingsApplier(*context.core, pdlOf(context), ticket).applyPhysical();
     if (!ticket.list(SettingsTree::Physical).empty()) writePrinterNumber(printer, nullptr, u"PrnPropChng", 1);
 }
 }  // namespace

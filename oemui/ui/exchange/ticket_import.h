@@ -2,7 +2,7 @@
 // the ticket says.
 #pragma once
 
-#include "frame/czv_ui_context.h"
+#include "rules/ui_context.h"
 
 /// For one of the sheets, kDocumentSheet or kPrinterSheet, as soon as its items are there. False when no
 /// ticket is being converted.

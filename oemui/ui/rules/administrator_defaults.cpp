@@ -1,12 +1,9 @@
-// What the printer's administrator decided for everybody: the usual watermark, and what quality isn't
-// offered.
+#include "rules/administrator_defaults.h"
+
 #include "byte_stream.h"
-#include "frame/czv_ui_context.h"
-#include "frame/user_store.h"
 #include "printer_data.h"
 #include "rules/description/macros.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "settings/user_store.h"
 
 namespace {
 constexpr WCHAR kDefaults[] = u"KFGDriverData\\Printing\\DevModeItems";
@@ -55,16 +52,16 @@ void storeInPool(HANDLE printer, const WatermarkRecord& watermark) {
 }
 }  // namespace
 
-void CZVUiContext::VApplyKfgDefaultWatermark() const {
-    PrivateDevmode* const settings = storedSettings();
+void VApplyKfgDefaultWatermark(const CZVUiContext& sheet) {
+    PrivateDevmode* const settings = sheet.storedSettings();
     if (!settings) return;
-    const HANDLE printer = block->hPrinter;
+    const HANDLE printer = sheet.core->hPrinter;
     const auto wanted = readPrinterText(printer, kDefaults, u"Watermarks");
     const auto is = [&](std::u16string_view name) { return wanted && equalNoCase(*wanted, name); };
     // The driver has these itself, under the names of each language.
     const bool isOwn =
         wanted && !wanted->empty() && !is(u"Draft") && !is(u"Confidential") && !is(u"SAMPLE") && !is(u"None");
-    const std::u16string chosen = isOwn ? *wanted : is(u"None") ? text(kNoWatermark) : u" [none]";
+    const std::u16string chosen = isOwn ? *wanted : is(u"None") ? sheet.text(kNoWatermark) : u" [none]";
     copyText(settings->watermark.text, chosen);
     copyText(settings->watermark.name, chosen);
     const auto face = readPrinterText(printer, kDefaults, u"WMFont");
@@ -72,14 +69,12 @@ void CZVUiContext::VApplyKfgDefaultWatermark() const {
     if (isOwn) storeInPool(printer, settings->watermark);
 }
 
-void CZVUiContext::VApplyKfgQualityLocks(const MacroScan& locks) const {
-    OPTITEM* groups;
-    if (options().find(u"PrintQualityGroup", groups) == kOptionDone)
+void VApplyKfgQualityLocks(const CZVUiContext& sheet, const MacroScan& locks) {
+    if (const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup))
         for (std::size_t i = 0; i < locks.groupHidden.size(); ++i)
             if (OPTPARAM* const group = optionAt(*groups, static_cast<LONG>(i)))
                 group->Flags = static_cast<BYTE>(locks.groupHidden[i] ? group->Flags | OPTPF_HIDE
                                                                       : group->Flags & ~OPTPF_HIDE);
-    if (locks.turboMode == ScanState::Disabled)
-        options().disable(keywordOf(DriverFeature::TurboMode, *this), kDocumentSheet);
-    if (locks.photoPaper == ScanState::Disabled) options().disable(u"ZVPhotoPaperPrinting", kDocumentSheet);
+    if (locks.turboMode == ScanState::Disabled) sheet.options().disable(Feature::TurboMode);
+    if (locks.photoPaper == ScanState::Disabled) sheet.options().disable(Feature::PhotoPaperPrinting);
 }

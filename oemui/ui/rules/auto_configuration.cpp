@@ -3,30 +3,21 @@
 #include <array>
 #include <cstring>
 
-#include "frame/czv_ui_context.h"
 #include "printer_data.h"
-#include "rules/feature_tests.h"
+#include "rules/feature_questions.h"
 #include "system_version.h"
+#include "texts/typed_texts.h"
 
 namespace {
 constexpr WCHAR kStatusText[] = u"ZVSTSSTR";
-constexpr WCHAR kCartridges[] = u"ZVConfigureCartridge";
 
 // The status value: two characters, then twelve hexadecimal digits.
 constexpr std::size_t kFirstDigit = 2, kDigits = 12;
 constexpr std::size_t kSecondTrayDigit = 2, kDuplexDigit = 3;
 
-int hexDigit(WCHAR c) {
-    const WCHAR upper = upperAscii(c);
-    return upper >= u'0' && upper <= u'9'   ? upper - u'0'
-           : upper >= u'A' && upper <= u'F' ? upper - u'A' + 10
-                                            : 0;
-}
-
-void selectPart(const OptionItems& options, const WCHAR* feature, int option) {
-    OPTITEM* item;
-    if (options.find(feature, item) == kOptionDone)
-        options.apply(*item, {.select = option, .mode = kPrinterSheet});
+void selectPart(const OptionItems& options, Feature feature, int option) {
+    if (OPTITEM* const item = options.find(feature))
+        options.apply(*item, {.select = option, .sheet = kPrinterSheet});
 }
 
 /// The language monitor leaves the printer's answer to any job in the printer's data.
@@ -41,9 +32,9 @@ std::optional<std::u16string> askThroughJob(HANDLE printer) {
 
 /// Placeholders for media that the printer's owner names.
 template <class Use>
-void nameFreeMedia(const CZVUiContext& context, std::span<const std::u16string> names, Use use) {
-    OPTITEM* media;
-    if (context.options().find(u"MediaType", media) != kOptionDone) return;
+void nameFreeMedia(const CZVUiContext& sheet, std::span<const std::u16string> names, Use use) {
+    OPTITEM* const media = sheet.options().find(Feature::MediaType);
+    if (!media) return;
     auto name = names.begin();
     for (int i = 0; i < optionCount(*media); ++i) {
         OPTPARAM& option = *optionAt(*media, i);
@@ -53,7 +44,7 @@ void nameFreeMedia(const CZVUiContext& context, std::span<const std::u16string> 
         const std::u16string text = (name++)->substr(0, 255);
         const std::size_t bytes = (text.size() + 1) * sizeof(WCHAR);
         // The core frees it with its heap.
-        void* const copy = HeapAlloc(context.block->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
+        void* const copy = HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
         if (!copy) return;
         option.pData = static_cast<WCHAR*>(std::memcpy(copy, text.c_str(), bytes));
         use(text);
@@ -71,68 +62,70 @@ std::optional<StatusDigits> readStatus(std::u16string_view answer) {
         answer.remove_prefix(std::min(end + 1, answer.size()));
     }
     if (status.size() < kFirstDigit + kDigits) return {};
-    return StatusDigits{hexDigit(status[kFirstDigit + kDuplexDigit]),
-                        hexDigit(status[kFirstDigit + kSecondTrayDigit])};
+    return StatusDigits{hexDigitValue(status[kFirstDigit + kDuplexDigit]),
+                        hexDigitValue(status[kFirstDigit + kSecondTrayDigit])};
 }
 
-bool DeviceIdAutoConfigure(const CZVUiContext& context) {
-    const OptionItems options = context.options();
-    if (!context.block || !isInstalled(options, u"ZVEnableDeviceIDEAC")) return false;
-    const bool asksTray = isOffered(options, u"ZVNQueryTray2");
+bool DeviceIdAutoConfigure(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    if (!sheet.core || !isInstalled(options, Feature::EnableDeviceIDEAC)) return false;
+    const bool asksTray = isOffered(options, Feature::NoQueryTray2);
     std::optional<int> duplex, tray;
     if (!isSystemAtLeast(5, 1)) {
-        const auto answer = askThroughJob(context.block->hPrinter);
+        const auto answer = askThroughJob(sheet.core->hPrinter);
         if (const auto status = answer ? readStatus(*answer) : std::nullopt) {
             duplex = status->duplexUnit >= 8;
             tray = status->secondTray != 0;
         }
-    } else if (DeviceQuery* const device = context.ports.device) {
+    } else if (DeviceQuery* const device = sheet.ports.device) {
         duplex = device->duplexUnit();
         tray = asksTray ? device->secondTray() : std::nullopt;
     }
-    if (duplex) selectPart(options, u"DuplexUnit", *duplex == 1);
-    if (asksTray && tray) selectPart(options, u"Tray2", *tray == 1);
+    if (duplex) selectPart(options, Feature::DuplexUnit, *duplex == 1);
+    if (asksTray && tray) selectPart(options, Feature::Tray2, *tray == 1);
     return duplex || (asksTray && tray);
 }
 
-BOOL CZVUiContext::BRunAutoConfiguration() const {
-    OPTITEM* item;
-    if (options().find(u"AutoConfiguration", item) != kOptionDone) return FALSE;
-    if ((ports.device && ports.device->canUpdate()) || exists(options(), u"ZVEnableDeviceIDEAC")) return TRUE;
-    options().hide(u"AutoConfiguration", kPrinterSheet);
-    if (BIsPlotvanePrinter()) options().select(u"AutoConfiguration", 0, kPrinterSheet);
-    return TRUE;
+bool BRunAutoConfiguration(const CZVUiContext& sheet) {
+    if (!sheet.options().find(Feature::AutoConfiguration)) return false;
+    if ((sheet.ports.device && sheet.ports.device->canUpdate()) ||
+        exists(sheet.options(), Feature::EnableDeviceIDEAC))
+        return true;
+    sheet.options().hide(Feature::AutoConfiguration, kPrinterSheet);
+    if (BIsPlotvanePrinter(sheet)) sheet.options().select(Feature::AutoConfiguration, 0, kPrinterSheet);
+    return true;
 }
 
-int CZVUiContext::BConfigureCartridge() const {
+int BConfigureCartridge(const CZVUiContext& sheet) {
     constexpr std::array<int, 6> kOptionOf = {-1, 1, 0, 3, 2, 4};  // by the cartridges' state
-    const int state = ports.device ? ports.device->cartridges() : 0;
-    const auto own = options().option(kCartridges);
+    const int state = sheet.ports.device ? sheet.ports.device->cartridges() : 0;
+    const auto own = sheet.options().option(Feature::ConfigureCartridge);
     const bool forced = state == 0 || !own || !equalNoCase(*own, u"FALSE");
-    OPTITEM* item;
-    if (forced && options().find(kCartridges, item) == kOptionDone && item->Sel != 0)
-        options().apply(*item, {.select = 0, .mode = kPrinterSheet});
-    if (options().find(u"ZVConfigureCartridgeOption", item) != kOptionDone) return state;
+    OPTITEM* const choice = sheet.options().find(Feature::ConfigureCartridge);
+    if (forced && choice && choice->Sel != 0)
+        sheet.options().apply(*choice, {.select = 0, .sheet = kPrinterSheet});
+    OPTITEM* const item = sheet.options().find(Feature::ConfigureCartridgeOption);
+    if (!item) return state;
     if (!forced && state > 0 && state < static_cast<int>(kOptionOf.size()))
         item->Sel = optionAt(*item, kOptionOf[static_cast<std::size_t>(state)])
                         ? kOptionOf[static_cast<std::size_t>(state)]
                         : item->Sel;
     if (state != 0 && forced)
-        options().apply(
-            *item, {.set = OPTIF_CALLBACK | OPTIF_CHANGED, .clear = OPTIF_DISABLED, .mode = kPrinterSheet});
+        sheet.options().apply(
+            *item, {.set = OPTIF_CALLBACK | OPTIF_CHANGED, .clear = OPTIF_DISABLED, .sheet = kPrinterSheet});
     else if (state != 0)
-        options().apply(*item, {.set = OPTIF_CHANGED | OPTIF_DISABLED, .mode = kPrinterSheet});
+        sheet.options().apply(*item, {.set = OPTIF_CHANGED | OPTIF_DISABLED, .sheet = kPrinterSheet});
     return state;
 }
 
-std::vector<std::u16string> CZVUiContext::BAddBidiMediaTypes() const {
+std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet) {
     std::vector<std::u16string> added;
-    if (!ports.device) return added;
-    nameFreeMedia(*this, ports.device->mediaNames(),
+    if (!sheet.ports.device) return added;
+    nameFreeMedia(sheet, sheet.ports.device->mediaNames(),
                   [&](const std::u16string& name) { added.push_back(name); });
     return added;
 }
 
-void CZVUiContext::BSetMediaTypeOptionTexts(std::span<const std::u16string> names) const {
-    nameFreeMedia(*this, names, [](const std::u16string&) {});
+void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names) {
+    nameFreeMedia(sheet, names, [](const std::u16string&) {});
 }

@@ -1,14 +1,19 @@
 // Takes the printer's setup from what it answers about its parts.
 #pragma once
 
-#include <optional>
-#include <string_view>
+#include <span>
 
-class CZVUiContext;
+#include "rules/ui_context.h"
 
+bool BRunAutoConfiguration(const CZVUiContext& sheet);
 /// Whether something was set. Takes two seconds on the oldest system, where the printer answers through a
 /// job.
-bool DeviceIdAutoConfigure(const CZVUiContext& context);
+bool DeviceIdAutoConfigure(const CZVUiContext& sheet);
+int BConfigureCartridge(const CZVUiContext& sheet);  // answers the state of the cartridges
+
+/// Names of media that people gave at the printer take the free places; answers those that found one.
+std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet);
+void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names);
 
 /// What the status text tells of the parts; nothing for a text that is too short.
 struct StatusDigits {

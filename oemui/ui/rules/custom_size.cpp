@@ -2,13 +2,12 @@
 #include <charconv>
 #include <cmath>
 
-#include "frame/czv_ui_context.h"
+#include "options/feature_tests.h"
 #include "printer_data.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "rules/two_sided.h"
 
 namespace {
-constexpr WCHAR kRanges[] = u"ZVCustomDUplexableRange";
+constexpr Feature kRanges = Feature::CustomDUplexableRange;
 
 struct Inches {
     double width, length;
@@ -42,48 +41,47 @@ std::optional<Range> rangeOf(std::u16string_view text) {
 }
 }  // namespace
 
-int CZVUiContext::ICheckCustomSizeDuplexRange() const {
-    const auto paper = options().option(keywordOf(DriverFeature::Paper, *this));
+int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet) {
+    const auto paper = sheet.options().option(Feature::PaperSize);
     if (!paper || (*paper != u"CUSTOMSIZE" && *paper != u"CustomPageSize")) return 0;
-    const auto size =
-        papers && block->pPublicDM ? papers->sizeOf(block->pPublicDM->dmPaperSize) : std::nullopt;
-    std::vector<std::u16string> ranges;
-    if (!size || options().keywords(kRanges, ranges, kDocumentSheet) != kOptionDone) return 0;
-    Inches sheet{inches(size->x), inches(size->y)};
-    if (workingSettings.orientation != DMORIENT_PORTRAIT) std::swap(sheet.width, sheet.length);
+    const auto size = sheet.papers && sheet.core->pPublicDM
+                          ? sheet.papers->sizeOf(sheet.core->pPublicDM->dmPaperSize)
+                          : std::nullopt;
+    const auto ranges = size ? sheet.options().keywords(kRanges) : std::vector<std::u16string>();
+    Inches wanted{inches(size->x), inches(size->y)};
+    if (sheet.workingSettings.orientation != DMORIENT_PORTRAIT) std::swap(wanted.width, wanted.length);
     int result = 0;
     for (const std::u16string& text : ranges) {
         const auto range = rangeOf(text);
         if (!range) break;
-        if (range->holds(sheet)) return 1;
+        if (range->holds(wanted)) return 1;
         result = 2;
     }
     return result;
 }
 
-void CZVUiContext::VCheckCustomSizeDuplex() {
-    if (!exists(options(), kRanges) || workingSettings.duplex == DMDUP_SIMPLEX ||
-        workingSettings.manualTwoSided || ICheckCustomSizeDuplexRange() != 2)
+void VCheckCustomSizeDuplex(CZVUiContext& sheet) {
+    if (!exists(sheet.options(), kRanges) || sheet.workingSettings.duplex == DMDUP_SIMPLEX ||
+        sheet.workingSettings.manualTwoSided || ICheckCustomSizeDuplexRange(sheet) != 2)
         return;
-    const bool unit = BIsDuplexUnitInstalled(FALSE);
-    if (!unit) workingSettings.duplex = DMDUP_SIMPLEX;
-    BSetDuplexItemFromDevmode(DMDUP_SIMPLEX);
+    const bool unit = BIsDuplexUnitInstalled(sheet, false);
+    if (!unit) sheet.workingSettings.duplex = DMDUP_SIMPLEX;
+    BSetDuplexItemFromDevmode(sheet, DMDUP_SIMPLEX);
     if (!unit) return;
-    workingSettings.manualTwoSided = 1;
-    VSetPrintOnBothSidesManually(TRUE);
+    sheet.workingSettings.manualTwoSided = 1;
+    VSetPrintOnBothSidesManually(sheet, true);
 }
 
 // Two zeros end the list of texts, though there is only one.
-BOOL CZVUiContext::BStoreCustomDuplexRanges() const {
-    std::vector<std::u16string> ranges;
-    if (!block || options().keywords(kRanges, ranges, kDocumentSheet) != kOptionDone || ranges.empty())
-        return FALSE;
+bool BStoreCustomDuplexRanges(const CZVUiContext& sheet) {
+    const auto ranges = sheet.options().keywords(kRanges);
+    if (ranges.empty()) return false;
     std::u16string joined;
     for (const std::u16string& range : ranges) joined += (joined.empty() ? u"" : u"^") + range;
     joined.append(2, u'\0');
-    writePrinterNumber(block->hPrinter, nullptr, u"ZVCustomPaperSizeCount",
+    writePrinterNumber(sheet.core->hPrinter, nullptr, u"ZVCustomPaperSizeCount",
                        static_cast<DWORD>(ranges.size()));
-    writePrinterValue(block->hPrinter, nullptr, u"ZVCustomPaperSizeDimensions", REG_MULTI_SZ, joined.data(),
-                      static_cast<DWORD>(joined.size() * sizeof(WCHAR)));
-    return TRUE;
+    writePrinterValue(sheet.core->hPrinter, nullptr, u"ZVCustomPaperSizeDimensions", REG_MULTI_SZ,
+                      joined.data(), static_cast<DWORD>(joined.size() * sizeof(WCHAR)));
+    return true;
 }

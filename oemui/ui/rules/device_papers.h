@@ -1,13 +1,13 @@
 // The device's papers for a rule: those of the open sheet, or read for this once.
 #pragma once
 
-#include "frame/czv_ui_context.h"
+#include "rules/ui_context.h"
 
 class DevicePapers {
 public:
-    explicit DevicePapers(const CZVUiContext& context) : lists(context.papers) {
-        if ((lists && !lists->paperNames.empty()) || !context.block) return;
-        own.readPapers(context.block->pPrinterName, kAnyPort, context.block->pPublicDM);
+    explicit DevicePapers(const CZVUiContext& sheet) : lists(sheet.papers) {
+        if ((lists && !lists->paperNames.empty()) || !sheet.core) return;
+        own.readPapers(sheet.core->pPrinterName, kAnyPort, sheet.core->pPublicDM);
         lists = &own;
     }
     DevicePapers(const DevicePapers&) = delete;

@@ -1,99 +1,100 @@
-// The document's options as a whole: noted when the tree of options was built, and carried into the settings.
-#include "frame/czv_ui_context.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "rules/document_options.h"
+
+#include "rules/feature_questions.h"
+#include "rules/layout_rules.h"
+#include "rules/paper_rules.h"
 
 static constexpr SnapshotRow kDocumentOptions[] = {
-    {u"PrintQualityGroup"},
-    {u"PrintFinish"},
-    {u"Thriftmode", u"JCLThriftmode"},
-    {u"OHTInterleave"},
-    {u"OutputBin"},
-    {u"Stapling", u"StapleLocation"},
-    {u"ZVEmulateTonvrelMargins"},
-    {u"ZVSymmetricMargins"},
-    {u"ZVMinimizeMargins"},
-    {u"ZVPrintPreview"},
-    {u"StandardPrintQuality"},
-    {u"PrintQuality"},
-    {u"ZVMaximumDetail"},
-    {u"ZVMorePasses"},
-    {u"ZVNKLGlossEnhancer"},
-    {u"ZVCenterOnPage"},
-    {u"ZVMirrorPrint"},
-    {u"ZVBorderLessPhoto"},
-    {u"ZVQuietPrinting"},
-    {u"ZVBorderLessAutoFit"},
-    {u"ZVAutoDuplexScaling"},
-    {u"Punching"},
-    {u"Folding"},
-    {u"FoldInward"},
-    {u"FoldReverseOpening"},
-    {u"FoldReverseStackOrder"},
-    {u"FoldCreaseOnly"},
-    {u"ZVRedEyeReduction"},
-    {u"ZVKeenview"},
-    {u"ZVSharpness"},
-    {u"ZVSmoothing"},
-    {u"ZVLitheglow"},
-    {u"ZVContrast"},
-    {u"ZVInputColorSpace"},
-    {u"ZVImageShift"},
-    {u"ZVIntent"},
-    {u"ZVInstalledPrintCartridges"},
-    {u"ZVEmulatedPrinters"},
-    {u"ZVColorMgmtOptions"},
-    {u"ZVNKLPQSettings"},
-    {u"ZVAutoEnhance"},
-    {u"ZVImprava"},
-    {u"ZVCMYK"},
-    {u"ZVRGB"},
-    {u"ZVDryTime", u"JCLZVDryTime"},
-    {u"ZVInkVolume", u"JCLZVInkVolume"},
-    {u"ZVOverSpray"},
-    {u"FaceControl"},
-    {u"RGBColor"},
-    {u"ZVAccountingTabDisplay"},
-    {u"ZVMarginType"},
-    {u"ZVLayoutType"},
-    {u"ZVBorderless"},
-    {u"ZVPrintWithMargins"},
-    {u"CMYKInks"},
-    {u"ZVPrintInGrayScale", u"JCLZVPrintInGrayScale"},
-    {u"ZVNeutralGrays"},
-    {u"ZVOptimizeFor"},
-    {u"ZVSaveRollPaper"},
-    {u"ZVDisableAutoCutter"},
-    {u"ZVAutorotate"},
-    {u"ZVPosterPrinting"},
-    {u"ZVPosterPrintingOption"},
-    {.feature = u"PaperSize", .item = DMPUB_FORMNAME},
-    {u"ZVUseAutoDuplexUnit"},
-    {u"ZVRemoveMarginsBetweenPages"},
+    {Feature::PrintQualityGroup},
+    {Feature::PrintFinish},
+    {Feature::Thriftmode},
+    {Feature::OHTInterleave},
+    {Feature::OutputBin},
+    {Feature::Stapling},
+    {Feature::EmulateTonvrelMargins},
+    {Feature::SymmetricMargins},
+    {Feature::MinimizeMargins},
+    {Feature::PrintPreview},
+    {Feature::StandardPrintQuality},
+    {Feature::PrintQuality},
+    {Feature::MaximumDetail},
+    {Feature::MorePasses},
+    {Feature::NKLGlossEnhancer},
+    {Feature::CenterOnPage},
+    {Feature::MirrorPrint},
+    {Feature::BorderLessPhoto},
+    {Feature::QuietPrinting},
+    {Feature::BorderLessAutoFit},
+    {Feature::AutoDuplexScaling},
+    {Feature::Punching},
+    {Feature::Folding},
+    {Feature::FoldInward},
+    {Feature::FoldReverseOpening},
+    {Feature::FoldReverseStackOrder},
+    {Feature::FoldCreaseOnly},
+    {Feature::RedEyeReduction},
+    {Feature::Keenview},
+    {Feature::Sharpness},
+    {Feature::ZVSmoothing},
+    {Feature::Litheglow},
+    {Feature::Contrast},
+    {Feature::InputColorSpace},
+    {Feature::ImageShift},
+    {Feature::Intent},
+    {Feature::InstalledPrintCartridges},
+    {Feature::EmulatedPrinters},
+    {Feature::ColorMgmtOptions},
+    {Feature::NKLPQSettings},
+    {Feature::AutoEnhance},
+    {Feature::Imprava},
+    {Feature::CMYK},
+    {Feature::RGB},
+    {Feature::DryTime},
+    {Feature::InkVolume},
+    {Feature::OverSpray},
+    {Feature::FaceControl},
+    {Feature::RGBColor},
+    {Feature::AccountingTabDisplay},
+    {Feature::MarginType},
+    {Feature::LayoutType},
+    {Feature::Borderless},
+    {Feature::PrintWithMargins},
+    {Feature::CMYKInks},
+    {Feature::PrintInGrayScale},
+    {Feature::NeutralGrays},
+    {Feature::OptimizeFor},
+    {Feature::SaveRollPaper},
+    {Feature::DisableAutoCutter},
+    {Feature::Autorotate},
+    {Feature::PosterPrinting},
+    {Feature::PosterPrintingOption},
+    {.feature = Feature::PaperSize, .item = DMPUB_FORMNAME},
+    {Feature::UseAutoDuplexUnit},
+    {Feature::RemoveMarginsBetweenPages},
 };
 
-void CZVUiContext::VCollectDocumentOptions() {
-    if (block) documentOptions.capture(options(), pdlOf(*this), kDocumentOptions);
+void VCollectDocumentOptions(CZVUiContext& sheet) {
+    if (sheet.core) sheet.documentOptions.capture(sheet.options(), kDocumentOptions);
 }
 
-void CZVUiContext::VStoreDocumentItemsInSettings() {
-    if (!block || !block->pPublicDM) return;
-    PrivateDevmode& settings = workingSettings;
-    if (!settings.fitToPaper && !BIsBorderlessPaperSelected())
-        settings.fitPaperSize = block->pPublicDM->dmPaperSize;
-    VSyncPaperSizeWithDeviceList();
-    VSyncPageOrderAndOrientation();
-    OPTITEM* item;
-    settings.orientation = orientationOf(options());
-    settings.pageOrder = options().findById(DMPUB_PAGEORDER, 0, item) == kOptionDone && item->Sel == 1;
-    if (BIsBannerPaperSelected()) {
+void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
+    if (!sheet.core || !sheet.core->pPublicDM) return;
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (!settings.fitToPaper && !BIsBorderlessPaperSelected(sheet))
+        settings.fitPaperSize = sheet.core->pPublicDM->dmPaperSize;
+    VSyncPaperSizeWithDeviceList(sheet);
+    VSyncPageOrderAndOrientation(sheet);
+    settings.orientation = orientationOf(sheet.options());
+    const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
+    settings.pageOrder = order && order->Sel == 1;
+    if (BIsBannerPaperSelected(sheet)) {
         settings.duplex = DMDUP_SIMPLEX;
         settings.pagesPerSheetCode = 1;
         settings.fitToPaper = settings.scaleToFit = 0;
         settings.scalePercent = 100;
-        options().select(u"ZVPosterPrinting", 0, kDocumentSheet);
+        sheet.options().select(Feature::PosterPrinting, 0);
     }
-    if (exists(options(), u"ZVSimplifiedUI") && BIsMirrorPrintSupported() &&
-        options().find(u"ZVMirrorPrint", item) == kOptionDone && (item->Sel == 0 || item->Sel == 1))
-        settings.mirror = item->Sel == 0;
+    const OPTITEM* const mirror = sheet.options().find(Feature::MirrorPrint);
+    if (mirror && exists(sheet.options(), Feature::SimplifiedUI) && (mirror->Sel == 0 || mirror->Sel == 1))
+        settings.mirror = mirror->Sel == 0;
 }

@@ -1,10 +1,6 @@
-// What the printer is and has, and its current options as codes: one question each.
-#include <algorithm>
+#include "rules/feature_questions.h"
 
-#include "frame/czv_ui_context.h"
 #include "printer_data.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
 
 namespace {
 // As the sheet's picture draws them.
@@ -39,141 +35,137 @@ constexpr KeywordCode kPunchUnits[] = {
 constexpr int kRecentPlaces = 3;
 }  // namespace
 
-BOOL CZVUiContext::BIsPlotvanePrinter() const {
-    return options().option(u"ZVPrinterClass") == u"ZVPlotvane";
+bool BIsPlotvanePrinter(const CZVUiContext& sheet) {
+    return sheet.options().option(Feature::PrinterClass) == u"ZVPlotvane";
 }
-BOOL CZVUiContext::BIsPlotvaneSimplifiedUI(const PrivateDevmode* settings) const {
-    return settings && settings->pdl != kPostScript && exists(options(), u"ZVSimplifiedUI") &&
-           BIsPlotvanePrinter();
-}
-
-BOOL CZVUiContext::BHasHueloom() const {
-    return exists(options(), u"ZVHueloom");
-}
-BOOL CZVUiContext::BIsRotate180Available() const {
-    return exists(options(), u"ZVOrientRotate180");
-}
-BOOL CZVUiContext::BHasPageExceptionsLowEnd() const {
-    return exists(options(), u"ZVPageExceptionsLowEnd");
-}
-BOOL CZVUiContext::BIsTransverseSupported() const {
-    return exists(options(), u"ZVTransverse");
-}
-BOOL CZVUiContext::BIsMirrorPrintSupported() const {
-    return storedSettings() && exists(options(), u"ZVMirrorPrint");
-}
-BOOL CZVUiContext::BIsNklPaperSizeTreeview() const {
-    return exists(options(), u"ZVNKLPaperSizeTreeview");
-}
-BOOL CZVUiContext::BIsPaperSizeTreeviewPopup() const {
-    return exists(options(), u"ZVPaperSizeTreeviewPopup") || BIsNklPaperSizeTreeview();
+bool BIsPlotvaneSimplifiedUI(const CZVUiContext& sheet, const PrivateDevmode* settings) {
+    return settings && settings->pdl != kPostScript && exists(sheet.options(), Feature::SimplifiedUI) &&
+           BIsPlotvanePrinter(sheet);
 }
 
-BOOL CZVUiContext::BIsWatermarkAvailable() const {
-    return isOffered(options(), u"ZVNWatermark");
+bool BHasHueloom(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::Hueloom);
 }
-BOOL CZVUiContext::BIsBookletAvailable() const {
-    return isOffered(options(), u"ZVNBooklet");
+bool BIsRotate180Available(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::OrientRotate180);
 }
-BOOL CZVUiContext::BIsDiffFirstPageAvailable() const {
-    return isOffered(options(), u"ZVNUseDiffFirstPageChoice");
+bool BHasPageExceptionsLowEnd(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::PageExceptionsLowEnd);
 }
-BOOL CZVUiContext::BIsMediaTypeTreeviewPopupInstalled() const {
-    return isInstalled(options(), u"ZVMediaTypeTreeviewPopup");
+bool BIsTransverseSupported(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::Transverse);
 }
-BOOL CZVUiContext::BIsScaleFromLargePaperInstalled() const {
-    return isInstalled(options(), u"ScaleFromLargePaper");
+bool BIsMirrorPrintSupported(const CZVUiContext& sheet) {
+    return sheet.storedSettings() && exists(sheet.options(), Feature::MirrorPrint);
+}
+bool BIsNklPaperSizeTreeview(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::NKLPaperSizeTreeview);
+}
+bool BIsPaperSizeTreeviewPopup(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::PaperSizeTreeviewPopup) || BIsNklPaperSizeTreeview(sheet);
 }
 
-BOOL CZVUiContext::BHasSeveralPaperSources() const {
-    OPTITEM* sources;
-    return options().findById(DMPUB_DEFSOURCE, 0, sources) == kOptionDone && optionCount(*sources) > 2;
+bool BIsWatermarkAvailable(const CZVUiContext& sheet) {
+    return isOffered(sheet.options(), Feature::NoWatermark);
 }
-BOOL CZVUiContext::BHasPageExceptions() const {
-    OPTITEM* exceptions;
-    return options().find(u"ZVPageExceptions", exceptions) == kOptionDone;
+bool BIsBookletAvailable(const CZVUiContext& sheet) {
+    return isOffered(sheet.options(), Feature::NoBooklet);
 }
-BOOL CZVUiContext::BIsPrintProofEnabled(HANDLE printer) {
+bool BIsDiffFirstPageAvailable(const CZVUiContext& sheet) {
+    return isOffered(sheet.options(), Feature::NoUseDiffFirstPageChoice);
+}
+bool BIsMediaTypeTreeviewPopupInstalled(const CZVUiContext& sheet) {
+    return isInstalled(sheet.options(), Feature::MediaTypeTreeviewPopup);
+}
+
+bool BHasSeveralPaperSources(const CZVUiContext& sheet) {
+    const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
+    return sources && optionCount(*sources) > 2;
+}
+bool BHasPageExceptions(const CZVUiContext& sheet) {
+    return sheet.options().find(Feature::PageExceptions) != nullptr;
+}
+bool BIsFinishingDevicePresent(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const auto bins = options.option(Feature::AccessoryOutputBins);
+    if (!bins) return false;
+    for (const WCHAR* const plain : {u"QBX3Stacker", u"QBX3FunctionSeparator", u"NONE"})
+        if (equalNoCase(*bins, plain)) return false;
+    for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin})
+        if (exists(options, feature)) return true;
+    return false;
+}
+bool BIsPrintProofEnabled(HANDLE printer) {
     return readPrinterNumber(printer, nullptr, u"ZVPrintProof") == 1u;
 }
 
-BOOL CZVUiContext::BIsGrayscaleCheckbox() const {
-    std::vector<std::u16string> keywords;
-    if (options().keywords(keywordOf(DriverFeature::GrayScale, *this), keywords, kDocumentSheet))
-        return FALSE;
-    const std::size_t most = pdlOf(*this) == kPostScript ? 3 : 2;  // PostScript drivers add one for help
+bool BIsGrayscaleCheckbox(const CZVUiContext& sheet) {
+    const auto keywords = sheet.options().keywords(Feature::PrintInGrayScale);
+    const std::size_t most = pdlOf(sheet) == kPostScript ? 3 : 2;  // PostScript drivers add one for help
     return keywords.size() >= 2 && keywords.size() <= most && equalNoCase(keywords[0], u"FALSE") &&
            equalNoCase(keywords[1], u"TRUE");
 }
 
-BOOL CZVUiContext::BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name, WCHAR** text) {
+bool BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name) {
     const auto value = readPrinterText(printer, key, name);
-    if (text) *text = value ? localText(*value).release() : nullptr;
     return value && equalNoCase(*value, u"Lock");
 }
 
-BOOL CZVUiContext::BIsMemoryItem(const OPTITEM& item) const {
-    const auto keyword = keywordOf(item);
-    return keyword && (equalNoCase(*keyword, u"PrinterHardDisk") ||
-                       equalNoCase(*keyword, keywordOf(DriverFeature::Memory, *this)));
+bool BIsMemoryItem(const OPTITEM& item) {
+    return isFeature(&item, Feature::PrinterHardDisk) || isFeature(&item, Feature::Memory);
 }
 
-int CZVUiContext::IFindOptionIndexByWindowText(HWND window, const WCHAR* feature) const {
-    OPTITEM* item;
-    if (!feature || options().find(feature, item) != kOptionDone) return -1;
+std::optional<int> IFindOptionIndexByWindowText(const CZVUiContext& sheet, HWND window, FeatureName feature) {
+    const OPTITEM* const item = sheet.options().find(feature);
+    if (!item) return {};
     WCHAR text[256] = {};
     GetWindowTextW(window, text, static_cast<int>(std::size(text)));
     for (int i = 0; i < optionCount(*item); ++i) {
         const OPTPARAM* const option = optionAt(*item, i);
-        if (!option || !option->pData) return -1;
+        if (!option || !option->pData) return {};
         if (nameOf(*option) && textAt(nameOf(*option)).starts_with(textIn(text))) return i;
     }
-    return -1;
+    return {};
 }
 
 // --- codes
 
-int CZVUiContext::IGetStapleLocationCode() const {
-    return codeOfOption(options(), keywordOf(DriverFeature::Stapling, *this), kStaples, 0);
+int IGetStapleLocationCode(const CZVUiContext& sheet) {
+    return codeOfOption(sheet.options(), Feature::Stapling, kStaples, 0);
 }
-int CZVUiContext::IGetAccessoryOutputBinCode() const {
-    return codeOfOption(options(), u"AccessoryOutputBins", kAccessories, -1);
+int IGetAccessoryOutputBinCode(const CZVUiContext& sheet) {
+    return codeOfOption(sheet.options(), Feature::AccessoryOutputBins, kAccessories, -1);
 }
-int CZVUiContext::IGetPunchEdge() const {
-    return codeOfOption(options(), u"Punching", kPunchEdges, 0);
+int IGetPunchEdge(const CZVUiContext& sheet) {
+    return codeOfOption(sheet.options(), Feature::Punching, kPunchEdges, 0);
 }
-int CZVUiContext::IGetPunchUnitType() const {
-    return codeOfOption(options(), u"ZVPunchUnitType", kPunchUnits, -1);
+int IGetPunchUnitType(const CZVUiContext& sheet) {
+    return codeOfOption(sheet.options(), Feature::PunchUnitType, kPunchUnits, -1);
 }
-int CZVUiContext::IGetFoldCode() const {
-    return codeOfOption(options(), u"Folding", kFolds, 0);
+int IGetFoldCode(const CZVUiContext& sheet) {
+    return codeOfOption(sheet.options(), Feature::Folding, kFolds, 0);
 }
-int CZVUiContext::IGetThriftmodeState() const {
-    OPTITEM* item;
-    if (!storedSettings() ||
-        options().find(keywordOf(DriverFeature::TonerSaving, *this), item) != kOptionDone)
-        return 1;
+int IGetThriftmodeState(const CZVUiContext& sheet) {
+    const OPTITEM* const item = sheet.storedSettings() ? sheet.options().find(Feature::Thriftmode) : nullptr;
+    if (!item) return 1;
     return item->Sel == 0 ? 2 : 3;
 }
-int CZVUiContext::IGetScalingMode(BOOL fit, int scalePercent) {
-    if (fit) return fit == 1 ? 1 : 0;
-    return scalePercent != 100 ? 2 : 0;
+int IGetScalingMode(bool fit, int scalePercent) {
+    return fit ? 1 : scalePercent != 100 ? 2 : 0;
 }
 
 // --- lists of recent choices
 
-void CZVUiContext::VGetNklPaperSizeTreeviewSize(int* first, int* second) const {
-    readPair(options(), u"ZVNKLPaperSizeTreeview", first, second);
+std::optional<NumberPair> VGetNklPaperSizeTreeviewSize(const CZVUiContext& sheet) {
+    return readPair(sheet.options(), Feature::NKLPaperSizeTreeview);
 }
-int CZVUiContext::IGetRecentPaperSizeCount() const {
-    if (!BIsPlotvanePrinter()) return kRecentPlaces;
-    int levels = 0, places = 0;
-    VGetNklPaperSizeTreeviewSize(&levels, &places);
-    return places;
+int IGetRecentPaperSizeCount(const CZVUiContext& sheet) {
+    if (!BIsPlotvanePrinter(sheet)) return kRecentPlaces;
+    return VGetNklPaperSizeTreeviewSize(sheet).value_or(NumberPair()).second;
 }
-int CZVUiContext::IGetNklMediaTypeTreeviewCount() const {
-    if (!BIsPlotvanePrinter()) return kRecentPlaces;
-    const auto count = options().option(u"ZVNKLMediaTypeTreeviewCount");
+int IGetNklMediaTypeTreeviewCount(const CZVUiContext& sheet) {
+    if (!BIsPlotvanePrinter(sheet)) return kRecentPlaces;
+    const auto count = sheet.options().option(Feature::NKLMediaTypeTreeviewCount);
     return count ? leadingNumber(*count).value_or(0) : 0;
 }
 
@@ -181,17 +173,9 @@ int CZVUiContext::IGetNklMediaTypeTreeviewCount() const {
 
 static constexpr std::u16string_view kMarker = u"<< ";
 
-BOOL CZVUiContext::BHasMarkerPrefix(const WCHAR* text) {
-    return textAt(text).find(kMarker) != std::u16string_view::npos;
+bool BHasMarkerPrefix(std::u16string_view text) {
+    return text.find(kMarker) != std::u16string_view::npos;
 }
-BOOL CZVUiContext::BStripMarkerPrefix(WCHAR* text) {
-    if (!BHasMarkerPrefix(text)) return FALSE;
-    const std::u16string_view rest = textAt(text).substr(kMarker.size());
-    std::copy(rest.begin(), rest.end() + 1, text);
-    return TRUE;
-}
-BOOL CZVUiContext::BIsStringInList(WCHAR* const* list, DWORD count, const WCHAR* text) {
-    return list && text && std::any_of(list, list + count, [&](const WCHAR* entry) {
-               return entry && textAt(entry) == text;
-           });
+std::u16string_view withoutMarker(std::u16string_view text) {
+    return BHasMarkerPrefix(text) ? text.substr(kMarker.size()) : text;
 }

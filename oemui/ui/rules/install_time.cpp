@@ -1,47 +1,46 @@
-// The paper and device settings that a printer starts with.
-#include "frame/czv_ui_context.h"
-#include "rules/description/feature_xml.h"
-#include "rules/feature_names.h"
-#include "rules/printer_facts.h"
+#include "rules/install_time.h"
 
-void CZVUiContext::VGetInstallTimeOption(const WCHAR* feature, WCHAR* option) const {
-    constexpr std::size_t kCapacity = 256;
-    copyText(option, kCapacity, {});
-    if (!block || !isSetUp(block->hPrinter)) return;
-    auto found = ports.shortcuts ? ports.shortcuts->option(textAt(feature)) : std::nullopt;
-    if (!found) found = options().option(textAt(feature));
-    if (found) copyText(option, kCapacity, *found);
+#include "printer/printer_facts.h"
+#include "rules/description/feature_xml.h"
+
+std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feature) {
+    if (!sheet.core || !isSetUp(sheet.core->hPrinter)) return {};
+    auto found = sheet.ports.shortcuts ? sheet.ports.shortcuts->option(sheet.options().keywordFor(feature))
+                                       : std::nullopt;
+    if (!found) found = sheet.options().option(feature);
+    return found.value_or(std::u16string());
 }
 
-DWORD CZVUiContext::BApplyInstallPaperSize() const {
-    const WCHAR* const feature = keywordOf(DriverFeature::Paper, *this);
-    WCHAR paper[256];
-    std::u16string name;
-    OPTITEM* forms;
-    VGetInstallTimeOption(feature, paper);
-    if (!*paper) return kOptionNotFound;
-    if (const auto status = options().findById(DMPUB_FORMNAME, 0, forms)) return status;
-    if (const auto status = options().nameOfKeyword(feature, paper, name)) return status;
+bool BApplyInstallPaperSize(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const std::u16string paper = VGetInstallTimeOption(sheet, Feature::PaperSize);
+    const OPTITEM* const forms = options.findById(DMPUB_FORMNAME);
+    const auto name =
+        paper.empty() || !forms ? std::nullopt : options.nameOfKeyword(Feature::PaperSize, paper);
+    if (!name) return false;
     for (int i = 0; i < optionCount(*forms); ++i) {
         const OPTPARAM* const form = optionAt(*forms, i);
-        if (!form || !equalNoCase(textAt(nameOf(*form)), name)) continue;
-        options().selectById(DMPUB_FORMNAME, 0, i);
-        options().select(u"ZVBorderLessPhoto", 0, kDocumentSheet);
-        options().select(u"ZVBorderLessAutoFit", 0, kDocumentSheet);
-        if (description && description->isLoaded()) description->BRunNodeMacros(feature, block);
-        return kOptionDone;
+        if (!form || !equalNoCase(textAt(nameOf(*form)), *name)) continue;
+        sheet.options().selectById(DMPUB_FORMNAME, 0, i);
+        sheet.options().select(Feature::BorderLessPhoto, 0);
+        sheet.options().select(Feature::BorderLessAutoFit, 0);
+        if (sheet.description && sheet.description->isLoaded())
+            sheet.description->runNodeMacros(Feature::PaperSize, sheet.core);
+        return true;
     }
-    return kOptionNoMatch;
+    return false;
 }
 
-void CZVUiContext::VApplyInstallTimeSettings() const {
-    if (!block || !description || !description->isLoaded() || !isBeingSetUp(block->hPrinter)) return;
+void VApplyInstallTimeSettings(const CZVUiContext& sheet) {
+    if (!sheet.core || !sheet.description || !sheet.description->isLoaded() ||
+        !isBeingSetUp(sheet.core->hPrinter))
+        return;
     const auto select = [&](const std::u16string& setting) {
         const std::size_t dot = setting.find(u'.');
         if (dot != setting.npos)
-            options().select(setting.substr(0, dot), setting.substr(dot + 1), kPrinterSheet);
+            sheet.options().select(setting.substr(0, dot), setting.substr(dot + 1), kPrinterSheet);
     };
-    for (const XmlNode& node : description->deviceSettings.all()) {
+    for (const XmlNode& node : sheet.description->deviceSettings.all()) {
         const XmlNodes settings = node.children();
         if (settings.empty()) select(node.text());
         for (const XmlNode& setting : settings) select(setting.text());

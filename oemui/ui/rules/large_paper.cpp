@@ -1,10 +1,8 @@
-// Papers that are larger than what the printer can take: they are scaled to a smaller one.
-#include "frame/czv_ui_context.h"
+#include "rules/large_paper.h"
+
+#include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/device_papers.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
-#include "rules/printer_facts.h"
 
 namespace {
 struct Companions {
@@ -22,12 +20,12 @@ const Companions kCompanions[] = {
 };
 
 /// The names under which the driver has the next smaller papers.
-std::vector<std::u16string> companionsOfSelected(const CZVUiContext& context) {
+std::vector<std::u16string> companionsOfSelected(const CZVUiContext& sheet) {
     std::vector<std::u16string> found;
-    OPTITEM* forms;
-    const auto paper = context.options().option(keywordOf(DriverFeature::Paper, context));
-    if (!paper || context.options().findById(DMPUB_FORMNAME, 0, forms) != kOptionDone) return found;
-    const auto all = context.options().names(*forms);
+    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
+    const auto paper = sheet.options().option(Feature::PaperSize);
+    if (!paper || !forms) return found;
+    const auto all = sheet.options().names(*forms);
     for (const Companions& row : kCompanions) {
         if (!equalNoCase(row.paper, *paper)) continue;
         for (const WCHAR* const wanted : row.names)
@@ -44,29 +42,27 @@ bool contains(const std::vector<std::u16string>& names, std::u16string_view want
 }
 
 // The device settings begin with one item for each paper source, below a heading: which paper lies in it.
-void hideLargePapers(const CZVUiContext& context, bool listedSourcesOnly) {
-    OEMCUIPPARAM* const block = context.block;
-    int width = 0, length = 0;
-    if (!block || !context.BIsScaleFromLargePaperInstalled() ||
-        !readPair(context.options(), u"ActualCustomRange", &width, &length))
-        return;
-    const auto count = readPrinterNumber(block->hPrinter, nullptr, u"ZVTrayCount");
-    if (!count || !block->pDrvOptItems) return;
+void hideLargePapers(const CZVUiContext& sheet, bool listedSourcesOnly) {
+    OEMCUIPPARAM* const core = sheet.core;
+    const auto largest = VGetActualCustomRange(sheet);
+    if (!core || !largest || !BIsScaleFromLargePaperInstalled(sheet)) return;
+    const auto count = readPrinterNumber(core->hPrinter, nullptr, u"ZVTrayCount");
+    if (!count || !core->pDrvOptItems) return;
     const auto isTooLarge = [&](const SpoolerForm& form) {
-        return width < form.size.cx || length < form.size.cy;
+        return largest->first < form.size.cx || largest->second < form.size.cy;
     };
     std::vector<std::u16string> tooLarge;
-    for (const SpoolerForm& form : spoolerForms(block->hPrinter))
+    for (const SpoolerForm& form : spoolerForms(core->hPrinter))
         if (isTooLarge(form)) tooLarge.push_back(form.name);
     PaperListCache sources;
-    if (listedSourcesOnly) sources.readSources(block->pPrinterName, kAnyPort, block->pPublicDM);
+    if (listedSourcesOnly) sources.readSources(core->pPrinterName, kAnyPort, core->pPublicDM);
 
-    const ItemChange told{.mode = kPrinterSheet};
-    for (DWORD i = 1; i < block->cDrvOptItems && i <= *count; ++i) {
-        OPTITEM& source = block->pDrvOptItems[i];
+    const ItemChange told{.sheet = kPrinterSheet};
+    for (DWORD i = 1; i < core->cDrvOptItems && i <= *count; ++i) {
+        OPTITEM& source = core->pDrvOptItems[i];
         if (IS_INTRESOURCE(source.pName)) return;
         if (textAt(source.pName).find(u"HelpIndex") != std::u16string_view::npos) {
-            context.options().apply(source, {.set = OPTIF_CHANGED | OPTIF_HIDE, .mode = kPrinterSheet});
+            sheet.options().apply(source, {.set = OPTIF_CHANGED | OPTIF_HIDE, .sheet = kPrinterSheet});
             continue;
         }
         if (listedSourcesOnly && !contains(sources.sourceNames, source.pName)) continue;
@@ -75,47 +71,49 @@ void hideLargePapers(const CZVUiContext& context, bool listedSourcesOnly) {
             if (!paper || paper->Flags & (OPTPF_HIDE | OPTPF_OVERLAY_WARNING_ICON)) continue;
             if (nameOf(*paper) && contains(tooLarge, nameOf(*paper))) paper->Flags |= OPTPF_HIDE;
         }
-        context.options().apply(source, told);
+        sheet.options().apply(source, told);
     }
 }
 }  // namespace
 
-void CZVUiContext::VGetActualCustomRange(int* width, int* length) const {
-    readPair(options(), u"ActualCustomRange", width, length);
+bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet) {
+    return isInstalled(sheet.options(), Feature::ScaleFromLargePaper);
 }
 
-BOOL CZVUiContext::BIsPaperBeyondActualRange(const PaperListCache& lists) const {
-    OPTITEM* forms;
-    int width = 0, length = 0;
-    if (!block || !block->pPublicDM || !BIsScaleFromLargePaperInstalled() ||
-        options().findById(DMPUB_FORMNAME, 0, forms) != kOptionDone || forms->Sel < 0 ||
-        static_cast<std::size_t>(forms->Sel) >= lists.paperSizes.size() ||
-        !readPair(options(), u"ActualCustomRange", &width, &length))
-        return FALSE;
+std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet) {
+    return readPair(sheet.options(), Feature::ActualCustomRange);
+}
+
+bool BIsPaperBeyondActualRange(const CZVUiContext& sheet, const PaperListCache& lists) {
+    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
+    const auto largest = VGetActualCustomRange(sheet);
+    if (!largest || !sheet.core || !sheet.core->pPublicDM || !BIsScaleFromLargePaperInstalled(sheet) ||
+        !forms || forms->Sel < 0 || static_cast<std::size_t>(forms->Sel) >= lists.paperSizes.size())
+        return false;
     constexpr int kThousandthsInTenth = 100;
     const POINT paper = lists.paperSizes[static_cast<std::size_t>(forms->Sel)];
-    return width / kThousandthsInTenth < paper.x || length / kThousandthsInTenth < paper.y;
+    return largest->first / kThousandthsInTenth < paper.x || largest->second / kThousandthsInTenth < paper.y;
 }
 
-std::vector<std::u16string> CZVUiContext::VGetLargePaperNames() const {
-    return companionsOfSelected(*this);
+std::vector<std::u16string> VGetLargePaperNames(const CZVUiContext& sheet) {
+    return companionsOfSelected(sheet);
 }
 
-BOOL CZVUiContext::BIsLargePaperSelected() {
-    const auto names = companionsOfSelected(*this);
-    if (names.empty()) return FALSE;
-    const DevicePapers device(*this);
+bool BIsLargePaperSelected(CZVUiContext& sheet) {
+    const auto names = companionsOfSelected(sheet);
+    if (names.empty()) return false;
+    const DevicePapers device(sheet);
     for (std::size_t i = 0; i < device->papers.size() && i < device->paperNames.size(); ++i) {
         if (!equalNoCase(device->paperNames[i], names.front())) continue;
-        largePaperNumber = device->papers[i];
+        sheet.largePaperNumber = device->papers[i];
         break;
     }
-    return TRUE;
+    return true;
 }
 
-void CZVUiContext::VUpdateLargePaperSources() const {
-    hideLargePapers(*this, false);
+void VUpdateLargePaperSources(const CZVUiContext& sheet) {
+    hideLargePapers(sheet, false);
 }
-void CZVUiContext::VUpdateLargePaperSourcesEx() const {
-    hideLargePapers(*this, true);
+void VUpdateLargePaperSourcesEx(const CZVUiContext& sheet) {
+    hideLargePapers(sheet, true);
 }

@@ -4,6 +4,7 @@
 #include "owned.h"
 #include "rules/option_binding.h"
 #include "text.h"
+#include "windows/window_tools.h"
 
 namespace {
 constexpr WCHAR kMediaKey[] = u"Software\\Quorvane\\AddNewPaper\\MediaList";
@@ -22,60 +23,54 @@ std::u16string textValue(HKEY key, const WCHAR* name) {
 }
 
 void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text) {
-    const HDC context = entry.hDC;
+    const HDC dc = entry.hDC;
     const bool selected = (entry.itemState & ODS_SELECTED) != 0;
     const COLORREF textBefore =
-        SetTextColor(context, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
-    const COLORREF groundBefore = SetBkColor(context, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
-    FillRect(context, &entry.rcItem, GetSysColorBrush(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
+        SetTextColor(dc, GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : COLOR_WINDOWTEXT));
+    const COLORREF groundBefore = SetBkColor(dc, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
+    FillRect(dc, &entry.rcItem, GetSysColorBrush(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
 
     TEXTMETRICW metrics{};
-    GetTextMetricsW(context, &metrics);
+    GetTextMetricsW(dc, &metrics);
     // Room for the sign at the left.
-    const int x = 2 * (LOWORD(GetDialogBaseUnits()) / 4) + 27 - (GetLayout(context) & LAYOUT_RTL ? 1 : 0);
+    const int x = 2 * (LOWORD(GetDialogBaseUnits()) / 4) + 27 - (GetLayout(dc) & LAYOUT_RTL ? 1 : 0);
     const int y = (entry.rcItem.top + entry.rcItem.bottom - metrics.tmHeight) / 2;
-    ExtTextOutW(context, x, y, ETO_CLIPPED | ETO_OPAQUE, &entry.rcItem, text.c_str(),
+    ExtTextOutW(dc, x, y, ETO_CLIPPED | ETO_OPAQUE, &entry.rcItem, text.c_str(),
                 static_cast<UINT>(text.size()), nullptr);
-    SetTextColor(context, textBefore);
-    SetBkColor(context, groundBefore);
-    if (entry.itemState & ODS_FOCUS) DrawFocusRect(context, &entry.rcItem);
+    SetTextColor(dc, textBefore);
+    SetBkColor(dc, groundBefore);
+    if (entry.itemState & ODS_FOCUS) DrawFocusRect(dc, &entry.rcItem);
 }
 }  // namespace
 
-BOOL CZVUiContext::VDrawOptionListItem(const WCHAR* feature, BYTE item, const DRAWITEMSTRUCT* entry,
-                                       HWND combo) const {
-    OPTITEM* found = nullptr;
-    if (!block || !entry) return FALSE;
-    const auto status = item ? options().findById(item, -1, found) : options().find(textAt(feature), found);
-    const auto index = static_cast<int>(entry->itemID);
-    if (status != kOptionDone || index < 0 || index > optionCount(*found)) return FALSE;
+bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const DRAWITEMSTRUCT& entry,
+                         HWND combo) {
+    const auto index = static_cast<int>(entry.itemID);
+    if (!item || index < 0 || index > optionCount(*item)) return false;
     const auto text = comboText(combo, index);
-    if (!text) return FALSE;
-    drawText(*entry, *text);
-    if (item == DMPUB_DEFSOURCE) return FALSE;
+    if (!text) return false;
+    drawText(entry, *text);
+    if (item->DMPubID == DMPUB_DEFSOURCE) return false;
 
     // A medium that the user added stands in the list, but not among the options: its kind of paper does.
-    int option = IGetComboOptionIndex(index, combo, found);
-    if (option < 0)
-        option =
-            IFindMediaTypeOptionByText(formatText(u"%d", {IGetCustomMediaCategory(text->c_str())}).c_str());
-    const OPTPARAM* const shown = optionAt(*found, option);
-    if (shown && shown->Flags & OPTPF_OVERLAY_WARNING_ICON)
-        DrawIconEx(entry->hDC, entry->rcItem.left, entry->rcItem.top, warningIcon.get(), kIconSize, kIconSize,
-                   0, nullptr, DI_NORMAL);
-    return TRUE;
+    auto option = optionOfEntry(combo, index, *item);
+    if (const auto category = option ? std::nullopt : IGetCustomMediaCategory(*text))
+        option = IFindMediaTypeOptionByText(sheet, formatText(u"%d", {*category}));
+    if (isMarked(optionAt(*item, option.value_or(-1))))
+        DrawIconEx(entry.hDC, entry.rcItem.left, entry.rcItem.top, sheet.warningIcon.get(), kIconSize,
+                   kIconSize, 0, nullptr, DI_NORMAL);
+    return true;
 }
 
-int CZVUiContext::IGetCustomMediaCategory(const WCHAR* medium) {
+std::optional<int> IGetCustomMediaCategory(std::u16string_view medium) {
     RegistryKey list;
-    if (!medium || RegOpenKeyExW(HKEY_CURRENT_USER, kMediaKey, 0, KEY_READ, list.receive()) != ERROR_SUCCESS)
-        return -1;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, kMediaKey, 0, KEY_READ, list.receive()) != ERROR_SUCCESS) return {};
     WCHAR name[257];
     for (DWORD i = 0;; ++i) {
         DWORD characters = std::size(name);
         if (RegEnumKeyExW(list.get(), i, name, &characters, nullptr, nullptr, nullptr, nullptr) !=
             ERROR_SUCCESS)
-            return -1;
+            return {};
         RegistryKey entry;
         if (RegOpenKeyExW(list.get(), name, 0, KEY_READ, entry.receive()) != ERROR_SUCCESS ||
             textValue(entry.get(), u"Name") != medium)
@@ -86,12 +81,11 @@ int CZVUiContext::IGetCustomMediaCategory(const WCHAR* medium) {
     }
 }
 
-int CZVUiContext::IFindMediaTypeOptionByText(const WCHAR* text) const {
-    OPTITEM* media = nullptr;
-    if (!text || options().findById(DMPUB_MEDIATYPE, -1, media) != kOptionDone) return -1;
-    for (int i = 0; i < optionCount(*media); ++i) {
+std::optional<int> IFindMediaTypeOptionByText(const CZVUiContext& sheet, std::u16string_view text) {
+    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
+    for (int i = 0; media && i < optionCount(*media); ++i) {
         const OPTPARAM* const option = optionAt(*media, i);
         if (option && nameOf(*option) && textAt(nameOf(*option)) == text) return i;
     }
-    return -1;
+    return {};
 }

@@ -2,20 +2,21 @@
 
 #include <algorithm>
 
-#include "rules/feature_tests.h"
+#include "rules/feature_questions.h"
+#include "settings/settings_codes.h"
 
 namespace {
 struct Facts {
-    Facts(const CZVUiContext& context, const PrivateDevmode& block)
+    Facts(const CZVUiContext& sheet, const PrivateDevmode& block)
         : settings(block),
-          simplified(exists(context.options(), u"ZVSimplifiedUI")),
-          documents(exists(context.options(), u"ZVDocUISUI")),
-          wide(context.BIsPlotvanePrinter()),
-          wideSimplified(context.BIsPlotvaneSimplifiedUI(&block)),
-          proof(context.block && CZVUiContext::BIsPrintProofEnabled(context.block->hPrinter)),
-          output(CZVUiCommon::BIsFinishingDevicePresent(context.block)),
-          services(context.servicesOffered),
-          supportTools(context.supportToolsInstalled) {}
+          simplified(exists(sheet.options(), Feature::SimplifiedUI)),
+          documents(exists(sheet.options(), Feature::DocUISUI)),
+          wide(BIsPlotvanePrinter(sheet)),
+          wideSimplified(BIsPlotvaneSimplifiedUI(sheet, &block)),
+          proof(sheet.core && BIsPrintProofEnabled(sheet.core->hPrinter)),
+          output(BIsFinishingDevicePresent(sheet)),
+          services(sheet.servicesOffered),
+          supportTools(sheet.supportToolsInstalled) {}
 
     /// The pages that every printer had before there was a simplified interface.
     bool full() const { return (!simplified && !wideSimplified && !proof) || documents; }
@@ -40,8 +41,7 @@ constexpr Page kPages[] = {
      [](const Facts& f) { return f.full() && (f.settings.spoolingMode == kAllLayoutFunctions || f.wide); }},
     {SheetPage::Finishing, [](const Facts& f) { return f.full(); }},
     {SheetPage::Output, [](const Facts& f) { return f.output; }},
-    {SheetPage::JobStorage,
-     [](const Facts& f) { return CZVCommon::BIsJobStorageSelectionValid(&f.settings) != FALSE; }},
+    {SheetPage::JobStorage, [](const Facts& f) { return canStoreJobs(f.settings); }},
     {SheetPage::Features, [](const Facts& f) { return f.simplified && !f.wideSimplified; }},
     {SheetPage::WideFeatures, [](const Facts& f) { return f.wideSimplified; }},
     {SheetPage::Colour, [](const Facts& f) { return f.settings.colourMode == 2 && !f.proof; }},
@@ -53,8 +53,8 @@ constexpr Page kPages[] = {
 };
 }  // namespace
 
-std::vector<SheetPage> sheetPages(const CZVUiContext& context, const PrivateDevmode& settings) {
-    const Facts facts(context, settings);
+std::vector<SheetPage> sheetPages(const CZVUiContext& sheet, const PrivateDevmode& settings) {
+    const Facts facts(sheet, settings);
     if (facts.proof && settings.pdl == kPostScript) return {SheetPage::SettingsInformation};
     std::vector<SheetPage> pages;
     for (const Page& row : kPages)
@@ -62,9 +62,9 @@ std::vector<SheetPage> sheetPages(const CZVUiContext& context, const PrivateDevm
     return pages;
 }
 
-int CZVUiContext::IGetPageTabIndex(const PrivateDevmode* settings, int page) const {
+int IGetPageTabIndex(const CZVUiContext& sheet, const PrivateDevmode* settings, int page) {
     if (!settings) return 0;
-    const auto pages = sheetPages(*this, *settings);
+    const auto pages = sheetPages(sheet, *settings);
     if (page == static_cast<int>(SheetPage::Count)) return static_cast<int>(pages.size());
     int place = 0;
     for (const Page& row : kPages) {

@@ -1,7 +1,7 @@
 // Which pages the preferences have, in which order.
 #pragma once
 
-#include "frame/czv_ui_context.h"
+#include "rules/ui_context.h"
 
 /// The numbers that callers know the pages by.
 enum class SheetPage {
@@ -20,4 +20,7 @@ enum class SheetPage {
 };
 
 /// The page for services depends on CZVUiContext::servicesOffered and supportToolsInstalled.
-std::vector<SheetPage> sheetPages(const CZVUiContext& context, const PrivateDevmode& settings);
+std::vector<SheetPage> sheetPages(const CZVUiContext& sheet, const PrivateDevmode& settings);
+/// The place of a page, by its number, among those that there are; where it would stand when it is none of
+/// them.
+int IGetPageTabIndex(const CZVUiContext& sheet, const PrivateDevmode* settings, int page);

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "options/feature.h"
+
 /// The printing shortcuts.
 class QuickSetSource {
 public:
@@ -39,7 +41,7 @@ public:
     /// Whether there is a way to ask it for its whole setup.
     virtual bool canUpdate() = 0;
     /// Asks for the setup and sets the options, rolls and lists that depend on it. False without an answer.
-    virtual bool update(OEMCUIPPARAM& block) = 0;
+    virtual bool update(OEMCUIPPARAM& core) = 0;
     virtual void showError(HWND owner) = 0;
     /// The setup was taken from the printer's status text.
     virtual void noteStatusUsed() = 0;
@@ -61,16 +63,16 @@ public:
     /// Brings a width, in inches, into what the printer can take. Leaves other texts alone.
     virtual void limitWidth(std::u16string& text) const = 0;
     /// Brings all widths that people typed into these limits, then stores the items.
-    virtual void store(OEMCUIPPARAM& block, bool bySource) = 0;
+    virtual void store(OEMCUIPPARAM& core, bool bySource) = 0;
 };
 
 /// The dialogs behind the buttons of the option tree.
 class OptionDialogs {
 public:
     virtual ~OptionDialogs() = default;
-    virtual void chooseTiles(HWND owner, OEMCUIPPARAM& block) = 0;
+    virtual void chooseTiles(HWND owner, OEMCUIPPARAM& core) = 0;
     /// A slider for the options of one feature.
-    virtual void adjust(HWND owner, OEMCUIPPARAM& block, const WCHAR* feature) = 0;
+    virtual void adjust(HWND owner, OEMCUIPPARAM& core, Feature feature) = 0;
 };
 
 struct RulePorts {

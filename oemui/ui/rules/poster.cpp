@@ -1,59 +1,61 @@
-// Posters: one page spread over many sheets.
-#include "frame/czv_ui_context.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "rules/poster.h"
 
-static constexpr WCHAR kSimplifiedPoster[] = u"ZVPosterPrintingOptionSUI";
+#include "options/feature_tests.h"
+#include "rules/large_paper.h"
+#include "rules/paper_rules.h"
 
-BOOL CZVUiContext::BIsPosterPrintingAvailable() const {
-    if (exists(options(), u"ZVSimplifiedUI")) return exists(options(), kSimplifiedPoster);
-    return exists(options(), u"ZVPosterPrinting") && exists(options(), u"ZVPosterPrintingOption") &&
-           workingSettings.spoolingMode == kAllLayoutFunctions;
+bool BIsPosterPrintingAvailable(const CZVUiContext& sheet) {
+    if (exists(sheet.options(), Feature::SimplifiedUI))
+        return exists(sheet.options(), Feature::PosterPrintingOptionSUI);
+    return exists(sheet.options(), Feature::PosterPrinting) &&
+           exists(sheet.options(), Feature::PosterPrintingOption) &&
+           sheet.workingSettings.spoolingMode == kAllLayoutFunctions;
 }
 
-BOOL CZVUiContext::BGetPosterSelection(int* size) const {
-    OPTITEM* item;
-    const bool simplified = exists(options(), u"ZVSimplifiedUI");
+std::optional<int> BGetPosterSelection(const CZVUiContext& sheet) {
+    const bool simplified = exists(sheet.options(), Feature::SimplifiedUI);
     if (!simplified) {
-        const auto on = options().option(u"ZVPosterPrinting");
-        if (!on || !equalNoCase(*on, u"TRUE")) return FALSE;
+        const auto on = sheet.options().option(Feature::PosterPrinting);
+        if (!on || !equalNoCase(*on, u"TRUE")) return {};
     }
-    if (options().find(simplified ? kSimplifiedPoster : u"ZVPosterPrintingOption", item) != kOptionDone ||
-        (simplified && item->Sel == 0))
-        return FALSE;
-    *size = IClampSelection(simplified ? item->Sel - 1 : item->Sel);
-    return TRUE;
+    const OPTITEM* const item =
+        sheet.options().find(simplified ? Feature::PosterPrintingOptionSUI : Feature::PosterPrintingOption);
+    if (!item || (simplified && item->Sel == 0)) return {};
+    const int size = simplified ? item->Sel - 1 : item->Sel;
+    return size >= 1 && size <= 3 ? size : 0;
 }
 
-void CZVUiContext::VCheckPosterAgainstPaper(const PaperListCache& lists) {
-    const auto noPoster = [&] { options().select(u"ZVPosterPrinting", 0, kDocumentSheet); };
-    PrivateDevmode& settings = workingSettings;
-    if (BIsPaperBeyondActualRange(lists)) {
-        if (!largePaperScaling) {
+void VCheckPosterAgainstPaper(CZVUiContext& sheet, const PaperListCache& lists) {
+    const auto noPoster = [&] { sheet.options().select(Feature::PosterPrinting, 0); };
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (BIsPaperBeyondActualRange(sheet, lists)) {
+        if (!sheet.largePaperScaling) {
             // Scaled to the paper that is really printed.
-            if (BIsLargePaperSelected() && largePaperNumber) settings.fitPaperSize = largePaperNumber;
+            if (BIsLargePaperSelected(sheet) && sheet.largePaperNumber)
+                settings.fitPaperSize = sheet.largePaperNumber;
             settings.fitToPaper = settings.scaleToFit = 1;
         }
         if (!settings.booklet) settings.pagesPerSheetCode = 1;
         noPoster();
     }
-    if (BIsBannerPaperSelected() || BIsBorderlessPaperSelected()) {
-        const auto paper = options().option(u"PaperSize");
+    if (BIsBannerPaperSelected(sheet) || BIsBorderlessPaperSelected(sheet)) {
+        const auto paper = sheet.options().option(Feature::PaperSize);
         if (paper && paper->find(u"HAGAKI") != paper->npos) settings.pagesPerSheetCode = 1;
         noPoster();
     }
-    settings.orientation = orientationOf(options());
+    settings.orientation = orientationOf(sheet.options());
 }
 
-void CZVUiContext::VTurnOffPosterPrinting(BOOL removeWatermark, const WCHAR* noWatermark, HWND tilesButton) {
+void VTurnOffPosterPrinting(CZVUiContext& sheet, bool removeWatermark, std::u16string_view noWatermark,
+                            HWND tilesButton) {
     if (removeWatermark) {
-        workingSettings.watermarkOn = workingSettings.firstPageOnly = 0;
-        copyText(workingSettings.watermark.name, textAt(noWatermark));
-        copyText(workingSettings.watermark.text, textAt(noWatermark));
+        sheet.workingSettings.watermarkOn = sheet.workingSettings.firstPageOnly = 0;
+        copyText(sheet.workingSettings.watermark.name, noWatermark);
+        copyText(sheet.workingSettings.watermark.text, noWatermark);
         return;
     }
-    options().select(u"ZVPosterPrinting", 0, kDocumentSheet);
-    workingSettings.pagesPerSheetCode = 1;
-    posterOff = true;
+    sheet.options().select(Feature::PosterPrinting, 0);
+    sheet.workingSettings.pagesPerSheetCode = 1;
+    sheet.posterOff = true;
     if (tilesButton) EnableWindow(tilesButton, FALSE);
 }

@@ -1,8 +1,7 @@
-// How sheets come out of the printer, and how a person puts them back in.
-#include <cstring>
+#include "rules/sheet_path.h"
 
-#include "frame/czv_ui_context.h"
-#include "rules/feature_tests.h"
+#include <cstring>
+#include "options/feature_tests.h"
 
 namespace {
 /// Which part of a settings row describes a way of putting the sheets back.
@@ -24,39 +23,38 @@ int numberIn(std::u16string_view text, int place) {
 
 // Each option joins a bin and how it delivers: "Left-FACEUP". Without a bin to choose, the first one counts
 // as a whole.
-BOOL CZVUiContext::BIsOutputBinFaceUp() {
-    std::vector<std::u16string> deliveries;
-    if (options().keywords(u"ZVOutputBinOrientation", deliveries, kDocumentSheet) != kOptionDone)
-        return FALSE;
+bool BIsOutputBinFaceUp(CZVUiContext& sheet) {
+    const auto deliveries = sheet.options().keywords(Feature::OutputBinOrientation);
+    if (deliveries.empty()) return false;
     std::u16string delivery;
-    if (!workingSettings.outputBinPresent) {
-        if (!deliveries.empty()) delivery = deliveries.front();
-    } else if (const auto bin = options().option(u"OutputBin")) {
+    if (!sheet.workingSettings.outputBinPresent) {
+        delivery = deliveries.front();
+    } else if (const auto bin = sheet.options().option(Feature::OutputBin)) {
         for (const std::u16string& entry : deliveries) {
             const std::size_t dash = entry.find(u'-');
             if (dash != entry.npos && equalNoCase(entry.substr(0, dash), *bin))
                 delivery = entry.substr(dash + 1);
         }
     }
-    outputFaceUp = equalNoCase(delivery, u"FACEUP");
-    workingSettings.outputFaceUp = outputFaceUp;
-    return outputFaceUp;
+    sheet.outputFaceUp = equalNoCase(delivery, u"FACEUP");
+    sheet.workingSettings.outputFaceUp = sheet.outputFaceUp;
+    return sheet.outputFaceUp;
 }
 
-int CZVUiContext::IGetManualFeedOrientation() {
-    std::vector<std::u16string> ways;
-    if (!block) return 0;
-    if (options().keywords(u"ZVManualFeedOrientation", ways, kDocumentSheet) != kOptionDone) {
-        workingSettings.manualFeedFaceUp = 0;
+int IGetManualFeedOrientation(CZVUiContext& sheet) {
+    if (!sheet.core) return 0;
+    const auto ways = sheet.options().keywords(Feature::ManualFeedOrientation);
+    if (ways.empty()) {
+        sheet.workingSettings.manualFeedFaceUp = 0;
         return 1;
     }
     for (const std::u16string& way : ways) {
-        if (equalNoCase(way, u"FACEUP")) workingSettings.manualFeedFaceUp = 1;
-        if (equalNoCase(way, u"FACEDOWN")) workingSettings.manualFeedFaceUp = 0;
+        if (equalNoCase(way, u"FACEUP")) sheet.workingSettings.manualFeedFaceUp = 1;
+        if (equalNoCase(way, u"FACEDOWN")) sheet.workingSettings.manualFeedFaceUp = 0;
         const bool straightUp = equalNoCase(way, u"SPP_FACEUP");
-        if (!workingSettings.straightPaperPath || (!straightUp && !equalNoCase(way, u"SPP_FACEDOWN")))
+        if (!sheet.workingSettings.straightPaperPath || (!straightUp && !equalNoCase(way, u"SPP_FACEDOWN")))
             continue;
-        workingSettings.manualFeedFaceUp = straightUp;
+        sheet.workingSettings.manualFeedFaceUp = straightUp;
         break;
     }
     return 1;
@@ -64,34 +62,30 @@ int CZVUiContext::IGetManualFeedOrientation() {
 
 // The steps that the dialog for turning the paper explains. An option "Step_2_FACEUP-ROTATE" named
 // "Text_3140_Picture_1" says what step 2 shows when the sheets go back like that.
-BOOL CZVUiContext::VApplyManualDuplexDialogItems() {
-    constexpr WCHAR kSteps[] = u"ZVManualDuplexDialogItems";
-    std::vector<std::u16string> steps;
-    OPTITEM* item;
-    if (options().keywords(kSteps, steps, kDocumentSheet) != kOptionDone ||
-        options().find(kSteps, item) != kOptionDone)
-        return FALSE;
-    const auto names = options().names(*item);
+bool VApplyManualDuplexDialogItems(CZVUiContext& sheet) {
+    const OPTITEM* const item = sheet.options().find(Feature::ManualDuplexDialogItems);
+    if (!item) return false;
+    const auto steps = sheet.options().keywords(Feature::ManualDuplexDialogItems);
+    const auto names = sheet.options().names(*item);
     for (std::size_t i = 0; i < steps.size() && i < names.size(); ++i) {
         const int step = numberIn(steps[i], 1);
         const int way = codeOf(kWaysBack, part(steps[i], 2), -1);
-        if (step < 1 || step > static_cast<int>(std::size(workingSettings.rows)) || way < 0) continue;
+        if (step < 1 || step > static_cast<int>(std::size(sheet.workingSettings.rows)) || way < 0) continue;
         const std::int32_t shown[] = {numberIn(names[i], 1), numberIn(names[i], 3)};
-        auto& halves = workingSettings.rows[step - 1];
+        auto& halves = sheet.workingSettings.rows[step - 1];
         std::memcpy(&halves[way / 2][way % 2 * sizeof shown], shown, sizeof shown);
     }
-    return TRUE;
+    return true;
 }
 
 // The options "OutputBin1", "OutputBin2"... get the names that the people at the printer gave its bins. The
 // core frees them with its heap.
-DWORD CZVUiContext::VApplyDeviceOutputBinNames() const {
-    OPTITEM* bins;
-    std::vector<std::u16string> keywords;
-    const auto names = ports.device ? ports.device->outputBinNames() : std::vector<std::u16string>();
-    if (names.empty()) return kOptionDone;
-    if (const auto status = options().find(u"OutputBin", bins)) return status;
-    if (const auto status = options().keywords(u"OutputBin", keywords, kDocumentSheet)) return status;
+void VApplyDeviceOutputBinNames(const CZVUiContext& sheet) {
+    const auto names =
+        sheet.ports.device ? sheet.ports.device->outputBinNames() : std::vector<std::u16string>();
+    const OPTITEM* const bins = sheet.options().find(Feature::OutputBin);
+    if (names.empty() || !bins) return;
+    const auto keywords = sheet.options().keywords(Feature::OutputBin);
     for (std::size_t n = 0; n < names.size(); ++n) {
         const std::u16string wanted = formatText(u"OutputBin%d", {static_cast<std::int64_t>(n + 1)});
         for (std::size_t i = 0; i < keywords.size(); ++i) {
@@ -99,10 +93,9 @@ DWORD CZVUiContext::VApplyDeviceOutputBinNames() const {
             if (!bin || !nameOf(*bin) || bin->Flags & OPTPF_HIDE || keywords[i] != wanted) continue;
             const std::size_t bytes = (names[n].size() + 1) * sizeof(WCHAR);
             void* const copy =
-                names[n].empty() ? nullptr : HeapAlloc(block->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
+                names[n].empty() ? nullptr : HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
             if (copy) bin->pData = static_cast<WCHAR*>(std::memcpy(copy, names[n].c_str(), bytes));
             break;
         }
     }
-    return kOptionDone;
 }

@@ -1,10 +1,9 @@
-// Printing on both sides: by the printer's unit, or by turning the paper by hand.
-#include "frame/czv_ui_context.h"
-#include "frame/printer_queries.h"
+#include "rules/two_sided.h"
+
+#include "options/feature_tests.h"
+#include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "rules/device_papers.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
 #include "system_version.h"
 
 namespace {
@@ -16,11 +15,12 @@ int duplexOption(short duplex) {
 /// that the core judges by it.
 class PrintedPaper {
 public:
-    explicit PrintedPaper(const CZVUiContext& context) : options(context.options()) {
-        const DevicePapers device(context);
-        const std::u16string name(device->nameOf(context.largePaperNumber));
+    explicit PrintedPaper(const CZVUiContext& sheet) : options(sheet.options()) {
+        const DevicePapers device(sheet);
+        const std::u16string name(device->nameOf(sheet.largePaperNumber));
         known = !device->papers.empty() && !device->paperNames.empty();
-        if (name.empty() || options.findById(DMPUB_FORMNAME, 0, forms) != kOptionDone) return;
+        forms = options.findById(DMPUB_FORMNAME);
+        if (name.empty() || !forms) return;
         for (int i = 0; i < optionCount(*forms); ++i) {
             if (!equalNoCase(textAt(nameOf(*optionAt(*forms, i))), name)) continue;
             before = forms->Sel;
@@ -43,81 +43,79 @@ private:
 };
 }  // namespace
 
-BOOL CZVUiContext::BIsDuplexUnitInstalled(BOOL update) {
-    if (!block || !exists(options(), u"DuplexUnit")) return FALSE;
-    OPTITEM* item;
+bool BIsDuplexUnitInstalled(CZVUiContext& sheet, bool update) {
+    if (!sheet.core || !exists(sheet.options(), Feature::DuplexUnit)) return false;
     bool result = false;
-    if (update || options().findById(DMPUB_DUPLEX, 0, item) == kOptionDone) {
-        if (!duplexUnit) {
+    if (update || sheet.options().findById(DMPUB_DUPLEX)) {
+        if (!sheet.duplexUnit) {
             // An administrator's word counts more than the option.
-            const auto disabled = readPrinterNumber(block->hPrinter, nullptr, u"QuellorDisableDuplex");
-            duplexUnit = disabled ? *disabled == 0 : isInstalled(options(), u"DuplexUnit");
+            const auto disabled = readPrinterNumber(sheet.core->hPrinter, nullptr, u"QuellorDisableDuplex");
+            sheet.duplexUnit = disabled ? *disabled == 0 : isInstalled(sheet.options(), Feature::DuplexUnit);
         }
-        result = *duplexUnit;
+        result = *sheet.duplexUnit;
     }
-    if (update && readPrinterNumber(block->hPrinter, nullptr, u"QuellorUpdateDuplexSetting").value_or(0) &&
-        options().find(u"DuplexUnit", item) == kOptionDone)
-        options().apply(*item, {.select = result,
-                                .set = OPTIF_CALLBACK | OPTIF_CHANGED,
-                                .previous = result,
-                                .mode = kPrinterSheet});
+    OPTITEM* const item = sheet.options().find(Feature::DuplexUnit);
+    if (update && item &&
+        readPrinterNumber(sheet.core->hPrinter, nullptr, u"QuellorUpdateDuplexSetting").value_or(0))
+        sheet.options().apply(*item, {.select = result,
+                                      .set = OPTIF_CALLBACK | OPTIF_CHANGED,
+                                      .previous = result,
+                                      .sheet = kPrinterSheet});
     return result;
 }
 
-BOOL CZVUiContext::BIsManualDuplexAvailable() const {
-    if (!block || !isInstalled(options(), u"ManualDuplex")) return FALSE;
-    if (pdlOf(*this) == kPostScript && !isSystemAtLeast(5, 1)) return FALSE;
-    if (workingSettings.spoolingMode != kAllLayoutFunctions) return FALSE;
+bool BIsManualDuplexAvailable(const CZVUiContext& sheet) {
+    if (!sheet.core || !isInstalled(sheet.options(), Feature::ManualDuplex)) return false;
+    if (pdlOf(sheet) == kPostScript && !isSystemAtLeast(5, 1)) return false;
+    if (sheet.workingSettings.spoolingMode != kAllLayoutFunctions) return false;
     // A dialog that printing waits for would appear on the server, where nobody sees it.
-    const auto model = options().option(u"ZVManualDuplexDialogModel");
-    return !(model && equalNoCase(*model, u"Modal") && !isLocalPrinter(block->hPrinter));
+    const auto model = sheet.options().option(Feature::ManualDuplexDialogModel);
+    return !(model && equalNoCase(*model, u"Modal") && !isLocalPrinter(sheet.core->hPrinter));
 }
 
-int CZVUiContext::IGetUseAutoDuplexUnit() const {
-    const auto use = options().option(u"ZVUseAutoDuplexUnit");
-    return !use ? 0 : equalNoCase(*use, u"TRUE") ? 1 : 2;
+int IGetUseAutoDuplexUnit(const CZVUiContext& sheet) {
+    const auto use = sheet.options().option(Feature::UseAutoDuplexUnit);
+    return !use ? 0 : equalNoCase(*use, u"true") ? 1 : 2;
 }
 
-DWORD CZVUiContext::BSetDuplexItemFromDevmode(short duplex) const {
-    return options().selectById(DMPUB_DUPLEX, 0, duplexOption(duplex));
+bool BSetDuplexItemFromDevmode(const CZVUiContext& sheet, short duplex) {
+    return sheet.options().selectById(DMPUB_DUPLEX, 0, duplexOption(duplex));
 }
 
-void CZVUiContext::VSetPrintOnBothSidesManually(BOOL on) const {
-    options().select(keywordOf(DriverFeature::ManualTwoSided, *this), on ? 1 : 0, kDocumentSheet);
+void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on) {
+    sheet.options().select(Feature::PrintOnBothSidesManually, on ? 1 : 0);
 }
 
-DWORD CZVUiContext::BSyncDuplexItem() {
-    if (!block) return kOptionDone;
-    const short duplex = workingSettings.duplex;
-    const bool unit = BIsDuplexUnitInstalled(FALSE);
-    const bool byHand = BIsManualDuplexAvailable();
-    DWORD status = kOptionDone;
-    workingSettings.manualTwoSided = 0;
+void BSyncDuplexItem(CZVUiContext& sheet) {
+    if (!sheet.core) return;
+    const short duplex = sheet.workingSettings.duplex;
+    const bool unit = BIsDuplexUnitInstalled(sheet, false);
+    const bool byHand = BIsManualDuplexAvailable(sheet);
+    sheet.workingSettings.manualTwoSided = 0;
     if (!byHand) {
-        if (unit) status = BSetDuplexItemFromDevmode(duplex);
-        VSetPrintOnBothSidesManually(FALSE);
-        return status;
+        if (unit) BSetDuplexItemFromDevmode(sheet, duplex);
+        VSetPrintOnBothSidesManually(sheet, false);
+        return;
     }
     bool unitCan = unit;
     if (unit) {
         std::optional<PrintedPaper> printed;
-        if (pdlOf(*this) == kPcl3 && largePaperScaling && !printed.emplace(*this).known) return status;
-        OPTITEM *sides = nullptr, *manual = nullptr;
-        options().findById(DMPUB_DUPLEX, 0, sides);
-        options().find(keywordOf(DriverFeature::ManualTwoSided, *this), manual);
+        if (pdlOf(sheet) == kPcl3 && sheet.largePaperScaling && !printed.emplace(sheet).known) return;
+        const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX);
+        const OPTITEM* const manual = sheet.options().find(Feature::PrintOnBothSidesManually);
         const bool conflicts = sides && isMarked(optionAt(*sides, duplexOption(duplex))) &&
                                !(manual && isMarked(optionAt(*manual, 1)));
-        unitCan = !conflicts && workingSettings.straightPaperPath != 1 && IGetUseAutoDuplexUnit() != 2;
-        status = BSetDuplexItemFromDevmode(unitCan ? duplex : short{DMDUP_SIMPLEX});
+        unitCan =
+            !conflicts && sheet.workingSettings.straightPaperPath != 1 && IGetUseAutoDuplexUnit(sheet) != 2;
+        BSetDuplexItemFromDevmode(sheet, unitCan ? duplex : short{DMDUP_SIMPLEX});
     }
-    workingSettings.manualTwoSided = !unitCan && duplex != DMDUP_SIMPLEX;
-    VSetPrintOnBothSidesManually(workingSettings.manualTwoSided);
-    return status;
+    sheet.workingSettings.manualTwoSided = !unitCan && duplex != DMDUP_SIMPLEX;
+    VSetPrintOnBothSidesManually(sheet, sheet.workingSettings.manualTwoSided);
 }
 
-void CZVUiContext::VClearDuplexWithoutDuplexer(PrivateDevmode& settings, const DEVMODEW& publicPart,
-                                               PrivateDevmode& copy) {
-    if (!block || BIsDuplexUnitInstalled(FALSE) || BIsManualDuplexAvailable()) return;
+void VClearDuplexWithoutDuplexer(CZVUiContext& sheet, PrivateDevmode& settings, const DEVMODEW& publicPart,
+                                 PrivateDevmode& copy) {
+    if (!sheet.core || BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet)) return;
     const bool booklet = settings.booklet != 0;
     for (PrivateDevmode* const each : {&settings, &copy}) {
         each->duplex = DMDUP_SIMPLEX;
@@ -130,8 +128,8 @@ void CZVUiContext::VClearDuplexWithoutDuplexer(PrivateDevmode& settings, const D
     }
 }
 
-void CZVUiContext::VSetStraightPaperPath(BOOL on) {
-    if (options().select(u"ZVStraightPaperPath", on ? 1 : 0, kDocumentSheet) != kOptionDone) return;
-    workingSettings.straightPaperPath = on;
-    BSyncDuplexItem();
+void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
+    if (!sheet.options().select(Feature::StraightPaperPath, on ? 1 : 0)) return;
+    sheet.workingSettings.straightPaperPath = on;
+    BSyncDuplexItem(sheet);
 }

@@ -1,16 +1,17 @@
 // After a choice around printing on both sides the core marks the options that don't go together any more.
 // This settles each such pair, so that the pages never show a conflict.
-#include "frame/czv_ui_context.h"
 #include "rules/description/feature_xml.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "rules/feature_questions.h"
+#include "rules/large_paper.h"
+#include "rules/layout_rules.h"
+#include "rules/two_sided.h"
 
 namespace {
 enum class Side { Duplex, Source, Form, Medium, ByHand, StraightPath };
 
 class ConflictSettler {
 public:
-    explicit ConflictSettler(CZVUiContext& shared) : context(shared), options(shared.options()) {}
+    explicit ConflictSettler(CZVUiContext& shared) : sheet(shared), options(shared.options()) {}
 
     /// False when the device's lists are too short to go on.
     bool settlePairs();
@@ -44,7 +45,7 @@ private:
     void noteOneSide();
     void runQualityMacros();
 
-    CZVUiContext& context;
+    CZVUiContext& sheet;
     OptionItems options;
 };
 
@@ -62,28 +63,21 @@ const ConflictSettler::Conflict ConflictSettler::kConflicts[] = {
 };
 
 OPTITEM* ConflictSettler::item(Side side) const {
-    OPTITEM* found = nullptr;
     switch (side) {
         case Side::Duplex:
-            options.findById(DMPUB_DUPLEX, 0, found);
-            break;
+            return options.findById(DMPUB_DUPLEX);
         case Side::Source:
-            options.findById(DMPUB_DEFSOURCE, 0, found);
-            break;
+            return options.findById(DMPUB_DEFSOURCE);
         case Side::Form:
-            options.findById(DMPUB_FORMNAME, 0, found);
-            break;
+            return options.findById(DMPUB_FORMNAME);
         case Side::Medium:
-            options.findById(DMPUB_MEDIATYPE, 0, found);
-            break;
+            return options.findById(DMPUB_MEDIATYPE);
         case Side::ByHand:
-            options.find(keywordOf(DriverFeature::ManualTwoSided, context), found);
-            break;
+            return options.find(Feature::PrintOnBothSidesManually);
         case Side::StraightPath:
-            options.find(u"ZVStraightPaperPath", found);
-            break;
+            return options.find(Feature::StraightPaperPath);
     }
-    return found;
+    return nullptr;
 }
 
 bool ConflictSettler::conflicts(Side side) const {
@@ -101,9 +95,9 @@ bool ConflictSettler::settlePairs() {
 }
 
 void ConflictSettler::noteOneSide() {
-    context.twoSidedReset = true;
-    context.twoSidedOn = false;
-    if (std::exchange(context.largePaperPending, false)) context.largePaperScaling = false;
+    sheet.twoSidedReset = true;
+    sheet.twoSidedOn = false;
+    if (std::exchange(sheet.largePaperPending, false)) sheet.largePaperScaling = false;
 }
 bool ConflictSettler::oneSide() {
     options.selectById(DMPUB_DUPLEX, 0, 0);
@@ -112,16 +106,16 @@ bool ConflictSettler::oneSide() {
 }
 bool ConflictSettler::oneSideOfForm() {
     // A paper that is still too large goes on being scaled.
-    const bool scaling = context.largePaperScaling;
+    const bool scaling = sheet.largePaperScaling;
     const bool stays =
-        context.largePaperPending && !(context.papers && !context.BIsPaperBeyondActualRange(*context.papers));
+        sheet.largePaperPending && !(sheet.papers && !BIsPaperBeyondActualRange(sheet, *sheet.papers));
     oneSide();
-    if (stays) context.largePaperScaling = scaling;
+    if (stays) sheet.largePaperScaling = scaling;
     return true;
 }
 bool ConflictSettler::notByHand() {
-    context.manualTwoSidedOn = false;
-    context.VSetPrintOnBothSidesManually(FALSE);
+    sheet.manualTwoSidedOn = false;
+    VSetPrintOnBothSidesManually(sheet, false);
     return true;
 }
 bool ConflictSettler::notByHandNorUnit() {
@@ -129,44 +123,44 @@ bool ConflictSettler::notByHandNorUnit() {
 }
 bool ConflictSettler::noneOfBoth() {
     notByHand();
-    options.select(u"Duplex", 0, kDocumentSheet);
-    options.select(u"ManualDuplex", 0, kDocumentSheet);
+    options.select(Feature::Duplex, 0);
+    options.select(Feature::ManualDuplex, 0);
     noteOneSide();
     return true;
 }
 bool ConflictSettler::bentPath() {
-    context.straightPaperPathOn = false;
-    options.select(u"ZVStraightPaperPath", 0, kDocumentSheet);
+    sheet.straightPaperPathOn = false;
+    options.select(Feature::StraightPaperPath, 0);
     return true;
 }
 
 bool ConflictSettler::firstSource() {
-    if (!context.papers) return true;
-    if (context.papers->sources.empty()) return false;
-    context.selectedSourceNumber = context.papers->sources.front();
+    if (!sheet.papers) return true;
+    if (sheet.papers->sources.empty()) return false;
+    sheet.selectedSourceNumber = sheet.papers->sources.front();
     options.selectById(DMPUB_DEFSOURCE, 0, 0);
     return true;
 }
 
 bool ConflictSettler::fittingMedium() {
     const OPTITEM* const media = item(Side::Medium);
-    if (!context.papers || !media) return true;
+    if (!sheet.papers || !media) return true;
     int place = 0;
     while (isMarked(optionAt(*media, place))) ++place;
     if (place == optionCount(*media)) return true;
     options.selectById(DMPUB_MEDIATYPE, 0, place);
-    const auto& numbers = context.papers->mediaTypes;
-    const auto& names = context.papers->mediaNames;
+    const auto& numbers = sheet.papers->mediaTypes;
+    const auto& names = sheet.papers->mediaNames;
     if (numbers.empty()) return false;
     const std::u16string_view name = textAt(nameOf(*optionAt(*media, place)));
     for (std::size_t i = 0; i < numbers.size() && i < names.size(); ++i)
-        if (equalNoCase(names[i], name)) context.selectedMediaNumber = numbers[i];
+        if (equalNoCase(names[i], name)) sheet.selectedMediaNumber = numbers[i];
     runQualityMacros();
     return true;
 }
 bool ConflictSettler::firstMedium() {
-    if (!context.papers || context.papers->mediaTypes.empty()) return true;
-    context.selectedMediaNumber = context.papers->mediaTypes.front();
+    if (!sheet.papers || sheet.papers->mediaTypes.empty()) return true;
+    sheet.selectedMediaNumber = sheet.papers->mediaTypes.front();
     options.selectById(DMPUB_MEDIATYPE, 0, 0);
     runQualityMacros();
     return true;
@@ -174,19 +168,19 @@ bool ConflictSettler::firstMedium() {
 
 // Another medium may bring another quality along; the user's quality group stays.
 void ConflictSettler::runQualityMacros() {
-    OPTITEM* groups;
-    if (!context.description || !context.description->isLoaded() ||
-        options.find(u"PrintQualityGroup", groups) != kOptionDone || !exists(options, u"MediaType"))
+    OPTITEM* const groups = options.find(Feature::PrintQualityGroup);
+    if (!sheet.description || !sheet.description->isLoaded() || !groups ||
+        !exists(options, Feature::MediaType))
         return;
     const LONG group = groups->Sel;
-    context.description->BRunNodeMacros(u"MediaType", context.block);
-    options.select(u"PrintQualityGroup", group, kDocumentSheet);
-    context.description->BRunNodeMacros(u"PrintQualityGroup", context.block);
+    sheet.description->runNodeMacros(Feature::MediaType, sheet.core);
+    options.select(Feature::PrintQualityGroup, group);
+    sheet.description->runNodeMacros(Feature::PrintQualityGroup, sheet.core);
 }
 
 // The device may list its media in another order than the driver.
 void ConflictSettler::selectMedium(const OPTITEM& media, std::size_t listed) {
-    const auto& names = context.papers->mediaNames;
+    const auto& names = sheet.papers->mediaNames;
     for (int i = 0; listed < names.size() && i < optionCount(media); ++i)
         if (equalNoCase(textAt(nameOf(*optionAt(media, i))), names[listed])) {
             options.selectById(DMPUB_MEDIATYPE, 0, i);
@@ -198,15 +192,13 @@ void ConflictSettler::selectMedium(const OPTITEM& media, std::size_t listed) {
 void ConflictSettler::settleFallbackPairs() {
     OPTITEM* const media = item(Side::Medium);
     OPTITEM* const sources = item(Side::Source);
-    if (!context.papers || !context.fallbackPairs[0] || !media || !sources) return;
+    if (!sheet.papers || !sheet.fallbackPairs[0] || !media || !sources) return;
     const LONG medium = media->Sel, source = sources->Sel;
-    for (const auto& pair : context.fallbackPairs) {
+    for (const auto& pair : sheet.fallbackPairs) {
         if (!pair) continue;
-        int place = 0;
-        context.BFindSourceOptionIndex(pair->source, *context.papers, &place);
-        options.selectById(DMPUB_DEFSOURCE, 0, place);
-        if (CZVUiContext::BFindPaperIdIndex(static_cast<DWORD>(pair->media), *context.papers, &place))
-            selectMedium(*media, static_cast<std::size_t>(place));
+        options.selectById(DMPUB_DEFSOURCE, 0, BFindSourceOptionIndex(sheet, pair->source, *sheet.papers));
+        if (const auto place = BFindPaperIdIndex(static_cast<DWORD>(pair->media), *sheet.papers))
+            selectMedium(*media, static_cast<std::size_t>(*place));
         if (conflicts(Side::ByHand)) {
             judgeAgain(Side::ByHand);
             notByHand();
@@ -222,42 +214,35 @@ void ConflictSettler::settleFallbackPairs() {
 }
 }  // namespace
 
-void CZVUiContext::VResolveManualDuplexChange() {
-    if (!block) return;
-    ConflictSettler settler(*this);
+void VResolveManualDuplexChange(CZVUiContext& sheet) {
+    if (!sheet.core) return;
+    ConflictSettler settler(sheet);
     if (!settler.settlePairs()) return;
     settler.settleFallbackPairs();
-    if (papers) VApplyPagesPerSheetRule(*papers);
-    if (twoSidedReset) bookletPending = false;
+    if (sheet.papers) VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    if (sheet.twoSidedReset) sheet.bookletPending = false;
 }
 
-BOOL CZVUiContext::BFindPaperIdIndex(DWORD medium, const PaperListCache& lists, int* index) {
-    for (std::size_t i = 0; i < lists.mediaTypes.size(); ++i) {
-        if (lists.mediaTypes[i] != medium) continue;
-        *index = static_cast<int>(i);
-        return TRUE;
-    }
-    return FALSE;
+std::optional<int> BFindPaperIdIndex(DWORD medium, const PaperListCache& lists) {
+    const auto found = std::find(lists.mediaTypes.begin(), lists.mediaTypes.end(), medium);
+    if (found == lists.mediaTypes.end()) return {};
+    return static_cast<int>(found - lists.mediaTypes.begin());
 }
 
-BOOL CZVUiContext::BFindSourceOptionIndex(int source, const PaperListCache& lists, int* index) const {
-    *index = 0;
-    OPTITEM* item;
-    if (options().findById(DMPUB_DEFSOURCE, 0, item) != kOptionDone) return TRUE;
+int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists) {
+    const OPTITEM* const item = sheet.options().findById(DMPUB_DEFSOURCE);
+    if (!item) return 0;
     for (std::size_t i = 0; i < lists.sources.size() && i < lists.sourceNames.size(); ++i) {
         if (lists.sources[i] != source) continue;
         for (int place = 0; place < optionCount(*item); ++place) {
             const WCHAR* const name = nameOf(*optionAt(*item, place));
-            if (!name || !equalNoCase(name, lists.sourceNames[i])) continue;
-            *index = place;
-            return TRUE;
+            if (name && equalNoCase(name, lists.sourceNames[i])) return place;
         }
     }
-    return TRUE;
+    return 0;
 }
 
-void CZVUiContext::VSelectItemOption(BYTE id, int option) const {
-    OPTITEM* item;
-    if (options().findById(id, 0, item) == kOptionDone)
-        options().apply(*item, {.select = option, .unmarked = option});
+void VSelectItemOption(const CZVUiContext& sheet, BYTE id, int option) {
+    if (OPTITEM* const item = sheet.options().findById(id))
+        sheet.options().apply(*item, {.select = option, .unmarked = option});
 }

@@ -10,22 +10,22 @@ bool contains(const std::vector<std::u16string>& options, std::u16string_view op
 }
 
 void enable(FeatureControlGroup& group, ConstraintAction action) {
-    if (action != ConstraintAction::None) group.BEnable(action == ConstraintAction::Enable);
+    if (action != ConstraintAction::None) group.enable(action == ConstraintAction::Enable);
 }
 }  // namespace
 
-BOOL ConstraintSet::BLoad(const XmlNode& document) {
+BOOL ConstraintSet::load(const XmlNode& document) {
     constraints = readConstraints(document);
     return !constraints.empty();
 }
 
-BOOL ConstraintSet::BAddControlGroup(std::unique_ptr<FeatureControlGroup> group) {
-    if (!group) return FALSE;
+BOOL ConstraintSet::addControlGroup(std::unique_ptr<FeatureControlGroup> group) {
+    if (!group) return false;
     groups.push_back(std::move(group));
-    return TRUE;
+    return true;
 }
 
-FeatureControlGroup* ConstraintSet::BFindControlGroup(std::u16string_view feature) const {
+FeatureControlGroup* ConstraintSet::findControlGroup(std::u16string_view feature) const {
     for (const auto& group : groups)
         if (!feature.empty() && equalNoCase(group->feature(), feature)) return group.get();
     return nullptr;
@@ -42,12 +42,12 @@ const ConstraintRecord* ConstraintSet::find(std::u16string_view feature, std::u1
     return nullptr;
 }
 
-BOOL ConstraintSet::BOnOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page,
-                                      BOOL* cancel) {
-    if (feature.empty() || !cancel || !IsWindow(page)) return FALSE;
-    if (FeatureControlGroup* const group = BFindControlGroup(feature)) group->BSetCurrentOption(option);
+BOOL ConstraintSet::onOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page,
+                                     BOOL* cancel) {
+    if (feature.empty() || !cancel || !IsWindow(page)) return false;
+    if (FeatureControlGroup* const group = findControlGroup(feature)) group->setCurrentOption(option);
     const ConstraintRecord* const record = find(feature, option);
-    if (!record || record->answer == ConstraintAnswer::None) return FALSE;
+    if (!record || record->answer == ConstraintAnswer::None) return false;
 
     const bool asks = record->answer == ConstraintAnswer::MessageBox;
     const bool accepted = !asks || isAccepted(*record, page);
@@ -72,41 +72,40 @@ bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) {
     for (const auto& constrained : record.constrained) noteMessage(constrained);
     for (const auto& conditional : record.constrainedIf)
         for (const auto& constrained : conditional.features) noteMessage(constrained);
-    return tip.IShowConstraintBox(page) == IDOK;
+    return tip.showConstraintBox(page) == IDOK;
 }
 
 void ConstraintSet::noteMessage(const ConstrainedFeature& constrained) {
-    FeatureControlGroup* const group = BFindControlGroup(constrained.feature);
+    FeatureControlGroup* const group = findControlGroup(constrained.feature);
     if (!group || constrained.message < 1) return;
     const std::u16string current = group->currentOption();
-    if (!current.empty() && !contains(constrained.compatible, current))
-        tip.BAddMessageId(constrained.message);
+    if (!current.empty() && !contains(constrained.compatible, current)) tip.addMessageId(constrained.message);
 }
 
 void ConstraintSet::apply(const ConstrainedFeature& constrained, bool confirmed) const {
-    FeatureControlGroup* const group = BFindControlGroup(constrained.feature);
+    FeatureControlGroup* const group = findControlGroup(constrained.feature);
     if (!group) return;
     if (!confirmed) {
         const std::u16string current = group->currentOption();
         if (current.empty() || contains(constrained.compatible, current)) return;
     }
-    if (constrained.tip > 0) group->BAddTipId(constrained.tip);
-    if (!constrained.forced.empty()) group->BSetCurrentOption(constrained.forced);
+    if (constrained.tip > 0) group->addTipId(constrained.tip);
+    if (!constrained.forced.empty()) group->setCurrentOption(constrained.forced);
     enable(*group, constrained.action);
 }
 
 BOOL ConstraintSet::apply(const UnconstrainedFeature& released) const {
-    FeatureControlGroup* const group = BFindControlGroup(released.feature);
-    if (!group) return FALSE;
-    group->BSetCurrentOption(released.option);
-    group->BRemoveTipId(released.tip);
+    FeatureControlGroup* const group = findControlGroup(released.feature);
+    if (!group) return false;
+    group->setCurrentOption(released.option);
+    group->removeTipId(released.tip);
     enable(*group, released.action);
-    return TRUE;
+    return true;
 }
 
 bool ConstraintSet::holds(const std::vector<FeatureCondition>& conditions) const {
     for (const FeatureCondition& condition : conditions) {
-        FeatureControlGroup* const group = BFindControlGroup(condition.feature);
+        FeatureControlGroup* const group = findControlGroup(condition.feature);
         if (group && contains(condition.options, group->currentOption())) return true;
     }
     return conditions.empty();

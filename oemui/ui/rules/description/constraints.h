@@ -56,17 +56,17 @@ std::vector<FeatureConstraints> readConstraints(const XmlNode& document);
 class ConstraintSet {
 public:
     /// The object that the texts are looked up in lives longer.
-    explicit ConstraintSet(const CZVCommon& texts) : tip(texts) {}
+    explicit ConstraintSet(const TextLibrary& texts) : tip(texts) {}
 
-    BOOL BLoad(const XmlNode& document);
+    BOOL load(const XmlNode& document);
     const std::vector<FeatureConstraints>& all() const { return constraints; }
-    BOOL BAddControlGroup(std::unique_ptr<FeatureControlGroup> group);
+    BOOL addControlGroup(std::unique_ptr<FeatureControlGroup> group);
     /// Null when the feature has no group.
-    FeatureControlGroup* BFindControlGroup(std::u16string_view feature) const;
+    FeatureControlGroup* findControlGroup(std::u16string_view feature) const;
 
     /// The user chose an option on that page. cancel, which the caller sets to 0 before, becomes 1 when the
     /// user doesn't want what follows from it. The answer tells nothing about success.
-    BOOL BOnOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page, BOOL* cancel);
+    BOOL onOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page, BOOL* cancel);
 
 private:
     const ConstraintRecord* find(std::u16string_view feature, std::u16string_view option) const;

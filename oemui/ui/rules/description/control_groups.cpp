@@ -11,28 +11,28 @@ enum Control : int {
     kMarginsInfo = 1048,
     kMarginsButton = 1050,
 };
-constexpr std::u16string_view kMargins = u"ZVPrintWithMargins";
+constexpr Feature kMargins = Feature::PrintWithMargins;
 constexpr int kAutomaticOption = 3;
 }  // namespace
 
-BOOL FeatureControlGroup::BAttachWindows(HWND page, HWND control) {
-    if (!IsWindow(page) || !IsWindow(control)) return FALSE;
+BOOL FeatureControlGroup::attachWindows(HWND page, HWND control) {
+    if (!IsWindow(page) || !IsWindow(control)) return false;
     dialog = page;
-    return tip.BAttach(control);
+    return tip.attach(control);
 }
 
-void FeatureControlGroup::BDetach() {
+void FeatureControlGroup::detach() {
     dialog = nullptr;
-    tip.VDetach();
+    tip.detach();
     entries.clear();
 }
 
 // The constraints may have spoken before the page was shown. Nothing is written unless they did: looking at a
 // page changes no option.
 void FeatureControlGroup::showState() {
-    BEnable(enabled);
+    enable(enabled);
     const std::u16string kept = option;
-    if (!kept.empty() && !equalNoCase(currentOption(), kept)) BSetCurrentOption(kept);
+    if (!kept.empty() && !equalNoCase(currentOption(), kept)) setCurrentOption(kept);
 }
 
 void FeatureControlGroup::enableControl(int id, bool enable, bool uncheck) const {
@@ -42,41 +42,41 @@ void FeatureControlGroup::enableControl(int id, bool enable, bool uncheck) const
     EnableWindow(control, enable);
 }
 
-BOOL FeatureControlGroup::BEnable(bool enable) {
+BOOL FeatureControlGroup::enable(bool enable) {
     enabled = enable;
     for (const Entry& entry : entries) EnableWindow(entry.window, enable);
     return !entries.empty();
 }
 
-BOOL FeatureControlGroup::BSetCurrentIndex(int selected) {
-    if (selected < 0) return FALSE;
+BOOL FeatureControlGroup::setCurrentIndex(int selected) {
+    if (selected < 0) return false;
     index = selected;
-    return TRUE;
+    return true;
 }
 
-BOOL FeatureControlGroup::BSetCurrentOption(std::u16string_view chosen) {
+BOOL FeatureControlGroup::setCurrentOption(std::u16string_view chosen) {
     option = chosen;
-    return TRUE;
+    return true;
 }
 
 std::u16string FeatureControlGroup::currentOption() {
-    if (const auto current = context.options().option(featureKeyword)) option = *current;
+    if (const auto current = sheet.options().option(featureKeyword)) option = *current;
     return option;
 }
 
-BOOL FeatureControlGroup::BAddControl(HWND window, int id, std::u16string_view shownOption) {
+BOOL FeatureControlGroup::addControl(HWND window, int id, std::u16string_view shownOption) {
     if (window && id == 0)
         id = GetDlgCtrlID(window);
     else if (!window && id != 0)
         window = GetDlgItem(dialog, id);
     else
-        return FALSE;
-    if (shownOption.empty() || id == 0 || !IsWindow(window)) return FALSE;
+        return false;
+    if (shownOption.empty() || id == 0 || !IsWindow(window)) return false;
     entries.push_back({std::u16string(shownOption), window, id});
-    return TRUE;
+    return true;
 }
 
-BOOL FeatureControlGroup::BRemoveControl(HWND window, int id, std::u16string_view shownOption) {
+BOOL FeatureControlGroup::removeControl(HWND window, int id, std::u16string_view shownOption) {
     return std::erase_if(entries, [&](const Entry& entry) {
                return equalNoCase(entry.option, shownOption) &&
                       (window ? entry.window == window : entry.id == id);
@@ -85,84 +85,83 @@ BOOL FeatureControlGroup::BRemoveControl(HWND window, int id, std::u16string_vie
 
 // --- margins
 
-BOOL MarginsControlGroup::BAttachWindows(HWND page, HWND control) {
-    if (!FeatureControlGroup::BAttachWindows(page, control)) return FALSE;
-    BAddControl(control, 0, u"AllOptions");
+BOOL MarginsControlGroup::attachWindows(HWND page, HWND control) {
+    if (!FeatureControlGroup::attachWindows(page, control)) return false;
+    addControl(control, 0, u"AllOptions");
     showState();
-    return TRUE;
+    return true;
 }
 
-BOOL MarginsControlGroup::BEnable(bool enable) {
+BOOL MarginsControlGroup::enable(bool enable) {
     enabled = enable;
-    if (enable) return TRUE;
+    if (enable) return true;
     enableControl(kAutomaticMargins, false, true);
     enableControl(kMarginsButton, false);
     enableControl(kMarginsInfo, false);
-    return TRUE;
+    return true;
 }
 
-BOOL MarginsControlGroup::BSetCurrentIndex(int selected) {
-    return context.options().select(kMargins, selected, kDocumentSheet) == kOptionDone;
+BOOL MarginsControlGroup::setCurrentIndex(int selected) {
+    return sheet.options().select(kMargins, selected);
 }
 
 // Several options are "not automatic": the one that the user chose among them stays.
-BOOL MarginsControlGroup::BSetCurrentOption(std::u16string_view chosen) {
+BOOL MarginsControlGroup::setCurrentOption(std::u16string_view chosen) {
     const bool automatic = equalNoCase(chosen, u"AutoOn");
     const bool stays = !automatic && currentOption() == u"AutoOff";
     option = chosen;
-    return stays || BSetCurrentIndex(automatic ? kAutomaticOption : 0);
+    return stays || setCurrentIndex(automatic ? kAutomaticOption : 0);
 }
 
 std::u16string MarginsControlGroup::currentOption() {
-    int selected = 0;
-    if (context.options().selectedIndex(kMargins, selected) == kOptionDone)
+    if (const auto selected = sheet.options().selectedIndex(kMargins))
         option = selected == kAutomaticOption ? u"AutoOn" : u"AutoOff";
     return option;
 }
 
 // --- grayscale
 
-BOOL GrayscaleControlGroup::BAttachWindows(HWND page, HWND control) {
-    if (!FeatureControlGroup::BAttachWindows(page, control)) return FALSE;
+BOOL GrayscaleControlGroup::attachWindows(HWND page, HWND control) {
+    if (!FeatureControlGroup::attachWindows(page, control)) return false;
     if (!std::exchange(wasAttached, true)) enabled = IsWindowEnabled(control);
     showState();
-    return TRUE;
+    return true;
 }
 
-BOOL GrayscaleControlGroup::BEnable(bool enable) {
+BOOL GrayscaleControlGroup::enable(bool enable) {
     enabled = enable;
-    enableControl(kGrayscale, enable && context.grayscaleOffered);
-    return TRUE;
+    enableControl(kGrayscale, enable && sheet.grayscaleOffered);
+    return true;
 }
 
-BOOL GrayscaleControlGroup::BSetCurrentOption(std::u16string_view chosen) {
+BOOL GrayscaleControlGroup::setCurrentOption(std::u16string_view chosen) {
     constexpr std::u16string_view kOff = u"FALSE";
     if (!equalNoCase(chosen, kOff) && !equalNoCase(chosen, u"GrayandBlackInks") &&
         !equalNoCase(chosen, u"FullSetofInks"))
-        return FALSE;
-    const auto colours = context.options().option(u"ZVColorOptions");
+        return false;
+    const auto colours = sheet.options().option(Feature::ColorOptions);
     option = colours && equalNoCase(*colours, u"Color") ? kOff : chosen;
-    context.options().select(u"ZVPrintInGrayScale", option, kDocumentSheet);
-    return TRUE;
+    sheet.options().select(Feature::PrintInGrayScale, option);
+    return true;
 }
 
 // --- more passes
 
-BOOL MorePassesControlGroup::BAttachWindows(HWND page, HWND control) {
-    if (!FeatureControlGroup::BAttachWindows(page, control)) return FALSE;
+BOOL MorePassesControlGroup::attachWindows(HWND page, HWND control) {
+    if (!FeatureControlGroup::attachWindows(page, control)) return false;
     showState();
-    return TRUE;
+    return true;
 }
 
-BOOL MorePassesControlGroup::BEnable(bool enable) {
+BOOL MorePassesControlGroup::enable(bool enable) {
     enabled = enable;
     enableControl(kMorePasses, enable, !enable);
-    return TRUE;
+    return true;
 }
 
-BOOL MorePassesControlGroup::BSetCurrentOption(std::u16string_view chosen) {
+BOOL MorePassesControlGroup::setCurrentOption(std::u16string_view chosen) {
     option = chosen;
     if (equalNoCase(chosen, u"Enabled") || equalNoCase(chosen, u"Disabled"))
-        context.options().select(u"ZVMorePasses", chosen, kDocumentSheet);
-    return TRUE;
+        sheet.options().select(Feature::MorePasses, chosen);
+    return true;
 }

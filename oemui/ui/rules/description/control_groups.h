@@ -5,44 +5,44 @@
 #include <string>
 #include <vector>
 
-#include "frame/czv_ui_context.h"
 #include "rules/description/feature_tip.h"
+#include "rules/ui_context.h"
 
 class FeatureControlGroup {
 public:
     /// The context lives longer; it reads and writes the feature and has the texts of the tips.
-    explicit FeatureControlGroup(const CZVUiContext& shared) : context(shared), tip(shared) {}
+    explicit FeatureControlGroup(const CZVUiContext& shared) : sheet(shared), tip(shared.texts) {}
     virtual ~FeatureControlGroup() = default;
     FeatureControlGroup(const FeatureControlGroup&) = delete;
     FeatureControlGroup& operator=(const FeatureControlGroup&) = delete;
 
-    void BSetFeature(std::u16string_view keyword) { featureKeyword = keyword; }
+    void setFeature(std::u16string_view keyword) { featureKeyword = keyword; }
     const std::u16string& feature() const { return featureKeyword; }
 
-    BOOL BAttach(HWND page, int control) { return BAttachWindows(page, GetDlgItem(page, control)); }
-    virtual BOOL BAttachWindows(HWND page, HWND control);
-    void BDetach();
+    BOOL attach(HWND page, int control) { return attachWindows(page, GetDlgItem(page, control)); }
+    virtual BOOL attachWindows(HWND page, HWND control);
+    void detach();
 
-    virtual BOOL BEnable(bool enable);
-    virtual BOOL BSetCurrentIndex(int index);
+    virtual BOOL enable(bool enable);
+    virtual BOOL setCurrentIndex(int index);
     /// FALSE when the feature can't have that option.
-    virtual BOOL BSetCurrentOption(std::u16string_view option);
+    virtual BOOL setCurrentOption(std::u16string_view option);
     /// Empty when nobody knows it.
     virtual std::u16string currentOption();
 
     /// A control that shows one of the options: by its window, or by its id in the attached page.
-    BOOL BAddControl(HWND window, int id, std::u16string_view option);
-    BOOL BRemoveControl(HWND window, int id, std::u16string_view option);
+    BOOL addControl(HWND window, int id, std::u16string_view option);
+    BOOL removeControl(HWND window, int id, std::u16string_view option);
 
-    BOOL BAddTipId(int number) { return tip.BAddTipId(number); }
-    BOOL BRemoveTipId(int number) { return tip.BRemoveTipId(number); }
+    BOOL addTipId(int number) { return tip.addTipId(number); }
+    BOOL removeTipId(int number) { return tip.removeTipId(number); }
 
 protected:
     /// After a page was attached: the group's state goes to its controls again.
     void showState();
     void enableControl(int id, bool enable, bool uncheck = false) const;
 
-    const CZVUiContext& context;
+    const CZVUiContext& sheet;
     HWND dialog = nullptr;
     bool enabled = true;
     std::u16string option;  // last known; empty before the first
@@ -63,20 +63,20 @@ private:
 class MarginsControlGroup : public FeatureControlGroup {
 public:
     using FeatureControlGroup::FeatureControlGroup;
-    BOOL BAttachWindows(HWND page, HWND control) override;
-    BOOL BEnable(bool enable) override;
-    BOOL BSetCurrentIndex(int index) override;
-    BOOL BSetCurrentOption(std::u16string_view option) override;
+    BOOL attachWindows(HWND page, HWND control) override;
+    BOOL enable(bool enable) override;
+    BOOL setCurrentIndex(int index) override;
+    BOOL setCurrentOption(std::u16string_view option) override;
     std::u16string currentOption() override;
 };
 
 class GrayscaleControlGroup : public FeatureControlGroup {
 public:
     using FeatureControlGroup::FeatureControlGroup;
-    BOOL BAttachWindows(HWND page, HWND control) override;
-    BOOL BEnable(bool enable) override;
-    BOOL BSetCurrentIndex(int) override { return FALSE; }
-    BOOL BSetCurrentOption(std::u16string_view option) override;
+    BOOL attachWindows(HWND page, HWND control) override;
+    BOOL enable(bool enable) override;
+    BOOL setCurrentIndex(int) override { return FALSE; }
+    BOOL setCurrentOption(std::u16string_view option) override;
 
 private:
     bool wasAttached = false;
@@ -85,8 +85,8 @@ private:
 class MorePassesControlGroup : public FeatureControlGroup {
 public:
     using FeatureControlGroup::FeatureControlGroup;
-    BOOL BAttachWindows(HWND page, HWND control) override;
-    BOOL BEnable(bool enable) override;
-    BOOL BSetCurrentIndex(int) override { return FALSE; }
-    BOOL BSetCurrentOption(std::u16string_view option) override;
+    BOOL attachWindows(HWND page, HWND control) override;
+    BOOL enable(bool enable) override;
+    BOOL setCurrentIndex(int) override { return FALSE; }
+    BOOL setCurrentOption(std::u16string_view option) override;
 };

@@ -19,31 +19,31 @@ std::vector<std::u16string> entriesOf(const XmlNode& list) {
 }
 }  // namespace
 
-BOOL CZVFeatureXml::BGetDisplayName(const XmlNode& element, std::u16string& text) const {
+BOOL CZVFeatureXml::getDisplayName(const XmlNode& element, std::u16string& text) const {
     const std::u16string name = element.childText(u"name");
-    if (name.empty()) return FALSE;
+    if (name.empty()) return false;
     const int number = element.childNumber(u"resource_id");
-    text = number > 0 ? services.text(number) : std::u16string();
+    text = number > 0 ? texts.text(number) : std::u16string();
     if (text.empty()) text = name;
-    return TRUE;
+    return true;
 }
 
-BOOL CZVFeatureXml::BGetOptionBitmapId(const XmlNode& option, int& bitmap) {
+BOOL CZVFeatureXml::getOptionBitmapId(const XmlNode& option, int& bitmap) {
     const XmlNode number = option.child(u"bitmap_id");
     bitmap = number.number();
     return static_cast<bool>(number);
 }
 
-BOOL CZVFeatureXml::BReadPresetEntry(const XmlNode& preset, Preset& entry) const {
+BOOL CZVFeatureXml::readPresetEntry(const XmlNode& preset, Preset& entry) const {
     entry = {};
-    if (!BGetDisplayName(preset, entry.name)) return FALSE;
+    if (!getDisplayName(preset, entry.name)) return false;
     entry.name = entryText(std::move(entry.name));
     for (const XmlNode& setting : preset.children(u"setting"))
         entry.settings.push_back(entryText(setting.text()));
-    return TRUE;
+    return true;
 }
 
-BOOL CZVFeatureXml::BGetDocFeatureList(const XmlNode& feature, DocFeature& row) {
+BOOL CZVFeatureXml::getDocFeatureList(const XmlNode& feature, DocFeature& row) {
     row = {.name = feature.childText(u"name"),
            .hidden = feature.childText(u"hidden"),
            .selected = feature.childText(u"select_option"),
@@ -70,7 +70,7 @@ std::vector<FeatureSetting> CZVFeatureXml::docSelections(const XmlNode& docSetti
     std::vector<FeatureSetting> settings;
     for (const XmlNode& element : docSetting.children(u"DocFeature")) {
         DocFeature row;
-        BGetDocFeatureList(element, row);
+        getDocFeatureList(element, row);
         if (row.name.empty() || row.selected.empty()) continue;
         const auto place = static_cast<std::size_t>(row.current);
         settings.push_back({row.name, row.options.empty() ? row.selected : row.options[place].name});
@@ -92,7 +92,7 @@ bool CZVFeatureXml::groupLists(std::u16string_view group, std::vector<std::u16st
     return !first.empty() || !second.empty();
 }
 
-BOOL CZVFeatureXml::BReadPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier) {
+BOOL CZVFeatureXml::readPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier) {
     query = element.childText(u"pmlname");
     identifier = element.childText(u"oidvalue");
     return !query.empty() && !identifier.empty();
@@ -106,7 +106,7 @@ std::vector<BidiOption> CZVFeatureXml::bidiOptions(const XmlNode& element) {
     return options;
 }
 
-BOOL CZVFeatureXml::BMapBidiValue(const XmlNode& element, float answer, int& text) {
+BOOL CZVFeatureXml::mapBidiValue(const XmlNode& element, float answer, int& text) {
     text = 0;
     for (const BidiOption& option : bidiOptions(element)) {
         if (option.value != answer) continue;

@@ -21,16 +21,16 @@ bool isPopup(std::u16string_view macro) {
 struct EarlyMacro {
     std::u16string_view name;
     bool isWholeName;
-    std::u16string_view feature;
+    Feature feature;
 };
 constexpr EarlyMacro kEarlyMacros[] = {
-    {u"macro_PrintQualityGroup_PQGroup", false, u"MediaType"},
-    {u"macro_ZVOptimizeFor", false, u"ZVOptimizeFor"},
-    {u"macro_FaceControl_to_PaperSize", true, u"PaperSize"},
-    {u"macro_FaceControl_to_MediaType", true, u"MediaType"},
-    {u"macro_InstalledPenSet_Premium", true, u"ZVInstalledPrintCartridges"},
-    {u"macro_InstalledPenSet_PremiumHighGloss", true, u"ZVInstalledPrintCartridges"},
-    {u"macro_InstalledPenSet_PremiumPlusPhoto", true, u"ZVInstalledPrintCartridges"},
+    {u"macro_PrintQualityGroup_PQGroup", false, Feature::MediaType},
+    {u"macro_ZVOptimizeFor", false, Feature::OptimizeFor},
+    {u"macro_FaceControl_to_PaperSize", true, Feature::PaperSize},
+    {u"macro_FaceControl_to_MediaType", true, Feature::MediaType},
+    {u"macro_InstalledPenSet_Premium", true, Feature::InstalledPrintCartridges},
+    {u"macro_InstalledPenSet_PremiumHighGloss", true, Feature::InstalledPrintCartridges},
+    {u"macro_InstalledPenSet_PremiumPlusPhoto", true, Feature::InstalledPrintCartridges},
 };
 
 struct Limit {
@@ -53,14 +53,14 @@ constexpr Limit kLimits[] = {
 /// One choice with everything that it sets going.
 class MacroRun {
 public:
-    MacroRun(CZVFeatureXml& engine, OEMCUIPPARAM* call) : xml(engine), block(call), options(call) {
+    MacroRun(CZVFeatureXml& engine, OEMCUIPPARAM* call) : xml(engine), core(call), options(call) {
         xml.forgetPopups();
     }
     void macrosOf(std::u16string_view feature);
     void macro(std::u16string_view name);
 
 private:
-    HANDLE printer() const { return block ? block->hPrinter : nullptr; }
+    HANDLE printer() const { return core ? core->hPrinter : nullptr; }
     /// False ends the body around it.
     bool body(const XmlNode& element);
     bool execute(const MacroCommand& command, std::size_t& messages);
@@ -69,11 +69,11 @@ private:
     void callLate(const std::u16string& name);
     void changeItem(const MacroCommand& command);
     void changeOption(const MacroCommand& command);
-    void select(const MacroCommand& command, OPTITEM& item, LONG index);
+    void select(OPTITEM& item, LONG index);
     void setLimit(const MacroCommand& command);
 
     CZVFeatureXml& xml;
-    OEMCUIPPARAM* block;
+    OEMCUIPPARAM* core;
     OptionItems options;
     int depth = 0;
     int commandsLeft = kMostCommands;
@@ -93,7 +93,7 @@ void MacroRun::macro(std::u16string_view name) {
     ++depth;
     xml.popup.show = isPopup(name);
     body(found);
-    if (xml.popup.show && !xml.wasShown(name)) xml.VShowMacroPopup(found, printer());
+    if (xml.popup.show && !xml.wasShown(name)) xml.showMacroPopup(found, printer());
     for (const XmlNode& child : found.children()) {
         const MacroCommand command(child);
         if (command.verb != MacroVerb::Call) continue;
@@ -115,13 +115,7 @@ void MacroRun::callEarly(const std::u16string& name) {
     if (isPopup(name)) xml.popup.show = 1;
     for (const EarlyMacro& early : kEarlyMacros) {
         if (!(early.isWholeName ? equalNoCase(name, early.name) : beginsWith(name, early.name))) continue;
-        std::u16string_view feature = early.feature;
-        if (feature == u"PaperSize") {
-            const auto* const settings = static_cast<const PrivateDevmode*>(block ? block->pOEMDM : nullptr);
-            if (!settings) return SetLastError(ERROR_INVALID_DATA);
-            if (settings->pdl == kPostScript) feature = u"PageSize";
-        }
-        if (options.option(feature)) macro(name);
+        if (options.option(early.feature)) macro(name);
         return;
     }
 }
@@ -176,13 +170,13 @@ bool MacroRun::choose(const XmlNode& choice) {
     if (!chosen) chosen = choice.child(u"case_default");
     if (!chosen) return false;
     body(chosen);
-    if (xml.popup.show) xml.VShowMacroPopup(chosen, printer());
+    if (xml.popup.show) xml.showMacroPopup(chosen, printer());
     return true;
 }
 
 void MacroRun::changeItem(const MacroCommand& command) {
-    OPTITEM* item;
-    if (options.find(command.feature(), item) != kOptionDone) return;
+    OPTITEM* const item = options.find(command.feature());
+    if (!item) return;
     constexpr DWORD kAway = OPTIF_HIDE | OPTIF_DISABLED;
     if (command.verb == MacroVerb::Enable && item->Flags & kAway)
         options.apply(*item, {.clear = kAway});
@@ -193,12 +187,12 @@ void MacroRun::changeItem(const MacroCommand& command) {
 }
 
 void MacroRun::changeOption(const MacroCommand& command) {
-    OPTITEM* item;
-    if (options.find(command.feature(), item) != kOptionDone) return;
-    const int index = options.indexOfKeyword(command.option(), command.feature(), item);
+    OPTITEM* const item = options.find(command.feature());
+    if (!item) return;
+    const int index = options.indexOfKeyword(command.option(), command.feature(), item).value_or(-1);
     OPTPARAM* const option = optionAt(*item, index);
     if (!option) return;
-    if (command.verb == MacroVerb::SelectOption) return select(command, *item, index);
+    if (command.verb == MacroVerb::SelectOption) return select(*item, index);
 
     constexpr BYTE kAway = OPTPF_HIDE | OPTPF_DISABLED;
     const BYTE before = option->Flags;
@@ -211,9 +205,9 @@ void MacroRun::changeOption(const MacroCommand& command) {
     options.apply(*item, change);
 }
 
-void MacroRun::select(const MacroCommand& command, OPTITEM& item, LONG index) {
-    if (equalNoCase(command.feature(), u"InputBin")) xml.results.inputBinOption = index;
-    if (equalNoCase(command.feature(), u"ZVImprava")) xml.results.impravaOption = index;
+void MacroRun::select(OPTITEM& item, LONG index) {
+    if (isFeature(&item, Feature::InputBin)) xml.results.inputBinOption = index;
+    if (isFeature(&item, Feature::Imprava)) xml.results.impravaOption = index;
     // An option that can't be seen can't be chosen either.
     OPTPARAM& option = *optionAt(item, index);
     constexpr BYTE kAway = OPTPF_HIDE | OPTPF_DISABLED;
@@ -236,21 +230,21 @@ void MacroRun::setLimit(const MacroCommand& command) {
     if (target) *target = {};
 }
 
-BOOL CZVFeatureXml::BInit(const WCHAR* path) {
+BOOL CZVFeatureXml::open(const WCHAR* path) {
     scan = {};
-    return HelperXmlData::BInit(path);
+    return HelperXmlData::open(path);
 }
 
-BOOL CZVFeatureXml::BRunNodeMacros(std::u16string_view feature, OEMCUIPPARAM* block) {
-    if (isLoaded()) MacroRun(*this, block).macrosOf(feature);
-    return FALSE;
+BOOL CZVFeatureXml::runNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
+    if (isLoaded()) MacroRun(*this, core).macrosOf(OptionItems(core).keywordFor(feature));
+    return false;
 }
 
-BOOL CZVFeatureXml::BRunMacro(std::u16string_view macro, OEMCUIPPARAM* block) {
-    if (isLoaded()) MacroRun(*this, block).macro(macro);
-    return FALSE;
+BOOL CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {
+    if (isLoaded()) MacroRun(*this, core).macro(macro);
+    return false;
 }
 
-void CZVFeatureXml::VRunMediaTypeMacros(OEMCUIPPARAM* block) {
-    if (isLoaded() && OptionItems(block).option(u"MediaType")) BRunNodeMacros(u"MediaType", block);
+void CZVFeatureXml::runMediaTypeMacros(OEMCUIPPARAM* core) {
+    if (isLoaded() && OptionItems(core).option(Feature::MediaType)) runNodeMacros(Feature::MediaType, core);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "child_area.h"
 #include "text.h"
 
 namespace {
@@ -10,7 +11,7 @@ constexpr std::size_t kLongestText = 510;
 constexpr int kSignSize = 18;
 constexpr int kIconSize = 16;
 
-std::u16string lineOf(const CZVCommon& texts, int number) {
+std::u16string lineOf(const TextLibrary& texts, int number) {
     std::u16string text = texts.text(number);
     text.resize(std::min(text.size(), kLongestText));
     return text;
@@ -29,22 +30,22 @@ void addOnce(std::vector<int>& numbers, int number) {
 
 // --- the question
 
-BOOL FeatureTip::BAddTipId(int number) {
-    if (number == 0) return FALSE;
+BOOL FeatureTip::addTipId(int number) {
+    if (number == 0) return false;
     icon.add(number);
-    return TRUE;
+    return true;
 }
-BOOL FeatureTip::BRemoveTipId(int number) {
-    if (number == 0) return FALSE;
+BOOL FeatureTip::removeTipId(int number) {
+    if (number == 0) return false;
     icon.remove(number);
-    return TRUE;
+    return true;
 }
 
-void FeatureTip::BAddMessageId(int message) {
+void FeatureTip::addMessageId(int message) {
     addOnce(messages, message);
 }
 
-int FeatureTip::IShowConstraintBox(HWND owner) {
+int FeatureTip::showConstraintBox(HWND owner) {
     std::u16string lines;
     for (const int message : std::exchange(messages, {}))
         addLine(lines, u"", lineOf(texts, message), u"\t\n");
@@ -123,7 +124,7 @@ LRESULT TipIconWindow::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ERASEBKGND: {
             const RECT whole{0, 0, kSignSize, kSignSize};
             FillRect(reinterpret_cast<HDC>(wParam), &whole, GetSysColorBrush(COLOR_BTNFACE));
-            return TRUE;
+            return true;
         }
         case WM_KEYDOWN:
             if (wParam != VK_SPACE) break;

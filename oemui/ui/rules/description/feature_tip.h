@@ -5,14 +5,14 @@
 #include <memory>
 #include <vector>
 
-#include "frame/czv_common.h"
+#include "texts/text_library.h"
 
 enum class TipSide { Before, Behind };
 
 /// The sign beside a control. It shows itself while it has something to tell.
 class TipIconWindow {
 public:
-    explicit TipIconWindow(const CZVCommon& texts) : texts(texts) {}
+    explicit TipIconWindow(const TextLibrary& texts) : texts(texts) {}
     ~TipIconWindow() { destroy(); }
     TipIconWindow(const TipIconWindow&) = delete;
     TipIconWindow& operator=(const TipIconWindow&) = delete;
@@ -31,7 +31,7 @@ private:
     void tell() const;
     void showOrHide() const;
 
-    const CZVCommon& texts;
+    const TextLibrary& texts;
     HWND window = nullptr;
     HWND dialog = nullptr;
     WNDPROC original = nullptr;
@@ -43,21 +43,21 @@ private:
 class FeatureTip {
 public:
     /// The object that the texts are looked up in lives longer.
-    explicit FeatureTip(const CZVCommon& source) : texts(source), icon(source) {}
+    explicit FeatureTip(const TextLibrary& source) : texts(source), icon(source) {}
 
     /// Puts the sign beside a control.
-    BOOL BAttach(HWND control, TipSide side = TipSide::Before) { return icon.create(control, side); }
-    void VDetach() { icon.destroy(); }
-    BOOL BAddTipId(int tip);
-    BOOL BRemoveTipId(int tip);
+    BOOL attach(HWND control, TipSide side = TipSide::Before) { return icon.create(control, side); }
+    void detach() { icon.destroy(); }
+    BOOL addTipId(int tip);
+    BOOL removeTipId(int tip);
 
     /// Lines of the next question.
-    void BAddMessageId(int message);
+    void addMessageId(int message);
     /// Asks whether to go on, and forgets the lines. IDOK without asking when there is nothing to say.
-    int IShowConstraintBox(HWND owner);
+    int showConstraintBox(HWND owner);
 
 private:
-    const CZVCommon& texts;
+    const TextLibrary& texts;
     TipIconWindow icon;
     std::vector<int> messages;
 };

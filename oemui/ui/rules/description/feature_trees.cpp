@@ -1,9 +1,11 @@
 // Papers and media as trees: in the groups of the description, under the names that the driver gives them.
 #include <algorithm>
 
+#include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
-#include "spooler_query.h"
+#include "rules/ui_context.h"
 #include "text.h"
+#include "windows/window_tools.h"
 
 namespace {
 constexpr int kCustomText = 1018;
@@ -12,11 +14,11 @@ constexpr int kCustomText = 1018;
 /// tells them by trial.
 class OptionNames {
 public:
-    OptionNames(const OptionItems& items, std::u16string_view feature) {
-        OPTITEM* item;
-        if (items.find(feature, item) != kOptionDone) return;
+    OptionNames(const OptionItems& items, Feature feature) {
+        const OPTITEM* const item = items.find(feature);
+        if (!item) return;
         names = items.names(*item);
-        items.keywords(feature, keywords, kDocumentSheet);
+        keywords = items.keywords(feature);
         if (keywords.size() != names.size()) keywords.clear();
     }
     /// Null for an option that the driver doesn't offer.
@@ -59,38 +61,27 @@ XmlNodes groupsNamed(const NamedNodes& groups, std::u16string_view name) {
 
 // A paper that the driver doesn't offer still has its heading.
 void addPapers(const Tree& tree, const XmlNode& subgroup, const OptionNames& papers,
-               const std::optional<std::u16string>& kind, const CZVUiCommon& page) {
+               const std::optional<std::u16string>& kind, const CZVUiContext& sheet) {
     HTREEITEM heading = nullptr;
     for (const XmlNode& paper : subgroup.children(u"name")) {
         const auto type = paper.attribute(u"type");
         if (!type || (*type != u"All" && type != kind)) continue;
-        if (!heading) heading = tree.add(page.text(subgroup.childNumber(u"resource_id")), 1);
+        if (!heading) heading = tree.add(sheet.text(subgroup.childNumber(u"resource_id")), 1);
         if (const auto* const name = papers.of(paper.text())) tree.add(*name, 2);
     }
     tree.expand(heading);
 }
 
-std::vector<std::u16string> userForms(HANDLE printer) {
-    DWORD count = 0;
-    const auto forms = queryBlock<FORM_INFO_1W>([&](BYTE* buffer, DWORD bytes, DWORD* needed) {
-        return EnumFormsW(printer, 1, buffer, bytes, needed, &count);
-    });
-    std::vector<std::u16string> names;
-    for (DWORD i = 0; forms && i < count; ++i)
-        if (const FORM_INFO_1W& form = forms.get()[i]; form.Flags == FORM_USER)
-            names.emplace_back(textAt(form.pName));
-    return names;
-}
-
-void addCustomForms(const Tree& tree, const CZVUiCommon& page) {
-    const OptionItems items(page.block);
-    OPTITEM* papers;
-    if (items.findById(DMPUB_FORMNAME, -1, papers) != kOptionDone) return;
-    const auto forms = userForms(page.block->hPrinter);
+void addCustomForms(const Tree& tree, const CZVUiContext& sheet) {
+    const OptionItems items = sheet.options();
+    const OPTITEM* const papers = items.findById(DMPUB_FORMNAME);
+    if (!papers) return;
+    const auto forms = spoolerForms(sheet.core->hPrinter);
     HTREEITEM heading = nullptr;
     for (const std::u16string& paper : items.names(*papers)) {
-        if (std::find(forms.begin(), forms.end(), paper) == forms.end()) continue;
-        if (!heading) heading = tree.add(page.text(kCustomText), 1);
+        const auto isThis = [&](const SpoolerForm& form) { return form.isUsers && form.name == paper; };
+        if (std::none_of(forms.begin(), forms.end(), isThis)) continue;
+        if (!heading) heading = tree.add(sheet.text(kCustomText), 1);
         tree.add(paper, 2);
     }
     tree.expand(heading);
@@ -101,37 +92,35 @@ void addMedium(const Tree& tree, const XmlNode& medium, const OptionNames& media
 }
 }  // namespace
 
-BOOL CZVFeatureXml::BFillPaperSizeTree(HWND view, const CZVUiCommon& page) const {
+BOOL CZVFeatureXml::fillPaperSizeTree(HWND view, const CZVUiContext& sheet) const {
     const Tree tree(view);
-    const OptionItems items(page.block);
-    OPTITEM* item;
-    const OptionNames papers(items,
-                             items.find(u"PaperSize", item) == kOptionDone ? u"PaperSize" : u"PageSize");
-    const auto kind = items.option(u"ZVPaperSizeTreeviewPopup");
+    const OptionItems items = sheet.options();
+    const OptionNames papers(items, Feature::PaperSize);
+    const auto kind = items.option(Feature::PaperSizeTreeviewPopup);
     const XmlNodes found = groupsNamed(groups, u"PaperSize");
     for (const XmlNode& group : found)
         for (const XmlNode& subgroup : group.children(u"subgroup"))
-            addPapers(tree, subgroup, papers, kind, page);
-    if (!found.empty()) addCustomForms(tree, page);
-    return TRUE;
+            addPapers(tree, subgroup, papers, kind, sheet);
+    if (!found.empty()) addCustomForms(tree, sheet);
+    return true;
 }
 
-BOOL CZVFeatureXml::BFillMediaTypeTree(HWND view, const CZVUiCommon& page) const {
+BOOL CZVFeatureXml::fillMediaTypeTree(HWND view, const CZVUiContext& sheet) const {
     const Tree tree(view);
-    const OptionNames media(OptionItems(page.block), u"MediaType");
+    const OptionNames media(sheet.options(), Feature::MediaType);
     for (const XmlNode& group : groupsNamed(groups, u"PaperType")) {
         HTREEITEM root = nullptr;
         for (const XmlNode& child : group.children()) {
             const std::u16string name = child.name();
-            if (name == u"resource_id") root = tree.add(page.text(child.number()), 1);
+            if (name == u"resource_id") root = tree.add(sheet.text(child.number()), 1);
             if (name == u"name") addMedium(tree, child, media, 2);
             if (name != u"subgroup") continue;
-            const HTREEITEM heading = tree.add(page.text(child.childNumber(u"resource_id")), 2);
+            const HTREEITEM heading = tree.add(sheet.text(child.childNumber(u"resource_id")), 2);
             for (const XmlNode& medium : child.children(u"name")) addMedium(tree, medium, media, 3);
             tree.expand(heading);
         }
         tree.expand(root);
         tree.showFromTop(root);
     }
-    return TRUE;
+    return true;
 }

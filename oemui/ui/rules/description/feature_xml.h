@@ -7,10 +7,12 @@
 #include <memory>
 #include <unordered_map>
 
+#include "components/component_library.h"
 #include "dialog_blocks.h"
-#include "frame/czv_ui_common.h"
+#include "options/option_items.h"
 #include "rules/description/macros.h"
 #include "rules/description/xml_node.h"
+#include "texts/text_library.h"
 
 /// Elements that are looked up by their child "name", in any case of letters.
 class NamedNodes {
@@ -42,14 +44,14 @@ struct RollLimits {
 class HelperXmlData {
 public:
     HelperXmlData() = default;
-    virtual ~HelperXmlData() { VRelease(); }
+    virtual ~HelperXmlData() { close(); }
     HelperXmlData(const HelperXmlData&) = delete;
     HelperXmlData& operator=(const HelperXmlData&) = delete;
 
     /// Keeps the path for BLoad and forgets what earlier runs left.
-    virtual BOOL BInit(const WCHAR* path);
-    BOOL BLoad();
-    void VRelease();
+    virtual BOOL open(const WCHAR* path);
+    BOOL load();
+    void close();
     bool isLoaded() const { return loaded; }
 
     /// For the constraints and the device's alerts, which lie in the same file.
@@ -58,33 +60,33 @@ public:
     NamedNodes borderless, rollSheets, rollWidths, rollTypes, deviceSettings;
 
     /// The user's country; 1 when it can't be read. Japan (81) has lists of its own.
-    static int IGetCountryCode();
+    static int userCountry();
     /// The case of a switch for that option: its own cases first, then those at any depth.
     static XmlNode caseOf(const XmlNode& choice, std::u16string_view option);
-    BOOL BGetBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const;
+    BOOL getBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const;
     static RollLimits rollLimits(const XmlNode& roll);
 
     // --- pop-ups, see popups.cpp
     /// The answer to the last pop-up that was shown: a message box's button, or 1 accepted, 2 not accepted.
     int popupResult = 0;
-    /// What the texts of pop-ups and names are looked up in. The printer's own library when none is set.
-    CZVUiCommon services;
+    /// For pop-ups and names.
+    TextLibrary texts;
 
 protected:
     /// Reads the pop-up that a macro describes, and shows it where the description says so.
-    void VShowMacroPopup(const XmlNode& macro, HANDLE printer);
+    void showMacroPopup(const XmlNode& macro, HANDLE printer);
     bool wasShown(std::u16string_view macro) const;
     void forgetPopups();
 
     WarningBlock popup{};  // popup.show: the macro being run wants its pop-up shown
 
 private:
-    void BRunPopupMacro(std::u16string_view macro, HANDLE printer);
-    void VAppendPopupText(std::u16string_view pieces, bool first, HANDLE printer);
-    void VShowPopup(HANDLE printer);
-    void VCallWarningDialog(HANDLE printer, HMODULE dialogs);
+    void runPopupMacro(std::u16string_view macro, HANDLE printer);
+    void appendPopupText(std::u16string_view pieces, bool first, HANDLE printer);
+    void showPopup(HANDLE printer);
+    void callWarningDialog(HANDLE printer, HMODULE dialogs);
 
-    std::unique_ptr<ComponentLibrary> library;  // stays open until the last node is gone: see VRelease()
+    std::unique_ptr<ComponentLibrary> library;  // stays open until the last node is gone: see close()
     std::u16string file;
     XmlNode root;
     bool loaded = false;
@@ -92,6 +94,8 @@ private:
     int popupsLeft = 0;
     std::vector<std::u16string> shownMacros;
 };
+
+struct CZVUiContext;
 
 struct DocOption {
     std::u16string name;
@@ -116,41 +120,41 @@ struct BidiOption {
 
 class CZVFeatureXml : public HelperXmlData {
 public:
-    BOOL BInit(const WCHAR* path) override;
+    BOOL open(const WCHAR* path) override;
 
     // --- running macros. They answer FALSE always: what they did stands in the options and in `results`.
     /// All macros of a feature (or another element of that list, as "CustomSize").
-    BOOL BRunNodeMacros(std::u16string_view feature, OEMCUIPPARAM* block);
-    BOOL BRunMacro(std::u16string_view macro, OEMCUIPPARAM* block);
-    void VRunMediaTypeMacros(OEMCUIPPARAM* block);
+    BOOL runNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
+    BOOL runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
+    void runMediaTypeMacros(OEMCUIPPARAM* core);
     MacroResults results;
 
     // --- scanning macros: what they would select, without touching an option
-    BOOL BScanMacro(std::u16string_view macro);
+    BOOL scanMacro(std::u16string_view macro);
     /// The macros of an element of the features or the events.
-    BOOL BScanFeatureMacros(const NamedNodes& list, std::u16string_view name);
+    BOOL scanFeatureMacros(const NamedNodes& list, std::u16string_view name);
     MacroScan scan;
 
     // --- names, presets and rows of the shortcut pages
-    BOOL BGetDisplayName(const XmlNode& element, std::u16string& text) const;
-    static BOOL BGetOptionBitmapId(const XmlNode& option, int& bitmap);
-    BOOL BReadPresetEntry(const XmlNode& preset, Preset& entry) const;
-    BOOL BGetDocFeatureList(const XmlNode& feature, DocFeature& row);
+    BOOL getDisplayName(const XmlNode& element, std::u16string& text) const;
+    static BOOL getOptionBitmapId(const XmlNode& option, int& bitmap);
+    BOOL readPresetEntry(const XmlNode& preset, Preset& entry) const;
+    BOOL getDocFeatureList(const XmlNode& feature, DocFeature& row);
     /// What a document type ("DocSetting") selects.
     std::vector<FeatureSetting> docSelections(const XmlNode& docSetting);
 
     // --- trees of papers and media
-    BOOL BFillPaperSizeTree(HWND tree, const CZVUiCommon& page) const;
-    BOOL BFillMediaTypeTree(HWND tree, const CZVUiCommon& page) const;
+    BOOL fillPaperSizeTree(HWND tree, const CZVUiContext& sheet) const;
+    BOOL fillMediaTypeTree(HWND tree, const CZVUiContext& sheet) const;
 
     // --- groups of names, queries and answers of the device
     /// Two lists of a named group; false when the group is missing or both are empty.
     bool groupLists(std::u16string_view group, std::vector<std::u16string>& first,
                     std::vector<std::u16string>& second) const;
-    static BOOL BReadPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier);
+    static BOOL readPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier);
     static std::vector<BidiOption> bidiOptions(const XmlNode& element);
     /// The text of the first option with that answer; FALSE for none and for text 0.
-    static BOOL BMapBidiValue(const XmlNode& element, float answer, int& text);
+    static BOOL mapBidiValue(const XmlNode& element, float answer, int& text);
 
 private:
     friend class MacroRun;

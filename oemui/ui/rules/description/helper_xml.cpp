@@ -1,6 +1,6 @@
 // The sections of the feature description, and what is looked up in them.
-#include "frame/user_locale.h"
 #include "rules/description/feature_xml.h"
+#include "settings/user_locale.h"
 #include "text.h"
 
 namespace {
@@ -38,7 +38,7 @@ XmlNode NamedNodes::find(std::u16string_view name) const {
     return place == places.end() ? XmlNode() : nodes[place->second];
 }
 
-BOOL HelperXmlData::BInit(const WCHAR* path) {
+BOOL HelperXmlData::open(const WCHAR* path) {
     file = textAt(path);
     forgetPopups();
     popupResult = 0;
@@ -47,15 +47,15 @@ BOOL HelperXmlData::BInit(const WCHAR* path) {
     return library->isOpen();
 }
 
-BOOL HelperXmlData::BLoad() {
+BOOL HelperXmlData::load() {
     loaded = false;
     root = library && !file.empty() ? loadXml(file) : XmlNode();
     const XmlNode component = root.first(u"device/software/component[name $ieq$ \"Telro\"]");
-    if (!component) return FALSE;
+    if (!component) return false;
     for (const Section& section : kSections) this->*section.nodes = component.query(section.pattern);
 
     // A description with presets for everybody shows none of them as shortcuts.
-    const bool japan = IGetCountryCode() == kJapan;
+    const bool japan = userCountry() == kJapan;
     presets = {};
     if (!component.first(u"//helper/presets/preset")) {
         if (japan) presets = component.query(u"//helper/presets/presetjapanese");
@@ -64,10 +64,10 @@ BOOL HelperXmlData::BLoad() {
     deviceSettings = component.query(japan ? u"//helper/DeviceSettings/japanesesetting"
                                            : u"//helper/DeviceSettings/englishsetting");
     loaded = true;
-    return TRUE;
+    return true;
 }
 
-void HelperXmlData::VRelease() {
+void HelperXmlData::close() {
     for (const Section& section : kSections) this->*section.nodes = {};
     presets = deviceSettings = {};
     root = {};
@@ -76,7 +76,7 @@ void HelperXmlData::VRelease() {
     library.reset();
 }
 
-int HelperXmlData::IGetCountryCode() {
+int HelperXmlData::userCountry() {
     return countryCode();
 }
 
@@ -89,7 +89,7 @@ XmlNode HelperXmlData::caseOf(const XmlNode& choice, std::u16string_view option)
     return {};
 }
 
-BOOL HelperXmlData::BGetBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const {
+BOOL HelperXmlData::getBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const {
     for (const XmlNode& entry : borderless.all()) {
         const std::u16string without = entry.childText(u"Borderless_Paper");
         const std::u16string with = entry.childText(u"Paper");
@@ -100,9 +100,9 @@ BOOL HelperXmlData::BGetBorderlessInfo(std::u16string_view paper, BorderlessPape
         counterpart.top = decimalOf(entry.child(u"Overspray_Top"));
         counterpart.right = decimalOf(entry.child(u"Overspray_Right"));
         counterpart.bottom = decimalOf(entry.child(u"Overspray_Bottom"));
-        return TRUE;
+        return true;
     }
-    return FALSE;
+    return false;
 }
 
 RollLimits HelperXmlData::rollLimits(const XmlNode& roll) {

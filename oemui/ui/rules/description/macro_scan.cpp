@@ -139,7 +139,7 @@ private:
         if (name == u"MediaType") return scan.mediaType;
         if (name == u"PrintQualityGroup" || name == u"PrintQualityExport") return scan.mapText;
         if (name == u"PrintQualityImport") return scan.unmapText;
-        if (name == u"LocaleID") return formatText(u"%d", {HelperXmlData::IGetCountryCode()});
+        if (name == u"LocaleID") return formatText(u"%d", {HelperXmlData::userCountry()});
         return {};
     }
 
@@ -150,11 +150,11 @@ private:
 };
 }  // namespace
 
-BOOL CZVFeatureXml::BScanMacro(std::u16string_view macro) {
+BOOL CZVFeatureXml::scanMacro(std::u16string_view macro) {
     return Scanner(*this).macro(macro);
 }
 
-BOOL CZVFeatureXml::BScanFeatureMacros(const NamedNodes& list, std::u16string_view name) {
+BOOL CZVFeatureXml::scanFeatureMacros(const NamedNodes& list, std::u16string_view name) {
     const XmlNode found = list.find(name);
     Scanner scanner(*this);
     for (const XmlNode& macro : found.children(u"macro_name")) scanner.macro(macro.text());

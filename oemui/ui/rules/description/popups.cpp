@@ -61,7 +61,7 @@ bool HelperXmlData::wasShown(std::u16string_view macro) const {
     return false;
 }
 
-void HelperXmlData::VShowMacroPopup(const XmlNode& macro, HANDLE printer) {
+void HelperXmlData::showMacroPopup(const XmlNode& macro, HANDLE printer) {
     popup.hasCheckBox = 0;
     popup.message[0] = 0;
     bool first = true;
@@ -73,33 +73,33 @@ void HelperXmlData::VShowMacroPopup(const XmlNode& macro, HANDLE printer) {
         if (is(u"icon")) setByKeyword(popup, kIcons, child.text());
         if (is(u"message_type")) setByKeyword(popup, kMessageTypes, child.text());
         if (is(u"checkbox_present")) popup.hasCheckBox = equalNoCase(child.text(), u"TRUE");
-        if (is(u"string_id")) VAppendPopupText(child.text(), std::exchange(first, false), printer);
-        if (is(u"call")) BRunPopupMacro(child.text(), printer);
+        if (is(u"string_id")) appendPopupText(child.text(), std::exchange(first, false), printer);
+        if (is(u"call")) runPopupMacro(child.text(), printer);
         if (is(u"showpopup") && popup.show) {
             shownMacros.push_back(macro.childText(u"name"));
-            VShowPopup(printer);
+            showPopup(printer);
         }
     }
 }
 
 // A pop-up that was shown in this run isn't shown again, though macros call it as well.
-void HelperXmlData::BRunPopupMacro(std::u16string_view macro, HANDLE printer) {
+void HelperXmlData::runPopupMacro(std::u16string_view macro, HANDLE printer) {
     popup.show = 1;
     if (popupDepth >= kDeepest || popupsLeft <= 0 || wasShown(macro)) return;
     const XmlNode found = macros.find(macro);
     if (!found) return;
     ++popupDepth;
     --popupsLeft;
-    VShowMacroPopup(found, printer);
+    showMacroPopup(found, printer);
     --popupDepth;
 }
 
 // "410:N": text 410, then a new line.
-void HelperXmlData::VAppendPopupText(std::u16string_view pieces, bool first, HANDLE printer) {
+void HelperXmlData::appendPopupText(std::u16string_view pieces, bool first, HANDLE printer) {
     const auto number = leadingNumber(pieces);
     if (!number) return;
-    services.VLoadResourceLibrary(printer);
-    std::u16string text = services.text(*number);
+    texts.load(printer);
+    std::u16string text = texts.text(*number);
     for (std::size_t colon = pieces.find(u':'); colon != std::u16string_view::npos;
          colon = pieces.find(u':', colon + 1)) {
         const WCHAR mark = colon + 1 < pieces.size() ? pieces[colon + 1] : u' ';
@@ -111,11 +111,11 @@ void HelperXmlData::VAppendPopupText(std::u16string_view pieces, bool first, HAN
         appendText(popup.message, text);
 }
 
-void HelperXmlData::VShowPopup(HANDLE printer) {
+void HelperXmlData::showPopup(HANDLE printer) {
     popupResult = 0;
     if (popup.kind == MessageBoxKind) {
-        services.VLoadResourceLibrary(printer);
-        popupResult = MessageBoxW(GetForegroundWindow(), popup.message, services.text(popup.title).c_str(),
+        texts.load(printer);
+        popupResult = MessageBoxW(GetForegroundWindow(), popup.message, texts.text(popup.title).c_str(),
                                   static_cast<UINT>(popup.icon | popup.buttonStyle));
         return;
     }
@@ -123,12 +123,12 @@ void HelperXmlData::VShowPopup(HANDLE printer) {
     const auto path = componentPath(printer, Component::EventDialogs);
     Library dialogs(path ? LoadLibraryW(path->c_str()) : nullptr);
     if (!dialogs) return;
-    VCallWarningDialog(printer, dialogs.get());
+    callWarningDialog(printer, dialogs.get());
     // There the dialog lives on in the user's session, in this library.
     if (systemKeepsDialogsOpen()) dialogs.release();
 }
 
-void HelperXmlData::VCallWarningDialog(HANDLE printer, HMODULE dialogs) {
+void HelperXmlData::callWarningDialog(HANDLE printer, HMODULE dialogs) {
     const auto show = reinterpret_cast<WarningDialogProc>(GetProcAddress(dialogs, kWarningDialog));
     if (!show) return;
     copyText(popup.textLibrary, componentPath(printer, Component::Texts).value_or(u""));

@@ -58,13 +58,13 @@ BOOL findCode(const Word (&words)[N], std::u16string_view text, int* code) {
     for (const Word& word : words) {
         if (word.text != text) continue;
         *code = word.code;
-        return TRUE;
+        return true;
     }
-    return FALSE;
+    return false;
 }
 template <std::size_t N>
 BOOL findCode(const Word (&words)[N], const WCHAR* text, int* code, int preset) {
-    if (!text || !code) return FALSE;
+    if (!text || !code) return false;
     *code = preset;
     return findCode(words, text, code);
 }
@@ -80,11 +80,11 @@ BOOL BXmlGetText(const XmlNode& node, WCHAR* buffer, int capacity) {
 
 BOOL BXmlGetNumber(const XmlNode& node, int* number) {
     const auto text = node.value();
-    if (!number || !text) return FALSE;
+    if (!number || !text) return false;
     const bool digits =
         std::all_of(text->begin(), text->end(), [](WCHAR c) { return c >= u'0' && c <= u'9'; });
     *number = text->empty() ? 0 : digits ? leadingNumber(*text).value_or(-1) : -1;
-    return TRUE;
+    return true;
 }
 
 BOOL BXmlGetNodeName(const XmlNode& node, WCHAR* buffer, int capacity) {

@@ -3,11 +3,17 @@
 #include <cstdio>
 #include <cstring>
 
-#include "frame/user_store.h"
+#include "printer/printer_facts.h"
 #include "rules/auto_configuration.h"
-#include "rules/feature_tests.h"
-#include "rules/printer_facts.h"
+#include "rules/feature_questions.h"
+#include "rules/large_paper.h"
+#include "rules/printer_records.h"
+#include "rules/sheet_window.h"
 #include "rules/trees/tree_event.h"
+#include "rules/trees/tree_rules.h"
+#include "rules/two_sided.h"
+#include "settings/maker_records.h"
+#include "settings/user_store.h"
 
 namespace {
 constexpr int kUnknown = 5089, kUnloaded = 5092, kInches = 3333;
@@ -23,7 +29,7 @@ constexpr BYTE kLonelyItems[] = {105, 106, 109, 110, 113, 114, 115, 119, 120, 12
 
 class DeviceTree {
 public:
-    DeviceTree(CZVUiContext& context, const CPSUICBPARAM& event) : context(context), event(event) {}
+    DeviceTree(CZVUiContext& sheet, const CPSUICBPARAM& event) : sheet(sheet), event(event) {}
 
     LONG answer() {
         switch (event.Reason) {
@@ -33,7 +39,7 @@ public:
                 apply();
                 return CPSUICB_ACTION_NONE;
             case CPSUICB_REASON_OPTITEM_SETFOCUS:
-                context.BShowInstallNotice(event.hDlg, FALSE);
+                BShowInstallNotice(sheet, event.hDlg, FALSE);
                 return CPSUICB_ACTION_NONE;
             case CPSUICB_REASON_SETACTIVE:
                 return activated();
@@ -43,8 +49,8 @@ public:
     }
 
 private:
-    OptionItems options() const { return context.options(); }
-    HANDLE printer() const { return context.block->hPrinter; }
+    OptionItems options() const { return sheet.options(); }
+    HANDLE printer() const { return sheet.core->hPrinter; }
 
     LONG chosen(OPTITEM& item);
     void configure(OPTITEM& command);
@@ -56,24 +62,21 @@ private:
     void apply();
     LONG activated();
 
-    CZVUiContext& context;
+    CZVUiContext& sheet;
     const CPSUICBPARAM& event;
 };
 
 LONG DeviceTree::chosen(OPTITEM& item) {
-    if (isFeature(&item, u"ZVHardwareAutoOff")) context.hardwareAutoOffChanged = true;
-    if (isFeature(&item, u"AutoConfiguration")) configure(item);
+    if (isFeature(&item, Feature::HardwareAutoOff)) sheet.hardwareAutoOffChanged = true;
+    if (isFeature(&item, Feature::AutoConfiguration)) configure(item);
     checkCartridges();
-    context.BApplyMailboxModesRule();
-    if (isFeature(&item, u"PrinterHardDisk") || context.BIsMemoryItem(item))
-        context.BIsJobRetentionTree(FALSE);
-    context.VUpdateLargePaperSources();
+    BApplyMailboxModesRule(sheet);
+    if (BIsMemoryItem(item)) BIsJobRetentionTree(sheet, false);
+    VUpdateLargePaperSources(sheet);
 
-    OPTITEM* own;
     for (const RollWidth& roll : kRollWidths) {
-        if (options().findPluginItem(roll.list, own) == kOptionDone && own == &item)
-            widthChosen(item, roll.custom);
-        if (options().findPluginItem(roll.custom, own) == kOptionDone && own == &item) typed(item);
+        if (options().findPluginItem(roll.list) == &item) widthChosen(item, roll.custom);
+        if (options().findPluginItem(roll.custom) == &item) typed(item);
     }
     const bool isLonely =
         std::find(std::begin(kLonelyItems), std::end(kLonelyItems), item.DMPubID) != std::end(kLonelyItems);
@@ -82,26 +85,26 @@ LONG DeviceTree::chosen(OPTITEM& item) {
 
 /// "Update now" is a command, not a state: the item goes back to what it was.
 void DeviceTree::configure(OPTITEM& command) {
-    if (!isInstalled(options(), u"AutoConfiguration")) return;
-    DeviceQuery* const device = context.ports.device;
-    if (device && device->update(*context.block)) {
-        context.BIsJobRetentionTree(FALSE);
-    } else if (exists(options(), u"ZVEnableDeviceIDEAC") && DeviceIdAutoConfigure(context)) {
+    if (!isInstalled(options(), Feature::AutoConfiguration)) return;
+    DeviceQuery* const device = sheet.ports.device;
+    if (device && device->update(*sheet.core)) {
+        BIsJobRetentionTree(sheet, false);
+    } else if (exists(options(), Feature::EnableDeviceIDEAC) && DeviceIdAutoConfigure(sheet)) {
         if (device) device->noteStatusUsed();
     } else if (device) {
         device->showError(event.hDlg);
     }
-    options().apply(command, {.select = event.OldSel, .mode = kPrinterSheet});
+    options().apply(command, {.select = event.OldSel, .sheet = kPrinterSheet});
 }
 
 /// Some sets of cartridges leave nothing to decide.
 void DeviceTree::checkCartridges() {
     constexpr int kNothingToDecide[] = {-1, 0, 6, 7, 8};
-    if (!context.ports.device || !exists(options(), u"ZVConfigureCartridge")) return;
-    const int state = context.BConfigureCartridge();
+    if (!sheet.ports.device || !exists(options(), Feature::ConfigureCartridge)) return;
+    const int state = BConfigureCartridge(sheet);
     if (std::find(std::begin(kNothingToDecide), std::end(kNothingToDecide), state) !=
         std::end(kNothingToDecide))
-        options().disable(u"ZVConfigureCartridge", kPrinterSheet);
+        options().disable(Feature::ConfigureCartridge, kPrinterSheet);
 }
 
 // --- widths of rolls
@@ -119,15 +122,15 @@ void DeviceTree::setUnit(OPTITEM& item, bool shown) const {
     if (!shown) return;
     // The core frees it with its heap.
     unit->pData =
-        static_cast<WCHAR*>(HeapAlloc(context.block->hOEMHeap, HEAP_ZERO_MEMORY, kTextRoom * sizeof(WCHAR)));
-    if (unit->pData) copyText(unit->pData, kTextRoom, context.text(kInches));
+        static_cast<WCHAR*>(HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, kTextRoom * sizeof(WCHAR)));
+    if (unit->pData) copyText(unit->pData, kTextRoom, sheet.text(kInches));
 }
 
 void DeviceTree::typed(OPTITEM& width) {
     std::u16string text(textAt(width.pSel));
-    const bool isWidth = text != context.text(kUnknown) && text != context.text(kUnloaded);
+    const bool isWidth = text != sheet.text(kUnknown) && text != sheet.text(kUnloaded);
     if (isWidth) {
-        if (context.ports.rolls) context.ports.rolls->limitWidth(text);
+        if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(text);
         char number[kTextRoom];
         std::snprintf(number, sizeof number, "%1.2f", leadingDecimal(text).value_or(0));
         setText(width, widen(number).value_or(text));
@@ -137,58 +140,58 @@ void DeviceTree::typed(OPTITEM& width) {
 }
 
 void DeviceTree::widthChosen(const OPTITEM& list, BYTE custom) {
-    OPTITEM* width;
-    if (options().findPluginItem(custom, width) != kOptionDone) return;
+    OPTITEM* const width = options().findPluginItem(custom);
+    if (!width) return;
     const bool isCustom = list.Sel == optionCount(list) - 1;
     width->Flags = (width->Flags & ~OPTIF_DISABLED) | OPTIF_CHANGED | (isCustom ? 0 : OPTIF_DISABLED);
     if (isCustom) return;
-    setText(*width, context.text(kUnknown));
+    setText(*width, sheet.text(kUnknown));
     setUnit(*width, false);
 }
 
 // --- the page as a whole
 
 void DeviceTree::apply() {
-    CZVCommon::VUpdateEwsAddress(context.block);
-    context.BSendHardwareOffJob(printer(), context.hardwareAutoOffChanged || isBeingSetUp(printer()));
-    context.hardwareAutoOffChanged = false;
-    context.VStoreCombinedMediaStatus();
-    CZVUiContext::VWriteNotifyDate(printer());
-    if (context.ports.rolls) {
-        const auto rolls = options().option(u"InstalledRolls");
-        context.ports.rolls->store(*context.block, rolls && rolls->find(u'_') != rolls->npos);
+    updateWebAddress(*sheet.core);
+    BSendHardwareOffJob(sheet, printer(), sheet.hardwareAutoOffChanged || isBeingSetUp(printer()));
+    sheet.hardwareAutoOffChanged = false;
+    VStoreCombinedMediaStatus(sheet);
+    VWriteNotifyDate(printer());
+    if (sheet.ports.rolls) {
+        const auto rolls = options().option(Feature::InstalledRolls);
+        sheet.ports.rolls->store(*sheet.core, rolls && rolls->find(u'_') != rolls->npos);
     }
-    if (context.ports.exchange) context.ports.exchange->exportSettings(u"Physical/");
+    if (sheet.ports.exchange) sheet.ports.exchange->exportSettings(u"Physical/");
 }
 
 LONG DeviceTree::activated() {
-    context.BIsDuplexUnitInstalled(TRUE);
-    BOOL changed = context.BApplyMailboxModesRule();
-    context.BStoreCustomRange();
+    BIsDuplexUnitInstalled(sheet, true);
+    bool changed = BApplyMailboxModesRule(sheet);
+    BStoreCustomRange(sheet);
     if (readStoredSetting(printer(), u"ZVBIDIInfo", u"DevSetUpdate"))
-        changed = context.BIsJobRetentionTree(TRUE);
-    context.BShowInstallNotice(event.hDlg, TRUE);
-    context.BCheckInstallDate(printer());
+        changed = BIsJobRetentionTree(sheet, true);
+    BShowInstallNotice(sheet, event.hDlg, TRUE);
+    BCheckInstallDate(sheet, printer());
     return changed;
 }
 }  // namespace
 
 // Only mailboxes have modes.
-BOOL CZVUiContext::BApplyMailboxModesRule() const {
+bool BApplyMailboxModesRule(const CZVUiContext& sheet) {
     constexpr int kMailboxes[] = {3, 4, 5, 11};
-    OPTITEM* modes;
-    if (options().find(u"MailboxModes", modes) != kOptionDone) return FALSE;
+    OPTITEM* const modes = sheet.options().find(Feature::MailboxModes);
+    if (!modes) return false;
     const bool wanted = std::find(std::begin(kMailboxes), std::end(kMailboxes),
-                                  IGetAccessoryOutputBinCode()) != std::end(kMailboxes);
-    if (wanted == !(modes->Flags & OPTIF_DISABLED)) return FALSE;
+                                  IGetAccessoryOutputBinCode(sheet)) != std::end(kMailboxes);
+    if (wanted == !(modes->Flags & OPTIF_DISABLED)) return false;
     constexpr DWORD kTold = OPTIF_CHANGED | OPTIF_CALLBACK;
     if (wanted)
-        options().apply(*modes, {.set = kTold, .clear = OPTIF_DISABLED, .mode = kPrinterSheet});
+        sheet.options().apply(*modes, {.set = kTold, .clear = OPTIF_DISABLED, .sheet = kPrinterSheet});
     else
-        options().apply(*modes, {.select = 0, .set = kTold | OPTIF_DISABLED, .mode = kPrinterSheet});
-    return TRUE;
+        sheet.options().apply(*modes, {.select = 0, .set = kTold | OPTIF_DISABLED, .sheet = kPrinterSheet});
+    return true;
 }
 
-LONG APIENTRY DeviceTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* block) {
-    return answerTreeEvent<DeviceTree>(event, block);
+LONG APIENTRY DeviceTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* core) {
+    return answerTreeEvent<DeviceTree>(event, core);
 }

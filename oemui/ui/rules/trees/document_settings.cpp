@@ -1,12 +1,12 @@
 // Carries what a person chose in the document's tree into the settings, and the settings into the DEVMODE.
-#include "frame/czv_ui_context.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "rules/layout_rules.h"
+#include "rules/paper_rules.h"
+#include "rules/trees/tree_rules.h"
+#include "rules/two_sided.h"
+#include "settings/settings_codes.h"
 
-static constexpr int kBookletIndex = 6;
-
-void CZVUiContext::takeOver(const OPTITEM& chosen) {
-    PrivateDevmode& settings = workingSettings;
+void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
+    PrivateDevmode& settings = sheet.workingSettings;
     switch (chosen.DMPubID) {
         case DMPUB_DUPLEX:
             settings.duplex = chosen.Sel == 1   ? short{DMDUP_VERTICAL}
@@ -15,7 +15,7 @@ void CZVUiContext::takeOver(const OPTITEM& chosen) {
             break;
         case DMPUB_NUP:
             settings.booklet = chosen.Sel == kBookletIndex ? std::max(settings.booklet, 1) : 0;
-            settings.pagesPerSheetCode = IIndexToPagesPerSheet(chosen.Sel);
+            settings.pagesPerSheetCode = pagesPerSheetCode(chosen.Sel);
             break;
         case DMPUB_COLOR:
             settings.grayscale = chosen.Sel == 0;
@@ -25,11 +25,11 @@ void CZVUiContext::takeOver(const OPTITEM& chosen) {
     }
 }
 
-void CZVUiContext::VShowGrayscale() const {
-    const int colour = workingSettings.grayscale ? 0 : 1;
-    options().selectById(DMPUB_COLOR, 0, colour);
-    options().select(u"ColorMode", colour, kDocumentSheet);
-    options().select(u"ZVColorasGray", 1 - colour, kDocumentSheet);
+void VShowGrayscale(const CZVUiContext& sheet) {
+    const int colour = sheet.workingSettings.grayscale ? 0 : 1;
+    sheet.options().selectById(DMPUB_COLOR, 0, colour);
+    sheet.options().select(Feature::ColorMode, colour);
+    sheet.options().select(Feature::ColorasGray, 1 - colour);
 }
 
 static void chooseOneSide(PrivateDevmode& settings) {
@@ -38,40 +38,38 @@ static void chooseOneSide(PrivateDevmode& settings) {
     if (settings.booklet) settings.booklet = settings.fitToPaper = 0;
 }
 
-BOOL CZVUiContext::BApplyDocumentTreeToSettings() {
-    PrivateDevmode* const stored = storedSettings();
-    PrivateDevmode& settings = workingSettings;
-    if (!stored || !block->pPublicDM) return FALSE;
-    DEVMODEW& devmode = *block->pPublicDM;
-    BApplyChangeRules();
-    VShowGrayscale();
+bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
+    PrivateDevmode* const stored = sheet.storedSettings();
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (!stored || !sheet.core->pPublicDM) return false;
+    DEVMODEW& devmode = *sheet.core->pPublicDM;
+    BApplyChangeRules(sheet);
+    VShowGrayscale(sheet);
     devmode.dmColor = settings.grayscale ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
 
-    OPTITEM* item;
-    const bool byHand = BIsManualDuplexAvailable();
-    if (options().findById(DMPUB_DUPLEX, 0, item) == kOptionDone) {
-        if (item->Sel != 0)
-            takeOver(*item);
+    const bool byHand = BIsManualDuplexAvailable(sheet);
+    if (const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX)) {
+        if (sides->Sel != 0)
+            takeOver(sheet, *sides);
         else if (!byHand)
             chooseOneSide(settings);
     }
-    if (byHand && settings.manualTwoSided == 1 &&
-        options().find(keywordOf(DriverFeature::ManualTwoSided, *this), item) == kOptionDone &&
-        item->Sel == 0) {
+    const OPTITEM* const manual = sheet.options().find(Feature::PrintOnBothSidesManually);
+    if (byHand && settings.manualTwoSided == 1 && manual && manual->Sel == 0) {
         settings.manualTwoSided = 0;
         chooseOneSide(settings);
     }
-    if (options().find(u"ZVStraightPaperPath", item) == kOptionDone && item->Sel == 0)
-        settings.straightPaperPath = 0;
+    const OPTITEM* const straight = sheet.options().find(Feature::StraightPaperPath);
+    if (straight && straight->Sel == 0) settings.straightPaperPath = 0;
 
-    if (!papers || papers->mediaTypes.empty()) return FALSE;
-    if (options().findById(DMPUB_MEDIATYPE, 0, item) == kOptionDone && item->Sel >= 0 &&
-        static_cast<std::size_t>(item->Sel) < papers->mediaTypes.size()) {
+    if (!sheet.papers || sheet.papers->mediaTypes.empty()) return false;
+    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
+    if (media && media->Sel >= 0 && static_cast<std::size_t>(media->Sel) < sheet.papers->mediaTypes.size()) {
         const auto medium =
-            static_cast<std::int32_t>(papers->mediaTypes[static_cast<std::size_t>(item->Sel)]);
+            static_cast<std::int32_t>(sheet.papers->mediaTypes[static_cast<std::size_t>(media->Sel)]);
         settings.otherPages.media = stored->otherPages.media = medium;
     }
-    if (const auto size = papers->sizeOf(devmode.dmPaperSize)) {
+    if (const auto size = sheet.papers->sizeOf(devmode.dmPaperSize)) {
         devmode.dmPaperWidth = static_cast<short>(size->x);
         devmode.dmPaperLength = static_cast<short>(size->y);
     }
@@ -79,19 +77,19 @@ BOOL CZVUiContext::BApplyDocumentTreeToSettings() {
     settings.paperLength = devmode.dmPaperLength;
     settings.paperWidth = devmode.dmPaperWidth;
     // 0 would leave it to the application, which nobody can choose here.
-    if (const auto limit = options().option(u"ZV16BitAppCompatibility"))
+    if (const auto limit = sheet.options().option(Feature::ZV16BitAppCompatibility))
         settings.resolutionLimit = stored->resolutionLimit = equalNoCase(*limit, u"Disabled") ? 2 : 1;
-    VApplyPagesPerSheetRule(*papers);
-    VCopyWorkingLayoutToDevmode();
-    return TRUE;
+    VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    VCopyWorkingLayoutToDevmode(sheet);
+    return true;
 }
 
-void CZVUiContext::VCopyWorkingLayoutToDevmode() {
-    PrivateDevmode* const stored = storedSettings();
+void VCopyWorkingLayoutToDevmode(CZVUiContext& sheet) {
+    PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;
-    VSyncPaperSizeWithDeviceList();
-    const PrivateDevmode& settings = workingSettings;
-    if (pdlOf(*this) == kPostScript) stored->general2 = settings.general2;
+    VSyncPaperSizeWithDeviceList(sheet);
+    const PrivateDevmode& settings = sheet.workingSettings;
+    if (pdlOf(sheet) == kPostScript) stored->general2 = settings.general2;
     stored->orientation = settings.orientation;
     stored->duplex = settings.duplex;
     stored->pageOrder = settings.pageOrder;

@@ -1,27 +1,32 @@
 // The printing preferences' tree: each choice has its consequences in the other items and in the settings.
+#include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
+#include "rules/install_time.h"
+#include "rules/large_paper.h"
+#include "rules/layout_rules.h"
+#include "rules/paper_rules.h"
+#include "rules/poster.h"
+#include "rules/printer_records.h"
+#include "rules/quality_rules.h"
+#include "rules/sheet_window.h"
 #include "rules/trees/tree_constraints.h"
 #include "rules/trees/tree_event.h"
+#include "rules/trees/tree_rules.h"
+#include "rules/two_sided.h"
 
 namespace {
-constexpr WCHAR kPoster[] = u"ZVPosterPrintingOptionSUI";
-constexpr WCHAR kMargins[] = u"ZVMinimizeMargins";
+constexpr Feature kPoster = Feature::PosterPrintingOptionSUI;
+constexpr Feature kMargins = Feature::MinimizeMargins;
 
 class DocumentTree {
 public:
-    DocumentTree(CZVUiContext& context, const CPSUICBPARAM& event)
-        : context(context), event(event), settings(context.workingSettings), ports(context.ports) {}
+    DocumentTree(CZVUiContext& sheet, const CPSUICBPARAM& event)
+        : sheet(sheet), event(event), settings(sheet.workingSettings), ports(sheet.ports) {}
 
     LONG answer();
 
 private:
-    OptionItems options() const { return context.options(); }
-    OPTITEM* itemOf(const WCHAR* feature) const {
-        OPTITEM* item;
-        return options().find(feature, item) == kOptionDone ? item : nullptr;
-    }
+    OptionItems options() const { return sheet.options(); }
     bool isExchange() const { return ports.exchange && ports.exchange->isSettingsExchange(); }
     bool isConversion() const { return ports.exchange && ports.exchange->isDevmodeConversion(); }
 
@@ -38,21 +43,21 @@ private:
     void left();
     void afterEach();
 
-    CZVUiContext& context;
+    CZVUiContext& sheet;
     const CPSUICBPARAM& event;
     PrivateDevmode& settings;
     const RulePorts& ports;
 };
 
 LONG DocumentTree::answer() {
-    if (!context.storedSettings() || !context.publicPart) return CPSUICB_ACTION_NONE;
+    if (!sheet.storedSettings() || !sheet.publicPart) return CPSUICB_ACTION_NONE;
     LONG action = CPSUICB_ACTION_NONE;
     switch (event.Reason) {
         case CPSUICB_REASON_SEL_CHANGED:
             action = chosen();
             break;
         case CPSUICB_REASON_UNDO_CHANGES:
-            if (event.pCurItem) context.takeOver(*event.pCurItem);
+            if (event.pCurItem) takeOver(sheet, *event.pCurItem);
             break;
         case CPSUICB_REASON_EXTPUSH:
             action = buttonPressed();
@@ -61,8 +66,8 @@ LONG DocumentTree::answer() {
             action = apply();
             break;
         case CPSUICB_REASON_OPTITEM_SETFOCUS:
-            if (!std::exchange(context.versionInTitle, true)) context.VAppendVersionToTitle(event.hDlg);
-            context.BShowInstallNotice(event.hDlg, FALSE);
+            if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, event.hDlg);
+            BShowInstallNotice(sheet, event.hDlg, FALSE);
             break;
         case CPSUICB_REASON_ITEMS_REVERTED:
             action = reverted();
@@ -86,25 +91,22 @@ LONG DocumentTree::chosen() {
     const OPTITEM* const item = event.pCurItem;
     if (!item) return CPSUICB_ACTION_NONE;
     const bool hadBooklet = settings.booklet != 0;
-    context.takeOver(*item);
+    takeOver(sheet, *item);
     runDescription();
-    context.BApplyChangeRules();
-    if (pdlOf(context) == kPcl6) context.VApplyTextAsBlackRule();
+    BApplyChangeRules(sheet);
+    if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     if (isFeature(item, kMargins)) marginsChanged(*item);
 
-    int size;
-    context.posterChosen = context.BGetPosterSelection(&size);
-    if (item->DMPubID == DMPUB_FORMNAME) context.BSyncDuplexItem();
-    OPTITEM* order;
-    if (context.BIsBannerPaperSelected() && options().findById(DMPUB_PAGEORDER, 0, order) == kOptionDone &&
-        order->Sel != 1)
-        context.BApplyInstallPaperSize();
-    if (context.BIsPosterPrintingAvailable()) makeRoomForPoster(hadBooklet);
-    if (isFeature(item, u"ZVSendJobAsBitmap")) context.BResetTransverseForBitmap();
+    sheet.posterChosen = BGetPosterSelection(sheet).has_value();
+    if (item->DMPubID == DMPUB_FORMNAME) BSyncDuplexItem(sheet);
+    const OPTITEM* const order = options().findById(DMPUB_PAGEORDER);
+    if (BIsBannerPaperSelected(sheet) && order && order->Sel != 1) BApplyInstallPaperSize(sheet);
+    if (BIsPosterPrintingAvailable(sheet)) makeRoomForPoster(hadBooklet);
+    if (isFeature(item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
     showButtons();
-    context.VResetDryTimeValues();
+    VResetDryTimeValues(sheet);
     runQualityMacros();
-    context.VUpdateSendAsBitmapFlag();
+    VUpdateSendAsBitmapFlag(sheet);
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }
 
@@ -113,50 +115,50 @@ LONG DocumentTree::chosen() {
 void DocumentTree::runDescription() {
     OPTITEM& item = *event.pCurItem;
     const auto feature = keywordOf(item);
-    if (!feature || !context.description || !context.description->isLoaded()) return;
-    if (context.constraints && !context.constraints->accept(*feature, event.hDlg)) {
+    if (!feature || !sheet.description || !sheet.description->isLoaded()) return;
+    if (sheet.constraints && !sheet.constraints->accept(*feature, event.hDlg)) {
         options().apply(item, {.select = event.OldSel, .unmarked = event.OldSel});
-        context.takeOver(item);
+        takeOver(sheet, item);
         return;
     }
-    context.description->BRunNodeMacros(*feature, context.block);
+    sheet.description->runNodeMacros(*feature, sheet.core);
 }
 
 void DocumentTree::marginsChanged(const OPTITEM& margins) {
-    if (margins.Sel == 1) context.VApplyMinimizeMarginPopup();
-    context.marginsChosen = margins.Sel == 1;
-    context.marginsOption = margins.Sel;
-    if (margins.Sel != 1 || !context.BIsBorderlessPaperSelected()) return;
-    context.BApplyInstallPaperSize();
+    if (margins.Sel == 1) VApplyMinimizeMarginPopup(sheet);
+    sheet.marginsChosen = margins.Sel == 1;
+    sheet.marginsOption = margins.Sel;
+    if (margins.Sel != 1 || !BIsBorderlessPaperSelected(sheet)) return;
+    BApplyInstallPaperSize(sheet);
     settings.fitToPaper = settings.scaleToFit = 0;
 }
 
 /// A poster leaves no room for two sides, booklets, several pages or the smallest margins.
 void DocumentTree::makeRoomForPoster(bool hadBooklet) {
-    if (const auto on = options().option(u"ZVPosterPrinting"); on && equalNoCase(*on, u"TRUE"))
-        context.VSetPageOrder(0);
-    const OPTITEM* const poster = itemOf(kPoster);
+    if (const auto on = options().option(Feature::PosterPrinting); on && equalNoCase(*on, u"TRUE"))
+        VSetPageOrder(sheet, 0);
+    const OPTITEM* const poster = options().find(kPoster);
     if (!poster || poster->Sel == 0) return;
     settings.duplex = DMDUP_SIMPLEX;
     if (hadBooklet) settings.booklet = 0;
-    if (context.papers && !context.BIsPaperBeyondActualRange(*context.papers)) settings.scaleToFit = 0;
-    context.BSetDuplexItemFromDevmode(DMDUP_SIMPLEX);
-    options().select(u"ZVUseAutoDuplexUnit", 0, kDocumentSheet);
-    context.BSyncDuplexItem();
-    context.VSetPageOrder(0);
-    if (context.BIsBorderlessPaperSelected()) context.BApplyInstallPaperSize();
+    if (sheet.papers && !BIsPaperBeyondActualRange(sheet, *sheet.papers)) settings.scaleToFit = 0;
+    BSetDuplexItemFromDevmode(sheet, DMDUP_SIMPLEX);
+    options().select(Feature::UseAutoDuplexUnit, 0);
+    BSyncDuplexItem(sheet);
+    VSetPageOrder(sheet, 0);
+    if (BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
     settings.pagesPerSheetCode = 1;
     settings.fitToPaper = 0;
     options().selectById(DMPUB_NUP, 0, 0);
-    options().select(kMargins, 0, kDocumentSheet);
+    options().select(kMargins, 0);
 }
 
 void DocumentTree::runQualityMacros() {
-    if (!exists(options(), u"ZVReducedResolution")) return;
-    if (!exists(options(), u"ZVOptimizeFor"))
-        context.VRunMaximumDetailMacro();
-    else if (context.description && context.description->isLoaded())
-        context.description->BRunMacro(u"macro_ZVOptimizeFor", context.block);
+    if (!exists(options(), Feature::ReducedResolution)) return;
+    if (!exists(options(), Feature::OptimizeFor))
+        VRunMaximumDetailMacro(sheet);
+    else if (sheet.description && sheet.description->isLoaded())
+        sheet.description->runMacro(u"macro_ZVOptimizeFor", sheet.core);
 }
 
 // --- buttons beside items
@@ -164,9 +166,9 @@ void DocumentTree::runQualityMacros() {
 /// Only an item that is switched on has something to adjust.
 bool DocumentTree::showButtons() {
     bool changed = false;
-    for (const WCHAR* const feature :
-         {u"ZVDryTimeOption", u"ZVInkVolumeOption", u"ZVOverSprayOption", kPoster}) {
-        OPTITEM* const item = itemOf(feature);
+    for (const Feature feature :
+         {Feature::DryTimeOption, Feature::InkVolumeOption, Feature::OverSprayOption, kPoster}) {
+        OPTITEM* const item = options().find(feature);
         if (!item || !(item->Flags & OPTIF_EXT_IS_EXTPUSH)) continue;
         const bool on = feature == kPoster ? item->Sel != 0 : item->Sel == 1;
         if (on != ((item->Flags & OPTIF_EXT_HIDE) != 0)) continue;
@@ -179,14 +181,13 @@ bool DocumentTree::showButtons() {
 LONG DocumentTree::buttonPressed() {
     if (!event.pCurItem || !ports.dialogs) return CPSUICB_ACTION_NONE;
     if (isFeature(event.pCurItem, kPoster)) {
-        ports.dialogs->chooseTiles(event.hDlg, *context.block);
+        ports.dialogs->chooseTiles(event.hDlg, *sheet.core);
         return CPSUICB_ACTION_NONE;
     }
-    const auto feature = keywordOf(*event.pCurItem);
-    const WCHAR* const value = context.valueBehind(*event.pCurItem);
+    const auto value = valueBehind(*event.pCurItem);
     if (!value) return CPSUICB_ACTION_NONE;
-    ports.dialogs->adjust(event.hDlg, *context.block, value);
-    if (!context.BSwitchOffIfDefault(feature->c_str(), value)) return CPSUICB_ACTION_NONE;
+    ports.dialogs->adjust(event.hDlg, *sheet.core, *value);
+    if (!BSwitchOffIfDefault(sheet, *event.pCurItem)) return CPSUICB_ACTION_NONE;
     showButtons();
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }
@@ -195,50 +196,50 @@ LONG DocumentTree::buttonPressed() {
 
 LONG DocumentTree::apply() {
     LONG action = CPSUICB_ACTION_NONE;
-    context.VUpdateSendAsBitmapFlag();
-    if (context.BIsPosterPrintingAvailable())
+    VUpdateSendAsBitmapFlag(sheet);
+    if (BIsPosterPrintingAvailable(sheet))
         std::copy(std::begin(settings.posterTiles), std::end(settings.posterTiles),
-                  context.storedSettings()->posterTiles);
-    if (!isExchange() || isConversion()) action = context.BApplyDocumentTreeToSettings();
-    if (context.highestActivatedPage == -1 || isConversion()) {
+                  sheet.storedSettings()->posterTiles);
+    if (!isExchange() || isConversion()) action = BApplyDocumentTreeToSettings(sheet);
+    if (sheet.highestActivatedPage == -1 || isConversion()) {
         if (ports.exchange) ports.exchange->exportSettings(u"Printing/");
         if (ports.shortcuts) ports.shortcuts->storeName();
     }
-    if (pdlOf(context) == kPcl6) context.VApplyTextAsBlackRule();
-    context.BLoadTrayTable(1, FALSE);
+    if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
+    BLoadTrayTable(sheet, 1, FALSE);
     return action;
 }
 
 LONG DocumentTree::reverted() {
-    const bool changed = context.BRestoreSavedDocumentOptions();
+    const bool changed = BRestoreSavedDocumentOptions(sheet);
     const bool buttons = showButtons();
-    context.VResetDryTimeValues();
+    VResetDryTimeValues(sheet);
     return changed || buttons ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;
 }
 
 LONG DocumentTree::activated() {
-    context.BApplyChangeRules();
-    context.VShowGrayscale();
-    if (OPTITEM * colour; options().findById(DMPUB_COLOR, 0, colour) == kOptionDone)
-        context.savedOptions.note(u"ColorMode", colour->Sel);
-    if (context.description && context.description->isLoaded())
-        context.description->scan.mediaType = options().option(u"MediaType").value_or(std::u16string());
-    context.BShowInstallNotice(event.hDlg, TRUE);
-    if (pdlOf(context) == kPcl6) context.VApplyTextAsBlackRule();
+    BApplyChangeRules(sheet);
+    VShowGrayscale(sheet);
+    if (const OPTITEM* const colour = options().findById(DMPUB_COLOR))
+        sheet.savedOptions.note(Feature::ColorMode, colour->Sel);
+    if (sheet.description && sheet.description->isLoaded())
+        sheet.description->scan.mediaType = options().option(Feature::MediaType).value_or(std::u16string());
+    BShowInstallNotice(sheet, event.hDlg, TRUE);
+    if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     showButtons();
-    const bool poster = context.BIsPosterPrintingAvailable();
-    if (poster && options().option(u"ZVPosterPrinting") == u"TRUE") context.VSetPageOrder(0);
-    if (const OPTITEM* const size = itemOf(kPoster); size && size->Sel != 0) {
-        context.VSetPageOrder(0);
-        options().select(kMargins, 0, kDocumentSheet);
+    const bool poster = BIsPosterPrintingAvailable(sheet);
+    if (poster && options().option(Feature::PosterPrinting) == u"TRUE") VSetPageOrder(sheet, 0);
+    if (const OPTITEM* const size = options().find(kPoster); size && size->Sel != 0) {
+        VSetPageOrder(sheet, 0);
+        options().select(kMargins, 0);
     }
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }
 
 void DocumentTree::left() {
-    context.VSyncPaperSizeWithDeviceList();
-    if (!isExchange() && context.papers) context.VApplyPagesPerSheetRule(*context.papers);
-    context.storedSettings()->startPage = -1;
+    VSyncPaperSizeWithDeviceList(sheet);
+    if (!isExchange() && sheet.papers) VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    sheet.storedSettings()->startPage = -1;
     if (ports.shortcuts) ports.shortcuts->deselectIfChanged();
 }
 
@@ -252,15 +253,15 @@ void DocumentTree::afterEach() {
             EnableWindow(window, FALSE);
             ShowWindow(window, SW_HIDE);
         }
-    context.VApplyTreeItemVisibility();
-    if (pdlOf(context) == kPcl3) {
-        context.BForceColorModeForPcl3();
-        context.VSetBppForPrintQualityGroup();
+    VApplyTreeItemVisibility(sheet);
+    if (pdlOf(sheet) == kPcl3) {
+        BForceColorModeForPcl3(sheet);
+        VSetBppForPrintQualityGroup(sheet);
     }
-    if (context.constraints) context.constraints->showTips(event.pCurItem, event.hDlg);
+    if (sheet.constraints) sheet.constraints->showTips(event.pCurItem, event.hDlg);
 }
 }  // namespace
 
-LONG APIENTRY DocTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* block) {
-    return answerTreeEvent<DocumentTree>(event, block);
+LONG APIENTRY DocTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* core) {
+    return answerTreeEvent<DocumentTree>(event, core);
 }

@@ -1,7 +1,6 @@
 // The colour page's lists. The driver describes them in features "ZVHueloom_A_B", which the tree doesn't
 // show.
-#include "frame/czv_ui_context.h"
-#include "rules/feature_names.h"
+#include "rules/trees/tree_rules.h"
 
 namespace {
 constexpr std::size_t kLongestText = 256;
@@ -38,32 +37,32 @@ void describe(HueloomOption& entry, const OPTITEM& item, const std::vector<std::
 }
 }  // namespace
 
-void CZVUiContext::VBuildHueloomOptionSets() {
-    hueloomOptions.clear();
-    if (!block || !block->pDrvOptItems) return;
-    options().hide(u"ZVHueloom", kDocumentSheet);
-    const int trailing = pdlOf(*this) == kPostScript ? 2 : 1;
-    for (DWORD i = 0; i < block->cDrvOptItems; ++i) {
-        OPTITEM& item = block->pDrvOptItems[i];
+void VBuildHueloomOptionSets(CZVUiContext& sheet) {
+    sheet.hueloomOptions.clear();
+    if (!sheet.core || !sheet.core->pDrvOptItems) return;
+    sheet.options().hide(Feature::Hueloom);
+    const int trailing = pdlOf(sheet) == kPostScript ? 2 : 1;
+    for (DWORD i = 0; i < sheet.core->cDrvOptItems; ++i) {
+        OPTITEM& item = sheet.core->pDrvOptItems[i];
         const auto feature = keywordOf(item);
         if (!feature || feature->find(u"ZVHueloom_") == feature->npos) continue;
-        options().hide(*feature, kDocumentSheet);
-        std::vector<std::u16string> keywords;
-        options().keywords(*feature, keywords, kDocumentSheet);
+        sheet.options().hide(*feature);
+        const auto keywords = sheet.options().keywords(*feature);
         const auto parts = partsOf(*feature);
         for (std::size_t place = 1; place < parts.size(); ++place) {
             const auto isKnown = [&](const HueloomOption& entry) {
                 return entry.kind == 1 && entry.text == parts[1];
             };
-            if (place == 1 && std::any_of(hueloomOptions.begin(), hueloomOptions.end(), isKnown)) continue;
-            HueloomOption& entry = hueloomOptions.emplace_back();
+            if (place == 1 && std::any_of(sheet.hueloomOptions.begin(), sheet.hueloomOptions.end(), isKnown))
+                continue;
+            HueloomOption& entry = sheet.hueloomOptions.emplace_back();
             entry.kind = static_cast<int>(std::min<std::size_t>(place, 2));
             entry.feature = feature->substr(0, 79);
             entry.text = parts[place].substr(0, 79);
             describe(entry, item, keywords);
         }
         for (int option = kFirstOption; option <= optionCount(item) - trailing; ++option) {
-            HueloomOption& entry = hueloomOptions.emplace_back();
+            HueloomOption& entry = sheet.hueloomOptions.emplace_back();
             entry.kind = 3;
             entry.feature = feature->substr(0, 79);
             entry.option = textAt(nameOf(*optionAt(item, option))).substr(0, 255);

@@ -4,5 +4,5 @@
 
 #include <prcomoem.h>
 
-LONG APIENTRY DocTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* block);
-LONG APIENTRY DeviceTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* block);
+LONG APIENTRY DocTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* core);
+LONG APIENTRY DeviceTreeCallback(CPSUICBPARAM* event, OEMCUIPPARAM* core);

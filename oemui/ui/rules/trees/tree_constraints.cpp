@@ -1,7 +1,7 @@
 #include "rules/trees/tree_constraints.h"
 
 #include "child_area.h"
-#include "rules/feature_tests.h"
+#include "options/feature_tests.h"
 #include "text.h"
 
 namespace {
@@ -11,25 +11,24 @@ public:
     using FeatureControlGroup::FeatureControlGroup;
 
     /// The page leaves room behind a value, none before it.
-    BOOL BAttachWindows(HWND page, HWND control) override {
+    BOOL attachWindows(HWND page, HWND control) override {
         dialog = page;
-        return tip.BAttach(control, TipSide::Behind);
+        return tip.attach(control, TipSide::Behind);
     }
-    BOOL BEnable(bool enable) override {
-        OPTITEM* item;
+    BOOL enable(bool enable) override {
+        OPTITEM* const item = sheet.options().find(feature());
         enabled = enable;
-        if (context.options().find(feature(), item) != kOptionDone) return FALSE;
+        if (!item) return false;
         const bool wasEnabled = !(item->Flags & OPTIF_DISABLED);
-        if (wasEnabled == enable) return TRUE;
+        if (wasEnabled == enable) return true;
         const DWORD more = enable ? 0 : OPTIF_DISABLED;
-        return context.options().apply(*item, {.set = OPTIF_CHANGED | more, .clear = OPTIF_DISABLED}) ==
-               kOptionDone;
+        return sheet.options().apply(*item, {.set = OPTIF_CHANGED | more, .clear = OPTIF_DISABLED});
     }
     /// Released features come without an option and keep theirs.
-    BOOL BSetCurrentOption(std::u16string_view chosen) override {
+    BOOL setCurrentOption(std::u16string_view chosen) override {
         if (!chosen.empty() && !equalNoCase(currentOption(), chosen))
-            context.options().select(feature(), chosen, kDocumentSheet);
-        return TRUE;
+            sheet.options().select(feature(), chosen);
+        return true;
     }
 };
 
@@ -54,13 +53,13 @@ HWND valueControl(HWND page) {
 }  // namespace
 
 void TreeConstraints::load() {
-    constraints.emplace(context);
-    if (!exists(context.options(), u"ZVConstraints") || !constraints->BLoad(description.document())) return;
+    constraints.emplace(sheet.texts);
+    if (!exists(sheet.options(), Feature::Constraints) || !constraints->load(description.document())) return;
     const auto add = [&](const std::u16string& feature) {
-        if (constraints->BFindControlGroup(feature)) return;
-        auto group = std::make_unique<TreeGroup>(context);
-        group->BSetFeature(feature);
-        constraints->BAddControlGroup(std::move(group));
+        if (constraints->findControlGroup(feature)) return;
+        auto group = std::make_unique<TreeGroup>(sheet);
+        group->setFeature(feature);
+        constraints->addControlGroup(std::move(group));
     };
     for (const FeatureConstraints& each : constraints->all()) {
         add(each.feature);
@@ -77,17 +76,17 @@ void TreeConstraints::load() {
 
 bool TreeConstraints::accept(std::u16string_view feature, HWND page) {
     if (!constraints) load();
-    const auto option = context.options().option(feature);
+    const auto option = sheet.options().option(feature);
     BOOL cancel = FALSE;
-    if (option) constraints->BOnOptionSelected(feature, *option, page, &cancel);
+    if (option) constraints->onOptionSelected(feature, *option, page, &cancel);
     return !cancel;
 }
 
 void TreeConstraints::showTips(const OPTITEM* item, HWND page) {
     const auto feature = item && constraints ? keywordOf(*item) : std::nullopt;
-    FeatureControlGroup* const group = feature ? constraints->BFindControlGroup(*feature) : nullptr;
-    if (shown && shown != group) shown->BDetach();
+    FeatureControlGroup* const group = feature ? constraints->findControlGroup(*feature) : nullptr;
+    if (shown && shown != group) shown->detach();
     shown = group;
     const HWND control = group ? valueControl(page) : nullptr;
-    if (control) group->BAttach(page, GetDlgCtrlID(control));
+    if (control) group->attach(page, GetDlgCtrlID(control));
 }

@@ -8,8 +8,8 @@
 class TreeConstraints {
 public:
     /// Both live longer. The document is read at the first choice, so that the sheet opens at once.
-    TreeConstraints(const CZVUiContext& context, const HelperXmlData& description)
-        : context(context), description(description) {}
+    TreeConstraints(const CZVUiContext& sheet, const HelperXmlData& description)
+        : sheet(sheet), description(description) {}
 
     /// The feature's option was chosen. False when the person doesn't want what follows from it.
     bool accept(std::u16string_view feature, HWND page);
@@ -19,7 +19,7 @@ public:
 private:
     void load();
 
-    const CZVUiContext& context;
+    const CZVUiContext& sheet;
     const HelperXmlData& description;
     std::optional<ConstraintSet> constraints;
     FeatureControlGroup* shown = nullptr;

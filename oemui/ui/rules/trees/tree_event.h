@@ -3,26 +3,20 @@
 
 #include <exception>
 
-#include "frame/czv_ui_context.h"
 #include "rules/trees/tree_callbacks.h"
+#include "rules/ui_context.h"
 
 /// Answers an event with the context that the core keeps for us. Nothing thrown reaches the core.
 template <class Tree>
-LONG answerTreeEvent(CPSUICBPARAM* event, OEMCUIPPARAM* block) {
-    auto* const context = block ? static_cast<CZVUiContext*>(block->pOEMUserData) : nullptr;
-    if (!event || !context) return CPSUICB_ACTION_NONE;
-    context->block = block;
-    context->publicPart = block->pPublicDM;
+LONG answerTreeEvent(CPSUICBPARAM* event, OEMCUIPPARAM* core) {
+    auto* const sheet = core ? static_cast<CZVUiContext*>(core->pOEMUserData) : nullptr;
+    if (!event || !sheet) return CPSUICB_ACTION_NONE;
+    sheet->core = core;
+    sheet->publicPart = core->pPublicDM;
     try {
-        return Tree(*context, *event).answer();
+        return Tree(*sheet, *event).answer();
     } catch (const std::exception& error) {
         OutputDebugStringA(error.what());
         return CPSUICB_ACTION_NONE;
     }
-}
-
-/// Whether the event's item is that feature.
-inline bool isFeature(const OPTITEM* item, std::u16string_view feature) {
-    const auto keyword = item ? keywordOf(*item) : std::nullopt;
-    return keyword && equalNoCase(*keyword, feature);
 }

@@ -1,12 +1,15 @@
 // What the plug-in notes and arranges while the core builds its trees of options.
 #include <cstring>
 
-#include "frame/czv_ui_context.h"
-#include "frame/memory_options.h"
+#include "components/resource_files.h"
+#include "options/feature_tests.h"
+#include "options/memory_options.h"
+#include "printer/printer_facts.h"
+#include "printer/printer_queries.h"
 #include "printer_data.h"
-#include "rules/feature_names.h"
-#include "rules/feature_tests.h"
-#include "rules/printer_facts.h"
+#include "rules/sheet_path.h"
+#include "rules/trees/tree_rules.h"
+#include "texts/language_table.h"
 
 namespace {
 constexpr const WCHAR* kPrinterCodes[] = {u"MODEL_NOT_NEEDED", u"ZVTRQ5",  u"ZVK1104", u"ZVK1103",
@@ -31,132 +34,129 @@ std::optional<int> placeIn(const WCHAR* const (&keywords)[N], std::u16string_vie
 
 // Reverting the document's tree puts these back. A margins choice isn't among them.
 constexpr SnapshotRow kSavedOptions[] = {
-    {u"Thriftmode", u"JCLThriftmode"},
-    {u"OHTInterleave"},
-    {u"PrintFinish"},
-    {u"ZVEmulateTonvrelMargins"},
-    {u"ZVBorderLessPhoto"},
-    {u"ZVBorderLessAutoFit"},
-    {u"ZVSymmetricMargins"},
-    {u"CMYKInks"},
-    {.feature = u"ColorMode", .postScriptItem = DMPUB_COLOR},
-    {u"OutputBin"},
-    {u"Stapling", u"StapleLocation"},
-    {u"Punching"},
-    {u"Folding"},
-    {u"ZVRedEyeReduction"},
-    {u"ZVKeenview"},
-    {u"ZVMaximumDetail"},
-    {u"ZVOptimizeFor"},
+    {Feature::Thriftmode},
+    {Feature::OHTInterleave},
+    {Feature::PrintFinish},
+    {Feature::EmulateTonvrelMargins},
+    {Feature::BorderLessPhoto},
+    {Feature::BorderLessAutoFit},
+    {Feature::SymmetricMargins},
+    {Feature::CMYKInks},
+    {.feature = Feature::ColorMode, .postScriptItem = DMPUB_COLOR},
+    {Feature::OutputBin},
+    {Feature::Stapling},
+    {Feature::Punching},
+    {Feature::Folding},
+    {Feature::RedEyeReduction},
+    {Feature::Keenview},
+    {Feature::MaximumDetail},
+    {Feature::OptimizeFor},
 };
 }  // namespace
 
-BOOL CZVUiContext::BInitSettingsProductFields() {
-    PrivateDevmode* const settings = storedSettings();
-    if (!settings) return FALSE;
-    const auto fill = [&](std::int32_t& field, const WCHAR* feature, auto& keywords) {
-        if (field == 0) field = placeOfOption(options(), feature, keywords).value_or(0);
+bool BInitSettingsProductFields(CZVUiContext& sheet) {
+    PrivateDevmode* const settings = sheet.storedSettings();
+    if (!settings) return false;
+    const auto fill = [&](std::int32_t& field, Feature feature, auto& keywords) {
+        if (field == 0) field = placeOfOption(sheet.options(), feature, keywords).value_or(0);
     };
-    fill(settings->printerCode, u"ZVPrinterCode", kPrinterCodes);
-    fill(settings->colourMode, u"ZVColorMode", kColourModes);
+    fill(settings->printerCode, Feature::PrinterCode, kPrinterCodes);
+    fill(settings->colourMode, Feature::ZVColorMode, kColourModes);
     const bool isNew = settings->pdl == 0;
-    if (isNew) settings->pdl = readPdl(options());
+    if (isNew) settings->pdl = OptionItems(sheet.core).pdl();
     // A program may have chosen a watermark before the sheet was ever opened.
     if (isNew && settings->pdl && !*settings->watermark.text) {
-        VGetWatermarkFontName(settings->watermark.face);
-        copyText(settings->watermark.name, text(kNoWatermark));
-        copyText(settings->watermark.text, text(kNoWatermark));
+        copyText(settings->watermark.face, watermarkFontName(sheet.texts.get()));
+        copyText(settings->watermark.name, sheet.text(kNoWatermark));
+        copyText(settings->watermark.text, sheet.text(kNoWatermark));
     }
-    pdlType = settings->pdl;
+    sheet.pdlType = settings->pdl;
 
-    settings->jobStorageOn = exists(options(), u"JobRetention");
+    settings->jobStorageOn = exists(sheet.options(), Feature::JobRetention);
     if (settings->jobStorageOn) {
-        if (!BReadJobRetentionConstraints()) settings->retentionMode = settings->pinRequired = 0;
-        const auto override = options().option(u"ZVDuplicateJobNameOverride");
+        if (!BReadJobRetentionConstraints(sheet)) settings->retentionMode = settings->pinRequired = 0;
+        const auto override = sheet.options().option(Feature::DuplicateJobNameOverride);
         settings->jobNameOverride = override.has_value();
         settings->jobNameOverrideBySoftware = override && equalNoCase(*override, u"SWFW");
-        VReadStorageHardware();
+        VReadStorageHardware(sheet);
     }
 
-    OPTITEM* item;
-    settings->outputBinPresent = options().find(u"OutputBin", item) == kOptionDone;
-    fill(settings->maximumResolution, u"ZVMaxResolution", kResolutions);
-    if (settings->printQualityIndex == -1 && options().find(u"PrintQualityGroup", item) == kOptionDone)
-        settings->printQualityIndex = item->Sel;
-    return TRUE;
+    settings->outputBinPresent = sheet.options().find(Feature::OutputBin) != nullptr;
+    fill(settings->maximumResolution, Feature::MaxResolution, kResolutions);
+    const OPTITEM* const group = sheet.options().find(Feature::PrintQualityGroup);
+    if (settings->printQualityIndex == -1 && group) settings->printQualityIndex = group->Sel;
+    return true;
 }
 
-BOOL CZVUiContext::BReadPdlType() {
-    pdlType = readPdl(options());
-    return pdlType != 0;
+bool BReadPdlType(CZVUiContext& sheet) {
+    sheet.pdlType = OptionItems(sheet.core).pdl();
+    return sheet.pdlType != 0;
 }
 
-BOOL CZVUiContext::BReadJobRetentionConstraints() const {
-    PrivateDevmode* const settings = storedSettings();
-    std::vector<std::u16string> rules;
-    if (!settings || options().keywords(u"JRConstraints", rules, kDocumentSheet) != kOptionDone) return FALSE;
+bool BReadJobRetentionConstraints(const CZVUiContext& sheet) {
+    PrivateDevmode* const settings = sheet.storedSettings();
+    auto rules = sheet.options().keywords(Feature::JRConstraints);
+    if (!settings || rules.empty()) return false;
     rules.resize(3);
     settings->offeredModes = placeIn(kOfferedModes, rules[0]).value_or(0) - 1;
     settings->storageChoice = rules[1] == u"JRCJobRet";
     settings->storageMinimum = leadingNumber(rules[2]).value_or(0);
 
-    const auto allow = [&](const WCHAR* feature, auto& modes) {
+    const auto allow = [&](Feature feature, auto& modes) {
         std::fill(std::begin(modes), std::end(modes), 0);
-        std::vector<std::u16string> allowed;
-        if (settings->offeredModes != kSomeModes ||
-            options().keywords(feature, allowed, kDocumentSheet) != kOptionDone)
-            return;
+        if (settings->offeredModes != kSomeModes) return;
+        const auto allowed = sheet.options().keywords(feature);
         for (std::size_t i = 0; i < allowed.size() && i < std::size(modes); ++i)
             modes[i] = placeIn(kModes, allowed[i]).has_value();
     };
-    allow(u"JRHDInstalled", settings->modesWithDisk);
-    allow(u"JRHDNotInstalled", settings->modesWithoutDisk);
-    return TRUE;
+    allow(Feature::JRHDInstalled, settings->modesWithDisk);
+    allow(Feature::JRHDNotInstalled, settings->modesWithoutDisk);
+    return true;
 }
 
-void CZVUiContext::VReadStorageHardware() const {
-    PrivateDevmode* const settings = storedSettings();
+void VReadStorageHardware(const CZVUiContext& sheet) {
+    PrivateDevmode* const settings = sheet.storedSettings();
     if (!settings) return;
-    settings->hasDisk = isInstalled(options(), u"PrinterHardDisk");
-    settings->storageTarget = isInstalled(options(), u"JobRetention");
-    const auto memory = options().option(keywordOf(DriverFeature::Memory, *this));
+    settings->hasDisk = isInstalled(sheet.options(), Feature::PrinterHardDisk);
+    settings->storageTarget = isInstalled(sheet.options(), Feature::JobRetention);
+    const auto memory = sheet.options().option(Feature::Memory);
     const auto size = memory ? narrow(*memory) : std::nullopt;
     settings->storageLevel = size ? memorySize(*size) : 0;
 }
 
-void CZVUiContext::VSaveDocumentOptions() {
-    if (!block) return;
-    savedOptions.capture(options(), pdlOf(*this), kSavedOptions);
-    OPTITEM* margins;
-    if (options().find(u"ZVMinimizeMargins", margins) != kOptionDone) return;
-    marginsOption = margins->Sel;
-    marginsChosen |= margins->Sel != 0;
+void VSaveDocumentOptions(CZVUiContext& sheet) {
+    if (!sheet.core) return;
+    sheet.savedOptions.capture(sheet.options(), kSavedOptions);
+    const OPTITEM* const margins = sheet.options().find(Feature::MinimizeMargins);
+    if (!margins) return;
+    sheet.marginsOption = margins->Sel;
+    sheet.marginsChosen |= margins->Sel != 0;
 }
 
-BOOL CZVUiContext::BRestoreSavedDocumentOptions() {
-    if (!block) return FALSE;
-    const BOOL changed = savedOptions.restore(options(), pdlOf(*this), kSavedOptions);
-    BIsOutputBinFaceUp();
+bool BRestoreSavedDocumentOptions(CZVUiContext& sheet) {
+    if (!sheet.core) return false;
+    const bool changed = sheet.savedOptions.restore(sheet.options(), kSavedOptions);
+    BIsOutputBinFaceUp(sheet);
     return changed;
 }
 
 // Either the last option names the topic, "HelpIndex 5123", or the items have help of their own, for which
 // the driver's file is new.
-void CZVUiContext::VAttachItemHelpIndexes(DWORD mode, OIEXT& help) const {
+void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help) {
     constexpr std::u16string_view kTopic = u"HelpIndex";
-    if (!block || !block->pDrvOptItems || !isSetUp(block->hPrinter)) return;
-    const bool numbered = BIsUnidrvDevmode(block->hPrinter);
-    WCHAR* file = nullptr;
-    for (DWORD i = 0; i < block->cDrvOptItems; ++i) {
-        OPTITEM& item = block->pDrvOptItems[i];
+    if (!sheet.core || !sheet.core->pDrvOptItems || !isSetUp(sheet.core->hPrinter)) return;
+    const bool numbered = writesPostScriptMark(sheet.core->hPrinter);
+    const auto file = numbered ? std::nullopt : helpFilePath(sheet.core->hPrinter, HelpFile::Old);
+    for (DWORD i = 0; i < sheet.core->cDrvOptItems; ++i) {
+        OPTITEM& item = sheet.core->pDrvOptItems[i];
         if (IS_INTRESOURCE(item.pName)) continue;
         if (!numbered) {
-            if (!item.pOIExt || (!file && !BGetHlpFilePath(block->hPrinter, &file))) continue;
-            const std::size_t bytes = (textAt(file).size() + 1) * sizeof(WCHAR);
-            void* const copy = HeapAlloc(block->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
+            if (!item.pOIExt || !file) continue;
+            const std::size_t bytes = (file->size() + 1) * sizeof(WCHAR);
+            void* const copy = HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
             if (!copy) continue;
-            item.pOIExt->pHelpFile = static_cast<WCHAR*>(std::memcpy(copy, file, bytes));
-            options().apply(item, {.mode = mode});
+            item.pOIExt->pHelpFile = static_cast<WCHAR*>(std::memcpy(copy, file->c_str(), bytes));
+            sheet.options().apply(item, {.sheet = mode});
             continue;
         }
         OPTPARAM* const last = optionAt(item, optionCount(item) - 1);
@@ -165,48 +165,45 @@ void CZVUiContext::VAttachItemHelpIndexes(DWORD mode, OIEXT& help) const {
         item.HelpIndex = static_cast<DWORD>(leadingNumber(topic.substr(kTopic.size() + 1)).value_or(0));
         item.pOIExt = &help;
         last->Flags |= OPTPF_HIDE;
-        options().apply(item, {.set = OPTIF_CHANGED | OPTIF_HAS_POIEXT, .mode = mode});
+        sheet.options().apply(item, {.set = OPTIF_CHANGED | OPTIF_HAS_POIEXT, .sheet = mode});
     }
-    LocalFree(file);
 }
 
-void CZVUiContext::VApplyDeviceTreeVisibility() const {
-    if (!block || !block->pDrvOptItems) return;
-    const auto hide = [&](const WCHAR* feature) { options().hide(feature, kPrinterSheet); };
-    const auto status = options().option(u"DuplexUnitStatus");
-    const auto unit = options().option(u"DuplexUnit");
+void VApplyDeviceTreeVisibility(const CZVUiContext& sheet) {
+    if (!sheet.core || !sheet.core->pDrvOptItems) return;
+    const auto hide = [&](Feature feature) { sheet.options().hide(feature, kPrinterSheet); };
+    const auto status = sheet.options().option(Feature::DuplexUnitStatus);
+    const auto unit = sheet.options().option(Feature::DuplexUnit);
     if (!status && unit) {
-        const auto fitted = readPrinterText(block->hPrinter, u"PrinterDriverData", u"DuplexerInstalled");
+        const auto fitted = readPrinterText(sheet.core->hPrinter, u"PrinterDriverData", u"DuplexerInstalled");
         if (fitted && equalNoCase(*fitted, u"FALSE")) {
-            bool known = false;
-            options().select(u"DuplexUnit", u"NOTINSTALLED", kPrinterSheet, &known);
-            if (!known) options().select(u"DuplexUnit", 0, kPrinterSheet);
-            hide(u"DuplexUnit");
+            if (!sheet.options().select(Feature::DuplexUnit, u"NOTINSTALLED", kPrinterSheet))
+                sheet.options().select(Feature::DuplexUnit, 0, kPrinterSheet);
+            hide(Feature::DuplexUnit);
         }
     }
-    if (status == u"AlwaysInstalled") hide(u"DuplexUnit");
+    if (status == u"AlwaysInstalled") hide(Feature::DuplexUnit);
 
-    hide(u"ScaleFromLargePaper");
+    hide(Feature::ScaleFromLargePaper);
     // With so few trays there is no choice of papers for them. They stand in front, behind their heading.
-    const auto trays = readPrinterNumber(block->hPrinter, nullptr, u"ZVTrayCount");
-    for (DWORD i = 0; trays && *trays <= 2 && i <= *trays && i < block->cDrvOptItems; ++i)
-        if (OPTITEM& item = block->pDrvOptItems[i]; !(item.Flags & OPTIF_HIDE))
-            options().apply(item, {.set = OPTIF_HIDE, .mode = kPrinterSheet});
-    for (const WCHAR* const feature :
-         {u"ZVCleaningFilesData", u"PSServicesOption", u"ZVDisplayDocUITab", u"ZVPrnPropResourceData"})
+    const auto trays = readPrinterNumber(sheet.core->hPrinter, nullptr, u"ZVTrayCount");
+    for (DWORD i = 0; trays && *trays <= 2 && i <= *trays && i < sheet.core->cDrvOptItems; ++i)
+        if (OPTITEM& item = sheet.core->pDrvOptItems[i]; !(item.Flags & OPTIF_HIDE))
+            sheet.options().apply(item, {.set = OPTIF_HIDE, .sheet = kPrinterSheet});
+    for (const Feature feature : {Feature::CleaningFilesData, Feature::PSServicesOption,
+                                  Feature::DisplayDocUITab, Feature::PrnPropResourceData})
         hide(feature);
-    if (exists(options(), u"ZVSimplifiedUI")) hide(u"ManualDuplex");
+    if (exists(sheet.options(), Feature::SimplifiedUI)) hide(Feature::ManualDuplex);
 
-    OPTITEM* rolls;
-    std::vector<std::u16string> keywords;
-    if (options().find(u"InstalledRolls", rolls) == kOptionDone &&
-        options().keywords(u"InstalledRolls", keywords, kPrinterSheet) == kOptionDone && !keywords.empty() &&
-        keywords.back() == u"NONE")
+    const OPTITEM* const rolls = sheet.options().find(Feature::InstalledRolls);
+    const auto keywords = rolls ? sheet.options().keywords(Feature::InstalledRolls, kPrinterSheet)
+                                : std::vector<std::u16string>();
+    if (!keywords.empty() && keywords.back() == u"NONE")
         if (OPTPARAM* const none = optionAt(*rolls, optionCount(*rolls) - 1)) none->Flags |= OPTPF_HIDE;
 }
 
-void CZVUiContext::VStoreCombinedMediaStatus() const {
-    if (block)
-        writePrinterNumber(block->hPrinter, nullptr, u"CombinedMediaStatus",
-                           isInstalled(options(), u"CombineMediaTypesAndInputBins"));
+void VStoreCombinedMediaStatus(const CZVUiContext& sheet) {
+    if (sheet.core)
+        writePrinterNumber(sheet.core->hPrinter, nullptr, u"CombinedMediaStatus",
+                           isInstalled(sheet.options(), Feature::CombineMediaTypesAndInputBins));
 }

@@ -5,10 +5,10 @@
 
 #include <memory>
 
-#include "frame/private_sections.h"
 #include "kernel/machine.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "settings/private_sections.h"
 #include "spooler/install.h"
 #include "testing/core.h"
 

@@ -6,8 +6,8 @@
 #include "exchange/convert_session.h"
 #include "exchange/session_tag.h"
 #include "exchange/settings_source.h"
-#include "frame/private_sections.h"
 #include "kernel/machine.h"
+#include "settings/private_sections.h"
 
 namespace {
 constexpr GUID kSession = {0x12345678, 1, 2, {1, 2, 3, 4, 5, 6, 7, 8}};

@@ -50,8 +50,8 @@ TEST_F(AdministratorsSettings, ReachTheDriversOptions) {
     EXPECT_EQ(chosen("PageOrder"), "BackToFront");
     EXPECT_EQ(chosen("GraphicsMode"), "RASTERMODE");
     EXPECT_EQ(chosen("ColorMode"), "Mono");
-    OPTITEM* copies;
-    ASSERT_EQ(OptionItems(&block()).findById(DMPUB_COPIES_COLLATE, 0, copies), kOptionDone);
+    const OPTITEM* const copies = OptionItems(&block()).findById(DMPUB_COPIES_COLLATE);
+    ASSERT_TRUE(copies);
     EXPECT_EQ(copies->Sel, 3);
     EXPECT_EQ(settings().firstPage.source, 259);
     EXPECT_EQ(settings().otherPages.media, 261);

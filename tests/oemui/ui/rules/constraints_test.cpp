@@ -14,9 +14,9 @@ protected:
         const std::string file = name;
         printer = std::make_unique<PrinterOptions>(platform::samplePrinter(file + ".gpd"));
         ASSERT_TRUE(loadFile(platform::samplePrinter(file + ".xml")));
-        context.block = printer->block();
-        set = std::make_unique<ConstraintSet>(context);
-        ASSERT_TRUE(set->BLoad(xml.document()));
+        sheet.core = printer->block();
+        set = std::make_unique<ConstraintSet>(sheet.texts);
+        ASSERT_TRUE(set->load(xml.document()));
         add<MarginsControlGroup>(u"ZVBorderless");
         add<GrayscaleControlGroup>(u"ZVPrintInGrayScale");
         add<MorePassesControlGroup>(u"ZVMorePasses");
@@ -32,9 +32,9 @@ protected:
     }
     template <class Group>
     void add(const WCHAR* feature) {
-        auto group = std::make_unique<Group>(context);
-        group->BSetFeature(feature);
-        set->BAddControlGroup(std::move(group));
+        auto group = std::make_unique<Group>(sheet);
+        group->setFeature(feature);
+        set->addControlGroup(std::move(group));
     }
     void TearDown() override {
         set.reset();
@@ -47,19 +47,19 @@ protected:
         EXPECT_TRUE(printer->choose(feature, option)) << feature;
         BOOL cancel = FALSE;
         const std::string name = feature, keyword = option;
-        set->BOnOptionSelected(std::u16string(name.begin(), name.end()),
-                               std::u16string(keyword.begin(), keyword.end()), page, &cancel);
+        set->onOptionSelected(std::u16string(name.begin(), name.end()),
+                              std::u16string(keyword.begin(), keyword.end()), page, &cancel);
         return cancel;
     }
     bool attach(const WCHAR* feature, int control) {
-        return set->BFindControlGroup(feature)->BAttach(page, control);
+        return set->findControlGroup(feature)->attach(page, control);
     }
     bool isEnabled(int control) const { return IsWindowEnabled(GetDlgItem(page, control)); }
     /// The sign beside a control follows it in the order of the page.
     HWND signOf(int control) const { return GetWindow(GetDlgItem(page, control), GW_HWNDNEXT); }
 
     std::unique_ptr<PrinterOptions> printer;
-    CZVUiContext context;
+    CZVUiContext sheet;
     std::unique_ptr<ConstraintSet> set;
     HWND page = nullptr;
 };
@@ -113,7 +113,7 @@ TEST_F(Constraints, TheSignTellsWhy) {
     SetFocus(sign);
     platform::testing::press(VK_SPACE);
     EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
-    set->BFindControlGroup(u"ZVMorePasses")->BDetach();
+    set->findControlGroup(u"ZVMorePasses")->detach();
     EXPECT_FALSE(IsWindow(sign));
 }
 
@@ -122,7 +122,7 @@ TEST_F(Constraints, LookingAtAPageChangesNothing) {
     for (const char* const margins : {"NoMargins", "Clip"}) {
         ASSERT_TRUE(printer->choose("ZVPrintWithMargins", margins));
         ASSERT_TRUE(attach(u"ZVBorderless", kMargins));
-        set->BFindControlGroup(u"ZVBorderless")->BDetach();
+        set->findControlGroup(u"ZVBorderless")->detach();
         EXPECT_EQ(printer->chosen("ZVPrintWithMargins"), margins);
     }
     // "Clip" has margins as well: a board needs no other option.
@@ -139,7 +139,7 @@ TEST_F(Constraints, APageMayGoWithItsSigns) {
     ASSERT_TRUE(attach(u"ZVMorePasses", kMorePasses));
     DestroyWindow(page);
     page = nullptr;
-    EXPECT_TRUE(set->BFindControlGroup(u"ZVMorePasses")->BRemoveTipId(9312));
+    EXPECT_TRUE(set->findControlGroup(u"ZVMorePasses")->removeTipId(9312));
 }
 
 TEST_F(Constraints, ADamagedRecordCostsItselfAndWhatFollowsIt) {

@@ -22,21 +22,21 @@ protected:
         std::filesystem::create_directories(platform::hostPath(u"C:\\"));
     }
     void TearDown() override {
-        xml.VRelease();
+        xml.close();
         platform::useMachineFolder({});
     }
 
     bool loadFile(const std::filesystem::path& file) {
         std::filesystem::copy_file(file, platform::hostPath(u"C:\\rules.xml"),
                                    std::filesystem::copy_options::overwrite_existing);
-        return xml.BInit(u"C:\\rules.xml") && xml.BLoad();
+        return xml.open(u"C:\\rules.xml") && xml.load();
     }
     /// From what stands in "helper".
     bool load(const std::string& sections) {
         std::ofstream(platform::hostPath(u"C:\\rules.xml"))
             << "<device><software><component><name>telro</name><helper>" << sections
             << "</helper></component></software></device>";
-        return xml.BInit(u"C:\\rules.xml") && xml.BLoad();
+        return xml.open(u"C:\\rules.xml") && xml.load();
     }
 
     CZVFeatureXml xml;

@@ -1,6 +1,7 @@
 #include "description.h"
 #include "rules/description/event_hooks.h"
 #include "rules/description/xml_vocabulary.h"
+#include "rules/ui_context.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -23,15 +24,15 @@ std::vector<std::u16string> namesOf(const NamedNodes& nodes) {
 }
 
 TEST_F(Lists, OnlyAnOwnDocumentLoads) {
-    EXPECT_FALSE(xml.BInit(nullptr) && xml.BLoad());
-    EXPECT_FALSE(xml.BInit(u"C:\\missing.xml") && xml.BLoad());
+    EXPECT_FALSE(xml.open(nullptr) && xml.load());
+    EXPECT_FALSE(xml.open(u"C:\\missing.xml") && xml.load());
     std::ofstream(platform::hostPath(u"C:\\rules.xml"))
         << "<device><software><component><name>Other</name><helper><macros/></helper></component></"
            "software></device>";
-    EXPECT_FALSE(xml.BInit(u"C:\\rules.xml") && xml.BLoad());
+    EXPECT_FALSE(xml.open(u"C:\\rules.xml") && xml.load());
     EXPECT_FALSE(xml.isLoaded());
     EXPECT_TRUE(load(""));
-    xml.VRelease();
+    xml.close();
     EXPECT_FALSE(xml.isLoaded());
 }
 
@@ -56,22 +57,22 @@ TEST_F(Lists, PresetsAndSettingsGoByCountry) {
 TEST_F(Lists, PresetsHaveNamesAndSettings) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("office_ps.xml")));
     Preset preset;
-    ASSERT_TRUE(xml.BReadPresetEntry(xml.presets.find(u"draft"), preset));
+    ASSERT_TRUE(xml.readPresetEntry(xml.presets.find(u"draft"), preset));
     EXPECT_EQ(preset.name, u"Draft");
     EXPECT_THAT(preset.settings, ElementsAre(u"PrintQualityGroup.PQGroup_1", u"JCLThriftmode.ON"));
 
     ASSERT_TRUE(load("<presets><presetenglish><name>" + std::string(90, 'n') +
                      "</name><resource_id>12345</resource_id></presetenglish></presets>"));
-    ASSERT_TRUE(xml.BReadPresetEntry(xml.presets.first(), preset));
+    ASSERT_TRUE(xml.readPresetEntry(xml.presets.first(), preset));
     EXPECT_EQ(preset.name, std::u16string(81, u'n'));
-    EXPECT_FALSE(xml.BReadPresetEntry(XmlNode(), preset));
+    EXPECT_FALSE(xml.readPresetEntry(XmlNode(), preset));
 }
 
 TEST_F(Lists, ARowShowsThePaperOfTheCountry) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
     const XmlNode everyday = xml.docSettings.find(u"Everyday");
     DocFeature row;
-    ASSERT_TRUE(xml.BGetDocFeatureList(everyday.child(u"DocFeature"), row));
+    ASSERT_TRUE(xml.getDocFeatureList(everyday.child(u"DocFeature"), row));
     EXPECT_EQ(row.selected, u"PaperSize.LETTER");
     EXPECT_EQ(row.options[static_cast<std::size_t>(row.current)].name, u"LETTER");
     EXPECT_FALSE(xml.scan.recordSelection);
@@ -82,19 +83,19 @@ TEST_F(Lists, ARowShowsThePaperOfTheCountry) {
         chosen.push_back(*setting.feature + u"." + *setting.option);
     EXPECT_THAT(chosen, ElementsAre(u"PaperSize.A4", u"MediaType.PLAIN", u"PrintQuality.Normal"));
     std::u16string name;
-    EXPECT_TRUE(xml.BGetDisplayName(everyday, name));
+    EXPECT_TRUE(xml.getDisplayName(everyday, name));
     EXPECT_EQ(name, u"Everyday printing");
 }
 
 TEST_F(Lists, APaperAndItsBorderlessTwinFindEachOther) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
     BorderlessPaper twin{.paper = u"untouched"};
-    EXPECT_FALSE(xml.BGetBorderlessInfo(u"ENV_10", twin));
+    EXPECT_FALSE(xml.getBorderlessInfo(u"ENV_10", twin));
     EXPECT_EQ(twin.paper, u"untouched");
-    ASSERT_TRUE(xml.BGetBorderlessInfo(u"a4", twin));
+    ASSERT_TRUE(xml.getBorderlessInfo(u"a4", twin));
     EXPECT_EQ(twin.paper, u"ZV_BORDERLESS_A4");
     EXPECT_FLOAT_EQ(twin.bottom, 0.11F);
-    ASSERT_TRUE(xml.BGetBorderlessInfo(u"ZV_BORDERLESS_A4", twin));
+    ASSERT_TRUE(xml.getBorderlessInfo(u"ZV_BORDERLESS_A4", twin));
     EXPECT_EQ(twin.paper, u"A4");
 }
 
@@ -102,9 +103,9 @@ TEST_F(Lists, RollsGroupsAndAnswersOfTheWidePrinter) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("wide.xml")));
     EXPECT_EQ(HelperXmlData::rollLimits(xml.rollSheets.first()).maxJobPageHeight, u"590.5");
     int text = 1;
-    EXPECT_TRUE(CZVFeatureXml::BMapBidiValue(xml.rollWidths.first(), 36.0F, text));
+    EXPECT_TRUE(CZVFeatureXml::mapBidiValue(xml.rollWidths.first(), 36.0F, text));
     EXPECT_EQ(text, 9361);
-    EXPECT_FALSE(CZVFeatureXml::BMapBidiValue(xml.rollWidths.first(), 36.5F, text));
+    EXPECT_FALSE(CZVFeatureXml::mapBidiValue(xml.rollWidths.first(), 36.5F, text));
     EXPECT_EQ(text, 0);
     std::vector<std::u16string> first, second;
     EXPECT_TRUE(xml.groupLists(u"zvmargintype", first, second));
@@ -140,25 +141,25 @@ std::u16string textOf(HWND tree, HTREEITEM first, int level) {
 TEST_F(Lists, TreesShowWhatTheDriverOffersInThatUnit) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("wide.xml")));
     platform::PrinterOptions printer(platform::samplePrinter("wide.gpd"));
-    CZVUiCommon page;
-    page.block = printer.block();
+    CZVUiContext sheet;
+    sheet.core = printer.block();
     const auto shown = [&](auto fill) {
         const HWND tree = CreateWindowExW(0, u"SysTreeView32", u"", WS_POPUP, 0, 0, 200, 300, nullptr,
                                           nullptr, nullptr, nullptr);
-        (xml.*fill)(tree, page);
+        (xml.*fill)(tree, sheet);
         const auto root = SendMessageW(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0);
         const std::u16string text = textOf(tree, reinterpret_cast<HTREEITEM>(root), 0);
         DestroyWindow(tree);
         return text;
     };
-    EXPECT_EQ(shown(&CZVFeatureXml::BFillPaperSizeTree),
+    EXPECT_EQ(shown(&CZVFeatureXml::fillPaperSizeTree),
               u"ISO sheets\n A0\n A1\n A2\n A3\n A4\nJIS sheets\n B1 (JIS)\nOffice sheets\n Letter\n");
     ASSERT_TRUE(printer.choose("ZVPaperSizeTreeviewPopup", "English"));
-    EXPECT_EQ(shown(&CZVFeatureXml::BFillPaperSizeTree),
+    EXPECT_EQ(shown(&CZVFeatureXml::fillPaperSizeTree),
               u"ISO sheets\n A4\nOffice sheets\n Letter\n Tabloid\n Super B\n"
               u"Engineering sheets\n C size sheet\n D size sheet\n E size sheet\n");
     EXPECT_TRUE(
-        shown(&CZVFeatureXml::BFillMediaTypeTree)
+        shown(&CZVFeatureXml::fillMediaTypeTree)
             .starts_with(u"Paper types\n Plain and coated paper\n  Plain paper\n  Bright white bond\n"));
 }
 

@@ -3,6 +3,11 @@
 #include <cstring>
 
 #include "rules/description/feature_xml.h"
+#include "rules/document_options.h"
+#include "rules/layout_rules.h"
+#include "rules/poster.h"
+#include "rules/sheet_path.h"
+#include "rules/sheet_window.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
 
@@ -17,8 +22,8 @@ protected:
             item = {.cbSize = sizeof(OPTITEM), .pOptType = &type};
             item.DMPubID = static_cast<BYTE>(103 + (&item - own));
         }
-        context->block->pOEMOptItems = own;
-        context->block->cOEMOptItems = 2;
+        sheet->core->pOEMOptItems = own;
+        sheet->core->cOEMOptItems = 2;
     }
     OPTPARAM choices[2]{};
     OPTTYPE type{.cbSize = sizeof(OPTTYPE), .Type = TVOT_2STATES, .Count = 2, .pOptParam = choices};
@@ -39,7 +44,7 @@ TEST_F(LayoutRules, ThePagesPerSheetFollowTheSettings) {
         settings().pagesPerSheetCode = test.code;
         settings().booklet = test.booklet;
         settings().manualTwoSided = test.byHand;
-        context->VApplyPagesPerSheetRule(papers);
+        VApplyPagesPerSheetRule(*sheet, papers);
         EXPECT_EQ(chosen("PagesPerSheet"), test.option);
         EXPECT_EQ(pages->Flags, DWORD{OPTIF_HIDE});
     }
@@ -48,20 +53,20 @@ TEST_F(LayoutRules, ThePagesPerSheetFollowTheSettings) {
 TEST_F(LayoutRules, TheTreeAndThePlugInSayTheSame) {
     useSample("office_pcl.gpd");
     addOwnItems();
-    context->VSetPageOrder(1);
+    VSetPageOrder(*sheet, 1);
     EXPECT_EQ(chosen("PageOrder"), "BackToFront");
     EXPECT_EQ(own[1].Sel, 1);
-    context->VSetPageOrder(2);
+    VSetPageOrder(*sheet, 2);
     EXPECT_EQ(chosen("PageOrder"), "FrontToBack");
     own[0].Sel = 1;
     platform::CoreUpdates updates;
-    context->VSyncPageOrderAndOrientation();
+    VSyncPageOrderAndOrientation(*sheet);
     const auto calls = updates.take();
     ASSERT_EQ(calls.size(), 1u);
     EXPECT_EQ(calls[0].feature, "Orientation");
     EXPECT_EQ(calls[0].previous, 1);
 
-    context->VStoreDocumentItemsInSettings();
+    VStoreDocumentItemsInSettings(*sheet);
     EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
 }
 
@@ -72,38 +77,35 @@ TEST_F(LayoutRules, LayoutFunctionsStayOnWhileSomethingNeedsThem) {
         ASSERT_TRUE(functions);
         choose({"LayoutFunctions.Off"});
         settings().pagesPerSheetCode = 1;
-        context->VSyncFirstFeatureItem();
+        VSyncFirstFeatureItem(*sheet);
         EXPECT_EQ(chosen("LayoutFunctions"), "Off") << file;
         settings().pagesPerSheetCode = 2;
-        context->VSyncFirstFeatureItem();
+        VSyncFirstFeatureItem(*sheet);
         EXPECT_EQ(chosen("LayoutFunctions"), "On") << file;
         EXPECT_TRUE(functions->Flags & OPTIF_DISABLED);
         settings().pagesPerSheetCode = 1;
-        context->VSyncFirstFeatureItem();
+        VSyncFirstFeatureItem(*sheet);
         EXPECT_FALSE(functions->Flags & OPTIF_DISABLED);
     }
 }
 
 TEST_F(LayoutRules, PostersAndWatermarksExcludeEachOther) {
-    int size = -1;
     useSample("office_pcl.gpd");
-    EXPECT_FALSE(context->BGetPosterSelection(&size));
+    EXPECT_FALSE(BGetPosterSelection(*sheet));
     choose({"ZVPosterPrinting.TRUE", "ZVPosterPrintingOption.4x4"});
-    EXPECT_TRUE(context->BGetPosterSelection(&size));
-    EXPECT_EQ(size, 2);
+    EXPECT_EQ(BGetPosterSelection(*sheet), 2);
     settings().watermarkOn = 1;
-    context->VTurnOffPosterPrinting(TRUE, u" [none]", nullptr);
+    VTurnOffPosterPrinting(*sheet, true, u" [none]", nullptr);
     EXPECT_EQ(settings().watermarkOn, 0);
     EXPECT_EQ(textIn(settings().watermark.name), u" [none]");
     EXPECT_EQ(chosen("ZVPosterPrinting"), "TRUE");
-    context->VTurnOffPosterPrinting(FALSE, nullptr, nullptr);
+    VTurnOffPosterPrinting(*sheet, false, {}, nullptr);
     EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
 
     useSample("photo.gpd");
-    EXPECT_FALSE(context->BGetPosterSelection(&size));
+    EXPECT_FALSE(BGetPosterSelection(*sheet));
     choose({"ZVPosterPrintingOptionSUI.5x5"});
-    EXPECT_TRUE(context->BGetPosterSelection(&size));
-    EXPECT_EQ(size, 3);
+    EXPECT_EQ(BGetPosterSelection(*sheet), 3);
 }
 
 TEST_F(LayoutRules, PicturesAreNotTurned) {
@@ -111,11 +113,11 @@ TEST_F(LayoutRules, PicturesAreNotTurned) {
     choose({"ZVTransverse.On"});
     settings().spoolingMode = 1;
     settings().rotate90 = 1;
-    EXPECT_FALSE(context->BResetTransverseForBitmap());
+    EXPECT_FALSE(BResetTransverseForBitmap(*sheet));
     choose({"ZVSendJobAsBitmap.VelteMode24bpp"});
-    context->VUpdateSendAsBitmapFlag();
+    VUpdateSendAsBitmapFlag(*sheet);
     EXPECT_EQ(settings().sentAsBitmap, 1);
-    EXPECT_TRUE(context->BResetTransverseForBitmap());
+    EXPECT_TRUE(BResetTransverseForBitmap(*sheet));
     EXPECT_EQ(chosen("ZVTransverse"), "Off");
     EXPECT_EQ(settings().rotate90, 0);
 }
@@ -124,17 +126,17 @@ TEST_F(LayoutRules, SheetsComeOutAndGoBackTheRightWay) {
     useSample("office_pcl.gpd");
     settings().outputBinPresent = 1;
     choose({"OutputBin.Left"});
-    EXPECT_TRUE(context->BIsOutputBinFaceUp());
+    EXPECT_TRUE(BIsOutputBinFaceUp(*sheet));
     choose({"OutputBin.Upper"});
-    EXPECT_FALSE(context->BIsOutputBinFaceUp());
+    EXPECT_FALSE(BIsOutputBinFaceUp(*sheet));
     EXPECT_EQ(settings().outputFaceUp, 0);
-    EXPECT_EQ(context->IGetManualFeedOrientation(), 1);
+    EXPECT_EQ(IGetManualFeedOrientation(*sheet), 1);
     EXPECT_EQ(settings().manualFeedFaceUp, 1);
     settings().straightPaperPath = 1;
-    context->IGetManualFeedOrientation();
+    IGetManualFeedOrientation(*sheet);
     EXPECT_EQ(settings().manualFeedFaceUp, 0);
 
-    EXPECT_TRUE(context->VApplyManualDuplexDialogItems());
+    EXPECT_TRUE(VApplyManualDuplexDialogItems(*sheet));
     std::int32_t third[8];
     std::memcpy(third, settings().rows[2], sizeof third);
     EXPECT_THAT(third, ElementsAre(3140, 1, 0, 0, 0, 0, 30009, 0));
@@ -143,7 +145,7 @@ TEST_F(LayoutRules, SheetsComeOutAndGoBackTheRightWay) {
     useText(R"(*Feature: ZVManualDuplexDialogItems { *Option: Step_0_FACEUP-ROTATE "a_1_b_2"
   *Option: Step_4_FACEUP-ROTATE "a_1_b_2" *Option: Step_-1_FACEUP-ROTATE "a_1_b_2" *Option: Step "a" })");
     const PrivateDevmode before = settings();
-    EXPECT_TRUE(context->VApplyManualDuplexDialogItems());
+    EXPECT_TRUE(VApplyManualDuplexDialogItems(*sheet));
     EXPECT_EQ(std::memcmp(&before, &settings(), sizeof before), 0);
 }
 
@@ -163,30 +165,30 @@ public:
 TEST_F(LayoutRules, BinsHaveTheNamesOfTheirPeople) {
     useSample("office_pcl.gpd");
     BinNames device;
-    context->ports.device = &device;
-    context->VApplyDeviceOutputBinNames();
-    const auto names = context->options().names(*options->item("OutputBin"));
+    sheet->ports.device = &device;
+    VApplyDeviceOutputBinNames(*sheet);
+    const auto names = sheet->options().names(*options->item("OutputBin"));
     EXPECT_THAT(std::vector(names.end() - 3, names.end()), ElementsAre(u"Anna", u"Mailbox 2", u"Carla"));
 }
 
 TEST_F(LayoutRules, ADrivenSheetHidesAndClosesItself) {
     useSample("office_pcl.gpd");
-    const HWND sheet = CreateWindowExW(0, u"STATIC", u"Preferences", WS_POPUP | WS_VISIBLE, 0, 0, 200, 200,
+    const HWND frame = CreateWindowExW(0, u"STATIC", u"Preferences", WS_POPUP | WS_VISIBLE, 0, 0, 200, 200,
                                        nullptr, nullptr, nullptr, nullptr);
     const HWND page =
-        CreateWindowExW(0, u"STATIC", u"", WS_CHILD, 0, 0, 100, 100, sheet, nullptr, nullptr, nullptr);
+        CreateWindowExW(0, u"STATIC", u"", WS_CHILD, 0, 0, 100, 100, frame, nullptr, nullptr, nullptr);
     MSG message;
-    EXPECT_FALSE(context->BShowInstallNotice(page, TRUE));
-    EXPECT_TRUE(IsWindowVisible(sheet));
-    context->VAppendVersionToTitle(page);
-    context->VAppendVersionToTitle(page);
-    EXPECT_EQ(platform::testing::textOf(sheet), u"Preferences (1.0)");
+    EXPECT_FALSE(BShowInstallNotice(*sheet, page, TRUE));
+    EXPECT_TRUE(IsWindowVisible(frame));
+    VAppendVersionToTitle(*sheet, page);
+    VAppendVersionToTitle(*sheet, page);
+    EXPECT_EQ(platform::testing::textOf(frame), u"Preferences (1.0)");
 
     writeNumber(u"InstallationComplete", 1);
-    EXPECT_TRUE(context->BShowInstallNotice(page, TRUE));
-    EXPECT_FALSE(IsWindowVisible(sheet));
-    EXPECT_TRUE(PeekMessageW(&message, sheet, PSM_PRESSBUTTON, PSM_PRESSBUTTON, PM_REMOVE));
+    EXPECT_TRUE(BShowInstallNotice(*sheet, page, TRUE));
+    EXPECT_FALSE(IsWindowVisible(frame));
+    EXPECT_TRUE(PeekMessageW(&message, frame, PSM_PRESSBUTTON, PSM_PRESSBUTTON, PM_REMOVE));
     EXPECT_EQ(message.wParam, PSBTN_OK);
-    DestroyWindow(sheet);
+    DestroyWindow(frame);
 }
 }  // namespace

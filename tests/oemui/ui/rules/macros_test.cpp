@@ -2,6 +2,7 @@
 #include "dialog_blocks.h"
 #include "private_devmode.h"
 #include "testing/printers.h"
+#include "text.h"
 
 using platform::PrinterOptions;
 using testing::ElementsAre;
@@ -21,7 +22,7 @@ protected:
     /// Runs "m" of these macros.
     void run(const std::string& macros) {
         ASSERT_TRUE(load("<macros>" + macros + "</macros>"));
-        xml.BRunMacro(u"M", printer.block());
+        xml.runMacro(u"M", printer.block());
     }
     std::string state() {
         return printer.chosen("MediaType") + " " + printer.chosen("Duplex") + " " + printer.chosen("Staple") +
@@ -143,7 +144,7 @@ TEST_F(Macros, AQuestionIsAskedOnceAndItsAnswerStays) {
     EXPECT_EQ(printer.chosen("Staple"), "One");
 
     // One that is never shown leaves the answer alone.
-    xml.BRunMacro(u"unknown", printer.block());
+    xml.runMacro(u"unknown", printer.block());
     EXPECT_EQ(xml.popupResult, IDCANCEL);
 }
 
@@ -222,7 +223,7 @@ TEST_P(Samples, AChoiceTakesOthersAlong) {
     for (const auto& [feature, option] : choice.before)
         ASSERT_TRUE(printer.choose(feature, option)) << feature;
     const std::string changed = choice.before.back().first;
-    xml.BRunNodeMacros(std::u16string(changed.begin(), changed.end()), printer.block());
+    xml.runNodeMacros(std::u16string(changed.begin(), changed.end()), printer.block());
     for (const auto& [feature, option] : choice.after) EXPECT_EQ(printer.chosen(feature), option) << feature;
     std::u16string told;
     for (const auto& box : platform::testing::takeMessageBoxes()) told += box.text;
@@ -272,15 +273,13 @@ TEST_F(Macros, NoSampleRuleEndsInAConflictOfItsOwnFeatures) {
         for (const XmlNode& feature : xml.features.all()) {
             PrinterOptions options{platform::samplePrinter(file)};
             const OptionItems items(options.block());
-            std::vector<std::u16string> keywords;
             const std::u16string name = feature.childText(u"name");
-            if (items.keywords(name, keywords, kDocumentSheet)) continue;
-            for (const std::u16string& keyword : keywords) {
+            for (const std::u16string& keyword : items.keywords(name)) {
                 PrinterOptions fresh{platform::samplePrinter(file)};
                 const OptionItems all(fresh.block());
-                ASSERT_EQ(all.select(name, keyword, kDocumentSheet), kOptionDone);
+                ASSERT_TRUE(all.select(name, keyword));
                 const bool before = all.hasConflict();
-                xml.BRunNodeMacros(name, fresh.block());
+                xml.runNodeMacros(name, fresh.block());
                 EXPECT_TRUE(before || !all.hasConflict())
                     << file << " " << testing::PrintToString(name) << testing::PrintToString(keyword);
             }
@@ -295,15 +294,15 @@ TEST_F(Macros, AScanTranslatesTheQualityWithoutTouchingAnOption) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
     platform::CoreUpdates updates;
     xml.scan.unmapText = u"Draft";
-    EXPECT_TRUE(xml.BScanFeatureMacros(xml.events, u"kfginstalltime"));
+    EXPECT_TRUE(xml.scanFeatureMacros(xml.events, u"kfginstalltime"));
     EXPECT_EQ(xml.scan.selectedGroup, 2);
     EXPECT_EQ(xml.scan.printQuality, u"PQGroup_3");
     xml.scan.mapText = u"PQGroup_1";
-    EXPECT_TRUE(xml.BScanFeatureMacros(xml.events, u"KFGUpgradeTime"));
+    EXPECT_TRUE(xml.scanFeatureMacros(xml.events, u"KFGUpgradeTime"));
     EXPECT_EQ(xml.scan.unmapText, u"Best");
     EXPECT_THAT(updates.take(), IsEmpty());
-    EXPECT_TRUE(xml.BScanMacro(u"MACRO_pop_up_MinimizeMargin"));
-    EXPECT_FALSE(xml.BScanMacro(u"macro_pop_up_Nothing"));
+    EXPECT_TRUE(xml.scanMacro(u"MACRO_pop_up_MinimizeMargin"));
+    EXPECT_FALSE(xml.scanMacro(u"macro_pop_up_Nothing"));
 }
 
 TEST_F(Macros, AScanKeepsWithinItsGroups) {
@@ -313,7 +312,7 @@ TEST_F(Macros, AScanKeepsWithinItsGroups) {
              "<hide_option>PrintQualityGroup.PQGroup_0</hide_option>"
              "<select_option>PrintQualityGroup.PQGroup_9999999999</select_option>"
              "<disable>ZVTurboMode</disable><call>m</call><call>m</call></macro></macros>"));
-    EXPECT_TRUE(xml.BScanMacro(u"m"));
+    EXPECT_TRUE(xml.scanMacro(u"m"));
     EXPECT_THAT(xml.scan.groupHidden, ElementsAre(false, false, false, false, false, true));
     EXPECT_EQ(xml.scan.selectedGroup, 0);
     EXPECT_EQ(xml.scan.turboMode, ScanState::Disabled);

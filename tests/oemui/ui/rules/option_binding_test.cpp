@@ -6,11 +6,12 @@
 #include "testing/core.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
+#include "windows/window_tools.h"
 
 using testing::ElementsAre;
 
 namespace {
-enum Control : int { kMedia = 100, kSources, kPaper, kStaple, kHelpOnly, kGray };
+enum Control : int { kMedia = 100, kSources, kPaper, kStaple, kHelpOnly, kQuiet };
 
 constexpr char kPrinter[] = R"(
 *ModelName: "Test"
@@ -21,29 +22,29 @@ constexpr char kPrinter[] = R"(
 *Feature: InputBin { *Role: PAPER_SOURCE *Option: Tray1 "Tray 1" { *Id: 257 } *Option: Tray2 "Tray 2" { *Id: 258 } }
 *Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 "A4" { *Id: 9 *Size: 210000 297000 } }
 *Feature: Stapling { *Option: Off "Off" *Option: One "One" *Option: HelpIndex "?" }
-*Feature: Fold { *Option: Off "Off" *Option: HelpIndex "?" }
-*Switch: Gray "Gray"
-*InvalidCombination: (Gray.TRUE, MediaType.Film)
+*Feature: Folding { *Option: Off "Off" *Option: HelpIndex "?" }
+*Switch: ZVQuietPrinting "Quiet"
+*InvalidCombination: (ZVQuietPrinting.TRUE, MediaType.Film)
 )";
 
 constexpr OptionBinding kBindings[] = {
     {.control = kMedia, .item = DMPUB_MEDIATYPE},
     {.control = kSources, .item = DMPUB_DEFSOURCE},
     {.control = kPaper, .item = DMPUB_FORMNAME},
-    {.control = kStaple, .named = DriverFeature::Stapling},
-    {.control = kHelpOnly, .feature = u"Fold"},
-    {.control = kGray, .feature = u"Gray", .kind = OptionBinding::Check},
+    {.control = kStaple, .feature = Feature::Stapling},
+    {.control = kHelpOnly, .feature = Feature::Folding},
+    {.control = kQuiet, .feature = Feature::QuietPrinting, .kind = OptionBinding::Check},
 };
 
 class Bindings : public testing::Test {
 protected:
     void SetUp() override {
         platform::testing::DialogBuilder builder(u"Page", 200, 200, WS_POPUP | WS_VISIBLE);
-        for (int id = kMedia; id < kGray; ++id)
+        for (int id = kMedia; id < kQuiet; ++id)
             builder.add(u"ComboBox", u"", id, 5, 5 + 15 * (id - kMedia), 100, 60, CBS_DROPDOWNLIST);
-        const auto dialog = builder.button(u"Gray", kGray, 5, 90, 50, BS_AUTOCHECKBOX).build();
+        const auto dialog = builder.button(u"Quiet", kQuiet, 5, 90, 50, BS_AUTOCHECKBOX).build();
         page = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, nullptr, 0);
-        context.block = printer.block();
+        sheet.core = printer.block();
     }
     void TearDown() override {
         DestroyWindow(page);
@@ -55,20 +56,19 @@ protected:
         for (int i = 0; const auto text = comboText(control(id), i); ++i) texts.push_back(*text);
         return texts;
     }
-    DWORD sync(BYTE item, const WCHAR* feature, int id, SyncAction action, int previous = 0) {
-        return context.ISyncOptionControl(item, feature, control(id), &changed, kDocumentSheet,
-                                          static_cast<int>(action), id == kGray, previous, &help);
+    BoundControl bound(int id) const {
+        for (const OptionBinding& row : kBindings)
+            if (row.control == id) return BoundControl(sheet, row, control(id));
+        return BoundControl(sheet, {.control = id, .feature = Feature::Covers}, control(id));
     }
 
     platform::PrinterOptions printer = platform::PrinterOptions::fromText(kPrinter);
-    CZVUiContext context;
+    CZVUiContext sheet;
     HWND page = nullptr;
-    BOOL changed = FALSE;
-    int help = 0;
 };
 
 TEST_F(Bindings, ATableFillsShowsAndStoresAPage) {
-    const BoundControls bound(context, page, kBindings);
+    const BoundControls bound(sheet, page, kBindings);
     SendMessageW(control(kSources), CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(u"By paper"));
     bound.fill();
     EXPECT_THAT(entries(kMedia), ElementsAre(u"Plain", u"Film", u"Photo"));
@@ -80,45 +80,38 @@ TEST_F(Bindings, ATableFillsShowsAndStoresAPage) {
     const auto before = bound.selections();
     EXPECT_FALSE(bound.changed(before));
     ASSERT_TRUE(platform::testing::chooseEntry(page, kMedia, u"Photo"));
-    ASSERT_TRUE(platform::testing::click(page, kGray));
+    ASSERT_TRUE(platform::testing::click(page, kQuiet));
     EXPECT_TRUE(bound.changed(before));
     bound.store();
     EXPECT_EQ(printer.chosen("MediaType"), "Photo");
-    EXPECT_EQ(printer.chosen("Gray"), "TRUE");
+    EXPECT_EQ(printer.chosen("ZVQuietPrinting"), "TRUE");
     bound.hideItems();
     EXPECT_TRUE(printer.item("Stapling")->Flags & OPTIF_HIDE);
 }
 
 TEST_F(Bindings, AnOptionThatCannotBeShownGivesWayToTheFirstThatCan) {
-    ASSERT_TRUE(printer.choose("Gray", "TRUE"));
+    ASSERT_TRUE(printer.choose("ZVQuietPrinting", "TRUE"));
     ASSERT_TRUE(printer.conflicts("MediaType", "Film"));
-    EXPECT_EQ(sync(DMPUB_MEDIATYPE, nullptr, kMedia, SyncAction::FillAvailable), kSyncDone);
+    EXPECT_TRUE(bound(kMedia).fillAvailable());
     EXPECT_THAT(entries(kMedia), ElementsAre(u" ", u"Plain", u"Photo"));
     ASSERT_TRUE(printer.choose("MediaType", "Film"));
     printer.item("MediaType")->pOptType->pOptParam[0].Flags |= OPTPF_HIDE;
-    sync(DMPUB_MEDIATYPE, nullptr, kMedia, SyncAction::FillAvailable);
-    EXPECT_EQ(sync(DMPUB_MEDIATYPE, nullptr, kMedia, SyncAction::ShowSelection), kSyncFallbackShown);
+    bound(kMedia).fillAvailable();
+    EXPECT_FALSE(bound(kMedia).showSelection());
     EXPECT_EQ(comboText(control(kMedia), static_cast<int>(SendMessageW(control(kMedia), CB_GETCURSEL, 0, 0))),
               u"Plain");
 }
 
 TEST_F(Bindings, AnEntryThatIsNoOptionIsNotStored) {
-    sync(DMPUB_FORMNAME, nullptr, kPaper, SyncAction::Fill);
+    bound(kPaper).fill();
     ASSERT_TRUE(platform::testing::chooseEntry(page, kPaper, u"Custom"));
     platform::CoreUpdates updates;
-    changed = TRUE;
-    EXPECT_EQ(sync(DMPUB_FORMNAME, nullptr, kPaper, SyncAction::Store), kSyncNoSuchOption);
-    EXPECT_EQ(sync(DMPUB_FORMNAME, nullptr, kPaper, SyncAction::TestChanged), kSyncNoSuchOption);
-    EXPECT_FALSE(changed);
+    bound(kPaper).store();
+    EXPECT_EQ(bound(kPaper).shown(), std::nullopt);
     EXPECT_TRUE(updates.take().empty());
-
-    EXPECT_EQ(sync(0, u"Unheard", kPaper, SyncAction::Fill), kSyncNoItem);
-    EXPECT_EQ(help, -1);
-    EXPECT_EQ(sync(0, u"Stapling", kStaple, static_cast<SyncAction>(7)), kSyncDone);
-    EXPECT_EQ(sync(0, u"Gray", kGray, SyncAction::TestChanged, 1), kSyncDone);
-    EXPECT_TRUE(changed);
-    context.block = nullptr;
-    EXPECT_EQ(sync(0, u"Stapling", kStaple, SyncAction::Fill), kSyncNoParameters);
+    EXPECT_FALSE(bound(999));
+    sheet.core = nullptr;
+    EXPECT_FALSE(bound(kStaple));
 }
 
 TEST_F(Bindings, ADrawnEntryCarriesTheSignOfItsConflict) {
@@ -134,16 +127,16 @@ TEST_F(Bindings, ADrawnEntryCarriesTheSignOfItsConflict) {
     };
     ownMedium(u"Old map", u"Unknown");
     ownMedium(u"My canvas", u"Canvas");
-    EXPECT_EQ(CZVUiContext::IGetCustomMediaCategory(u"My canvas"), 4);
-    EXPECT_EQ(CZVUiContext::IGetCustomMediaCategory(u"my canvas"), -1);
-    EXPECT_EQ(CZVUiContext::IGetCustomMediaCategory(u"Old map"), -1);
+    EXPECT_EQ(IGetCustomMediaCategory(u"My canvas"), 4);
+    EXPECT_EQ(IGetCustomMediaCategory(u"my canvas"), std::nullopt);
+    EXPECT_EQ(IGetCustomMediaCategory(u"Old map"), std::nullopt);
 
-    ASSERT_TRUE(printer.choose("Gray", "TRUE"));
-    sync(DMPUB_MEDIATYPE, nullptr, kMedia, SyncAction::Fill);
-    context.warningIcon = Icon(LoadIconW(nullptr, IDI_WARNING));
-    const HDC context_ = GetDC(page);
-    const HDC memory = CreateCompatibleDC(context_);
-    const auto bitmap = Owned<HBITMAP, DeleteObject>(CreateCompatibleBitmap(context_, 120, 32));
+    ASSERT_TRUE(printer.choose("ZVQuietPrinting", "TRUE"));
+    bound(kMedia).fill();
+    sheet.warningIcon = Icon(LoadIconW(nullptr, IDI_WARNING));
+    const HDC screen = GetDC(page);
+    const HDC memory = CreateCompatibleDC(screen);
+    const auto bitmap = Owned<HBITMAP, DeleteObject>(CreateCompatibleBitmap(screen, 120, 32));
     std::vector<int> darkPixels;
     {
         const SelectedObject selected(memory, bitmap.get());
@@ -152,15 +145,15 @@ TEST_F(Bindings, ADrawnEntryCarriesTheSignOfItsConflict) {
             draw.itemID = entry;
             draw.hDC = memory;
             draw.rcItem = {0, 0, 120, 32};
-            EXPECT_TRUE(context.VDrawOptionListItem(nullptr, DMPUB_MEDIATYPE, &draw, control(kMedia)));
+            EXPECT_TRUE(VDrawOptionListItem(sheet, printer.item("MediaType"), draw, control(kMedia)));
             int painted = 0;
             for (int x = 0; x < 24; ++x) painted += GetPixel(memory, x, 16) != GetSysColor(COLOR_WINDOW);
             darkPixels.push_back(painted);
         }
     }
-    context.warningIcon.release();  // the system's own
+    sheet.warningIcon.release();  // the system's own
     DeleteDC(memory);
-    ReleaseDC(page, context_);
+    ReleaseDC(page, screen);
     EXPECT_EQ(darkPixels[0], 0);
     EXPECT_GT(darkPixels[1], 5);
 }

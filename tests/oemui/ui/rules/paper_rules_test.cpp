@@ -1,4 +1,7 @@
+#include "rules/paper_rules.h"
 #include "printer_rules.h"
+#include "rules/large_paper.h"
+#include "rules/poster.h"
 
 using testing::ElementsAre;
 
@@ -27,16 +30,16 @@ TEST_F(PaperRules, KnowEnvelopesBannersAndPaperWithoutMargins) {
          {Case{"A4", false, false, false}, Case{"ENV_10", true, false, false},
           Case{"ZV_BANNER_A4", false, true, false}, Case{"ZV_BORDERLESS_A4", false, false, true}}) {
         choose({std::string("PaperSize.") + test.paper});
-        EXPECT_EQ(context->BIsEnvelopeSelected(), test.envelope) << test.paper;
-        EXPECT_EQ(context->BIsBannerPaperSelected(), test.banner) << test.paper;
-        EXPECT_EQ(context->BIsBorderlessPaperSelected(), test.borderless) << test.paper;
+        EXPECT_EQ(BIsEnvelopeSelected(*sheet), test.envelope) << test.paper;
+        EXPECT_EQ(BIsBannerPaperSelected(*sheet), test.banner) << test.paper;
+        EXPECT_EQ(BIsBorderlessPaperSelected(*sheet), test.borderless) << test.paper;
     }
     // A size of the user's own that the driver serves by such a paper is neither.
     addForm(u"A4 banner", {210000, 900000});
     addForm(u"A4 borderless", {210000, 297000});
-    EXPECT_FALSE(context->BIsBorderlessPaperSelected());
+    EXPECT_FALSE(BIsBorderlessPaperSelected(*sheet));
     choose({"PaperSize.ZV_BANNER_A4"});
-    EXPECT_FALSE(context->BIsBannerPaperSelected());
+    EXPECT_FALSE(BIsBannerPaperSelected(*sheet));
 }
 
 TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
@@ -50,15 +53,15 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
     papers.papers = {9, 8};
     papers.paperNames = {u"A4", u"A3"};
     papers.paperSizes = {{2100, 2970}, {2970, 4200}};
-    context->papers = &papers;
+    sheet->papers = &papers;
     choose({"PaperSize.A3", "ZVPosterPrinting.TRUE"});
-    EXPECT_FALSE(context->BIsPaperBeyondActualRange(papers));
+    EXPECT_FALSE(BIsPaperBeyondActualRange(*sheet, papers));
     choose({"ScaleFromLargePaper.Installed"});
-    EXPECT_TRUE(context->BIsPaperBeyondActualRange(papers));
-    EXPECT_THAT(context->VGetLargePaperNames(), ElementsAre(u"A4"));
+    EXPECT_TRUE(BIsPaperBeyondActualRange(*sheet, papers));
+    EXPECT_THAT(VGetLargePaperNames(*sheet), ElementsAre(u"A4"));
 
     settings().pagesPerSheetCode = 3;
-    context->VCheckPosterAgainstPaper(papers);
+    VCheckPosterAgainstPaper(*sheet, papers);
     EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
     EXPECT_EQ(settings().fitToPaper, 1);
     EXPECT_EQ(settings().fitPaperSize, 9);
@@ -66,49 +69,45 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
 
     // The device may list fewer papers than the driver has.
     papers.paperSizes.resize(1);
-    EXPECT_FALSE(context->BIsPaperBeyondActualRange(papers));
+    EXPECT_FALSE(BIsPaperBeyondActualRange(*sheet, papers));
     choose({"PaperSize.A4"});
-    EXPECT_FALSE(context->BIsLargePaperSelected());
+    EXPECT_FALSE(BIsLargePaperSelected(*sheet));
 }
 
 TEST_F(PaperRules, OfferNoPaperForATrayThatIsTooSmall) {
     useSample("wide.gpd", kPrinterSheet);
     choose({"ScaleFromLargePaper.Installed", "InstalledRolls.NONE"});  // 914.4 mm wide
-    OPTITEM* const trays = context->block->pDrvOptItems;
-    context->VUpdateLargePaperSources();
+    OPTITEM* const trays = sheet->core->pDrvOptItems;
+    VUpdateLargePaperSources(*sheet);
     EXPECT_FALSE(isHidden(trays[1], u"A3"));  // nobody said how many trays there are
 
     addForm(u"A0", {1200000, 1189000});
     writeNumber(u"ZVTrayCount", 4);
     platform::CoreUpdates updates;
-    context->VUpdateLargePaperSourcesEx();  // the device lists no rolls
+    VUpdateLargePaperSourcesEx(*sheet);  // the device lists no rolls
     EXPECT_EQ(updates.take().size(), 1u);
     EXPECT_TRUE(isHidden(trays[1], u"A0"));
     EXPECT_FALSE(isHidden(trays[1], u"A3"));
-    context->VUpdateLargePaperSources();
+    VUpdateLargePaperSources(*sheet);
     EXPECT_EQ(updates.take().size(), 4u);
     writeNumber(u"ZVTrayCount", 0xFFFFFFFF);
-    context->VUpdateLargePaperSources();
+    VUpdateLargePaperSources(*sheet);
 }
 
 TEST_F(PaperRules, StoreTheDevicesNumbersOfWhatCannotBeCombined) {
     useSample("office_pcl.gpd");
-    EXPECT_TRUE(context->BStorePaperSizeDuplexConstraints());  // the postcard and four envelopes
+    EXPECT_TRUE(BStorePaperSizeDuplexConstraints(*sheet));  // the postcard and four envelopes
     EXPECT_THAT(bytes(u"ZVFORMINFOREGDATA"),
                 ElementsAre(43, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVFormCount"), 5u);
-    EXPECT_TRUE(context->BStoreMediaTypeDuplexConstraints());
+    EXPECT_TRUE(BStoreMediaTypeDuplexConstraints(*sheet));
     EXPECT_THAT(bytes(u"ZVMediaTypeInfoRegKey"), ElementsAre(2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
     EXPECT_EQ(chosen("PaperSize"), "A4");
 
     const PaperListCache papers = lists();
-    DWORD number = 0;
-    EXPECT_TRUE(context->BMapPaperSizeName(u"A3", papers, &number));
-    EXPECT_EQ(number, 8u);
-    EXPECT_TRUE(context->BMapPaperSourceName(u"Tray2", papers, &number));
-    EXPECT_EQ(number, 258u);
-    EXPECT_TRUE(context->BMapMediaTypeName(u"LABELS", papers, &number));  // not listed: the first
-    EXPECT_EQ(number, 256u);
+    EXPECT_EQ(BMapPaperSizeName(*sheet, u"A3", papers), 8u);
+    EXPECT_EQ(BMapPaperSourceName(*sheet, u"Tray2", papers), 258u);
+    EXPECT_EQ(BMapMediaTypeName(*sheet, u"LABELS", papers), 256u);  // not listed: the first
 }
 
 TEST_F(PaperRules, FollowThePaperElsewhere) {
@@ -119,19 +118,19 @@ TEST_F(PaperRules, FollowThePaperElsewhere) {
 *Feature: MediaWidthSensor { *Option: NotInstalled *Option: Wide }
 *InvalidCombination: (MediaType.Film, PaperSize.A3))");
     settings().fitPaperSize = DMPAPER_A3;
-    context->VSyncPaperSizeWithDeviceList();
+    VSyncPaperSizeWithDeviceList(*sheet);
     EXPECT_EQ(settings().fitPaperSize, DMPAPER_A3);
     choose({"MediaType.Film"});
     settings().fitPaperManualTwoSided = 1;
-    context->VSyncPaperSizeWithDeviceList();
-    EXPECT_EQ(settings().fitPaperSize, context->block->pPublicDM->dmPaperSize);
+    VSyncPaperSizeWithDeviceList(*sheet);
+    EXPECT_EQ(settings().fitPaperSize, sheet->core->pPublicDM->dmPaperSize);
     EXPECT_EQ(settings().fitPaperManualTwoSided, 0);
 
     for (const auto& [mode, paper, sensor] : {std::tuple(1, u"A4", "NotInstalled"),
                                               {3, u"A3", "NotInstalled"},
                                               {2, u"A3", "NotInstalled"},
                                               {1, u"A3_EXTRA", "Wide"}}) {
-        context->VUpdateMediaWidthSensor(mode, paper);
+        VUpdateMediaWidthSensor(*sheet, mode, paper);
         EXPECT_EQ(chosen("MediaWidthSensor"), sensor);
     }
 }

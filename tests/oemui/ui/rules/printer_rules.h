@@ -5,10 +5,10 @@
 
 #include <memory>
 
-#include "frame/czv_ui_context.h"
-#include "frame/private_sections.h"
 #include "kernel/machine.h"
 #include "printer_data.h"
+#include "rules/ui_context.h"
+#include "settings/private_sections.h"
 #include "testing/core.h"
 #include "testing/printers.h"
 #include "testing/system.h"
@@ -24,18 +24,18 @@ protected:
         printer = Printer(u"Test printer", PRINTER_ALL_ACCESS);
     }
     void TearDown() override {
-        context.reset();
+        sheet.reset();
         printer.reset();
         platform::useMachineFolder({});
     }
 
     void use(platform::PrinterOptions opened) {
         options = std::make_unique<platform::PrinterOptions>(std::move(opened));
-        context = std::make_unique<CZVUiContext>();
-        context->block = options->block();
-        context->block->hPrinter = printer.get();
-        setAllDefaults(context->workingSettings, context->block->pPublicDM);
-        context->workingSettings.spoolingMode = kAllLayoutFunctions;
+        sheet = std::make_unique<CZVUiContext>();
+        sheet->core = options->block();
+        sheet->core->hPrinter = printer.get();
+        setAllDefaults(sheet->workingSettings, sheet->core->pPublicDM);
+        sheet->workingSettings.spoolingMode = kAllLayoutFunctions;
     }
     void useSample(std::string_view file, DWORD sheet = kDocumentSheet) {
         use(platform::PrinterOptions(platform::samplePrinter(file), sheet));
@@ -51,7 +51,7 @@ protected:
         }
     }
     std::string chosen(std::string_view feature) { return options->chosen(feature); }
-    PrivateDevmode& settings() { return context->workingSettings; }
+    PrivateDevmode& settings() { return sheet->workingSettings; }
     void writeNumber(const WCHAR* name, DWORD value) {
         ASSERT_TRUE(writePrinterNumber(printer.get(), nullptr, name, value));
     }
@@ -79,7 +79,7 @@ protected:
 
     Printer printer;
     std::unique_ptr<platform::PrinterOptions> options;
-    std::unique_ptr<CZVUiContext> context;
+    std::unique_ptr<CZVUiContext> sheet;
 };
 
 }  // namespace rules_tests

@@ -4,6 +4,10 @@
 
 #include "printer_rules.h"
 #include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
+#include "rules/install_time.h"
+#include "rules/printer_records.h"
+#include "rules/quality_rules.h"
 #include "spooler/jobs.h"
 
 using testing::ElementsAre;
@@ -12,7 +16,7 @@ namespace {
 class QualityRules : public rules_tests::PrinterRules {
 protected:
     void TearDown() override {
-        xml.VRelease();
+        xml.close();
         PrinterRules::TearDown();
     }
     void describe(const std::string& sections) {
@@ -20,8 +24,8 @@ protected:
         std::ofstream(platform::hostPath(u"C:\\rules.xml"))
             << "<device><software><component><name>telro</name><helper>" << sections
             << "</helper></component></software></device>";
-        ASSERT_TRUE(xml.BInit(u"C:\\rules.xml") && xml.BLoad());
-        context->description = &xml;
+        ASSERT_TRUE(xml.open(u"C:\\rules.xml") && xml.load());
+        sheet->description = &xml;
     }
     CZVFeatureXml xml;
 };
@@ -35,7 +39,7 @@ TEST_F(QualityRules, AScansFindingsReachTheOptions) {
     scan.photoPaper = ScanState::Enabled;
     scan.photoPaperChoice = 1;
     choose({"ZVTurboMode.On"});
-    context->VRestoreQualityOptions(scan);
+    VRestoreQualityOptions(*sheet, scan);
     EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
     EXPECT_EQ(chosen("PrintQuality"), "FastDraft");
     EXPECT_EQ(chosen("Resolution"), "300dpi");
@@ -44,32 +48,28 @@ TEST_F(QualityRules, AScansFindingsReachTheOptions) {
 
     scan.selectedGroup = 0;
     scan.groupHidden[0] = true;
-    context->VRestoreQualityOptions(scan);
+    VRestoreQualityOptions(*sheet, scan);
     EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
-    context->VCachePrintQualityOption();
-    EXPECT_EQ(context->printQuality, u"300dpi");
+    VCachePrintQualityOption(*sheet);
+    EXPECT_EQ(sheet->printQuality, u"300dpi");
 }
 
 TEST_F(QualityRules, ColourFollows) {
     useSample("photo.gpd");
-    BOOL cleared = TRUE;
     std::fill(std::begin(settings().colourAdjustments), std::end(settings().colourAdjustments), 7);
-    context->BClearColorAdjustmentsForMono(&cleared);
-    EXPECT_FALSE(cleared);
+    EXPECT_FALSE(BClearColorAdjustmentsForMono(*sheet));
     choose({"ColorMode.Mono", "ZVInputColorSpace.MANAGEDBYAPPLN"});
-    context->BClearColorAdjustmentsForMono(&cleared);
-    EXPECT_FALSE(cleared);
+    EXPECT_FALSE(BClearColorAdjustmentsForMono(*sheet));
     choose({"ZVInputColorSpace.SRGB"});
-    context->BClearColorAdjustmentsForMono(&cleared);
-    EXPECT_TRUE(cleared);
+    EXPECT_TRUE(BClearColorAdjustmentsForMono(*sheet));
     EXPECT_THAT(settings().colourAdjustments, ElementsAre(7, 0, 0, 0, 0, 0, 0));
 
-    context->VSetBppForPrintQualityGroup();
+    VSetBppForPrintQualityGroup(*sheet);
     EXPECT_FALSE(options->item("ColorMode")->Flags & OPTIF_HIDE);
     useText(R"(*Attribute: ZVSetBPPForSelectedPQGroup "TRUE"
 *Feature: PrintQualityGroup { *Option: PQGroup_1 *Option: PQGroup_2 }
 *Feature: ColorMode { *Option: Mono *Option: 24bpp })");
-    context->VSetBppForPrintQualityGroup();
+    VSetBppForPrintQualityGroup(*sheet);
     EXPECT_EQ(chosen("ColorMode"), "24bpp");
     EXPECT_TRUE(options->item("ColorMode")->Flags & OPTIF_HIDE);
 }
@@ -84,12 +84,12 @@ TEST_F(QualityRules, MaximumDetailDependsOnTheMedium) {
 <macro><name>macro_ZVMaximumDetail_D</name><select_option>ZVMorePasses.Off</select_option></macro>
 <macro><name>macro_ZVMaximumDetail_E</name><select_option>Resolution.300dpi</select_option></macro>
 </macros>)");
-    context->VRunMaximumDetailMacro();
+    VRunMaximumDetailMacro(*sheet);
     EXPECT_EQ(chosen("Resolution"), "600dpi");
     choose({"ZVMaximumDetail.True"});
-    context->VRunMaximumDetailMacro();
+    VRunMaximumDetailMacro(*sheet);
     EXPECT_EQ(chosen("Resolution"), "300dpi");
-    EXPECT_FALSE(context->BIsMediaInGroup(u"ZVGlossEnhancerMediaGroup"));
+    EXPECT_FALSE(BIsMediaInGroup(*sheet, u"ZVGlossEnhancerMediaGroup"));
 }
 
 class OneShortcut : public QuickSetSource {
@@ -108,50 +108,48 @@ TEST_F(QualityRules, TheFirstSettingsComeFromTheDescriptionAndTheShortcut) {
     useSample("photo.gpd", kPrinterSheet);
     describe(kFirst);
     writeNumber(u"InstallationComplete", 0);
-    context->VApplyInstallTimeSettings();
+    VApplyInstallTimeSettings(*sheet);
     EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED");
     writeNumber(u"InstallationComplete", 1);
-    context->VApplyInstallTimeSettings();
+    VApplyInstallTimeSettings(*sheet);
     EXPECT_EQ(chosen("DuplexUnit"), "NOTINSTALLED");
 
     useSample("photo.gpd");
     choose({"PaperSize.ZV_BORDERLESS_A4", "ZVBorderLessPhoto.TRUE"});
     OneShortcut shortcut;
-    context->ports.shortcuts = &shortcut;
-    WCHAR option[256] = u"before";
-    context->VGetInstallTimeOption(u"PaperSize", option);
-    EXPECT_EQ(textIn(option), u"");
-    EXPECT_NE(context->BApplyInstallPaperSize(), DWORD{kOptionDone});
+    sheet->ports.shortcuts = &shortcut;
+    EXPECT_EQ(VGetInstallTimeOption(*sheet, Feature::PaperSize), u"");
+    EXPECT_FALSE(BApplyInstallPaperSize(*sheet));
     EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
     writeNumber(u"InstallationComplete", 0);
-    EXPECT_EQ(context->BApplyInstallPaperSize(), DWORD{kOptionDone});
+    EXPECT_TRUE(BApplyInstallPaperSize(*sheet));
     EXPECT_EQ(chosen("PaperSize"), "LETTER");
     EXPECT_EQ(chosen("ZVBorderLessPhoto"), "FALSE");
 }
 
 TEST_F(QualityRules, LimitsAndTraysAreKeptForLater) {
     useSample("office_pcl.gpd", kPrinterSheet);
-    EXPECT_FALSE(context->BStoreCustomSizeLimits(printer.get()));
+    EXPECT_FALSE(BStoreCustomSizeLimits(*sheet, printer.get()));
     describe(R"(<features><feature><name>CustomSize</name><macro_name>m</macro_name></feature></features>
 <macros><macro><name>m</name><option_name>max_width.297000</option_name>
 <option_name>min_length.148000</option_name></macro></macros>)");
-    EXPECT_TRUE(context->BStoreCustomSizeLimits(printer.get()));
+    EXPECT_TRUE(BStoreCustomSizeLimits(*sheet, printer.get()));
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomMaxWidth"), 297000u);
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomMinLength"), 148000u);
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"MaxPaperWidth"), 2970u);
 
-    EXPECT_FALSE(context->BTrayTableChanged());
+    EXPECT_FALSE(BTrayTableChanged(*sheet));
     writeNumber(u"ZVTrayCount", 0xFFFFFFFF);
-    EXPECT_TRUE(context->BLoadTrayTable(2, TRUE));
-    EXPECT_FALSE(context->BTrayTableChanged());
-    context->block->pDrvOptItems[2].Sel ^= 1;
-    EXPECT_TRUE(context->BTrayTableChanged());
-    EXPECT_FALSE(context->BTrayTableChanged());
+    EXPECT_TRUE(BLoadTrayTable(*sheet, 2, true));
+    EXPECT_FALSE(BTrayTableChanged(*sheet));
+    sheet->core->pDrvOptItems[2].Sel ^= 1;
+    EXPECT_TRUE(BTrayTableChanged(*sheet));
+    EXPECT_FALSE(BTrayTableChanged(*sheet));
 
     // With a disk again, jobs can be stored again.
     choose({"JobRetention.NotInstalled"});
-    EXPECT_TRUE(context->BIsMemoryItem(*options->item("PrinterHardDisk")));
-    EXPECT_TRUE(context->BIsJobRetentionTree(FALSE));
+    EXPECT_TRUE(BIsMemoryItem(*options->item("PrinterHardDisk")));
+    EXPECT_TRUE(BIsJobRetentionTree(*sheet, false));
     EXPECT_EQ(chosen("JobRetention"), "Installed");
 }
 
@@ -160,15 +158,15 @@ TEST_F(QualityRules, TheDeviceIsToldWhenToSwitchOff) {
     ASSERT_TRUE(plugin);
     useSample("office_pcl.gpd", kPrinterSheet);
     choose({"ZVHardwareAutoOff.TRUE"});
-    EXPECT_FALSE(context->BSendHardwareOffJob(printer.get(), TRUE));  // the module has no such job
-    context->module = plugin.get();
-    EXPECT_TRUE(context->BSendHardwareOffJob(printer.get(), FALSE));
-    EXPECT_TRUE(context->BSendHardwareOffJob(printer.get(), TRUE));
+    EXPECT_FALSE(BSendHardwareOffJob(*sheet, printer.get(), TRUE));  // the module has no such job
+    sheet->module = plugin.get();
+    EXPECT_TRUE(BSendHardwareOffJob(*sheet, printer.get(), FALSE));
+    EXPECT_TRUE(BSendHardwareOffJob(*sheet, printer.get(), TRUE));
     const auto job = platform::spooler::waitForJob(1, std::chrono::seconds(20));
     ASSERT_EQ(job.stage, platform::spooler::JobStage::Printed);
     std::stringstream text;
     text << std::ifstream(job.output, std::ios::binary).rdbuf();
     EXPECT_EQ(text.str(), "\x1b%-12345X@PJL\r\n@PJL DEFAULT AUTOOFF=IDLE\r\n\x1b%-12345X");
-    EXPECT_FALSE(context->BSendHardwareOffJob(nullptr, TRUE));
+    EXPECT_FALSE(BSendHardwareOffJob(*sheet, nullptr, TRUE));
 }
 }  // namespace

@@ -2,11 +2,13 @@
 #include <gmock/gmock.h>
 
 #include "byte_stream.h"
-#include "frame/czv_ui_context.h"
 #include "kernel/machine.h"
 #include "printer_data.h"
+#include "rules/administrator_defaults.h"
 #include "rules/auto_configuration.h"
 #include "rules/trees/tree_callbacks.h"
+#include "rules/trees/tree_rules.h"
+#include "rules/ui_context.h"
 #include "testing/core.h"
 #include "testing/printers.h"
 #include "testing/system.h"
@@ -74,7 +76,6 @@ constexpr const char* kAlways[] = {"PrintQualityGroup",
                                    "PSServices_AccessUserDocumentation",
                                    "ZVCustomDUplexableRange",
                                    "ZVReverseOrderForFold_Stitch",
-                                   "Quickdot",
                                    "ZVLpiSelection",
                                    "ZVStaplingOpposed",
                                    "ZVStraightPaperPath",
@@ -184,9 +185,9 @@ std::string featuresOf(std::initializer_list<std::span<const char* const>> lists
 struct Tree {
     explicit Tree(const std::string& description, DWORD mode = OEMCUIP_DOCPROP)
         : printer(platform::PrinterOptions::fromText("*ModelName: \"Test\"\n" + description, mode)) {
-        context.block = printer.block();
-        context.publicPart = context.block->pPublicDM;
-        context.block->pOEMUserData = &context;
+        sheet.core = printer.block();
+        sheet.publicPart = sheet.core->pPublicDM;
+        sheet.core->pOEMUserData = &sheet;
     }
     bool isHidden(const char* feature) { return (printer.item(feature)->Flags & OPTIF_HIDE) != 0; }
     /// Names those that aren't as they should be.
@@ -205,7 +206,7 @@ struct Tree {
     }
 
     platform::PrinterOptions printer;
-    CZVUiContext context;
+    CZVUiContext sheet;
     DWORD mode = OEMCUIP_DOCPROP;
 };
 
@@ -215,8 +216,8 @@ TEST(DocumentTree, HidesWhatPagesShowAndWhatNobodyChooses) {
     for (const bool postScript : {false, true}) {
         SCOPED_TRACE(postScript);
         Tree tree(all);
-        tree.context.workingSettings.pdl = postScript ? kPostScript : kPcl6;
-        tree.context.VApplyTreeItemVisibility();
+        tree.sheet.workingSettings.pdl = postScript ? kPostScript : kPcl6;
+        VApplyTreeItemVisibility(tree.sheet);
         EXPECT_THAT(tree.wrong(kAlways, true), IsEmpty());
         EXPECT_THAT(tree.wrong(kFullInterface, true), IsEmpty());
         EXPECT_THAT(tree.wrong(kPostScriptOnly, postScript), IsEmpty());
@@ -224,22 +225,22 @@ TEST(DocumentTree, HidesWhatPagesShowAndWhatNobodyChooses) {
         EXPECT_THAT(tree.wrong(kStay, false), IsEmpty());
 
         platform::CoreUpdates updates;
-        tree.context.VApplyTreeItemVisibility();
+        VApplyTreeItemVisibility(tree.sheet);
         EXPECT_THAT(updates.take(), IsEmpty());
     }
     Tree simplified("*Attribute: ZVSimplifiedUI \"TRUE\"\n" + all);
-    simplified.context.VApplyTreeItemVisibility();
+    VApplyTreeItemVisibility(simplified.sheet);
     EXPECT_THAT(simplified.wrong(kFullInterface, false), IsEmpty());
-    simplified.context.storedSettings()->spoolingMode = kNoLayoutFunctions;
-    simplified.context.VApplyTreeItemVisibility();
+    simplified.sheet.storedSettings()->spoolingMode = kNoLayoutFunctions;
+    VApplyTreeItemVisibility(simplified.sheet);
     EXPECT_TRUE(simplified.isHidden("ZVMinimizeMargins"));
     EXPECT_FALSE(simplified.isHidden("ZVMirrorPrint"));
 }
 
 TEST(DocumentTree, KeepsFeaturesThatNoPageShows) {
     Tree tree(featuresOf({kAlways}));
-    tree.context.pagesShowFeatures = false;
-    tree.context.VApplyTreeItemVisibility();
+    tree.sheet.pagesShowFeatures = false;
+    VApplyTreeItemVisibility(tree.sheet);
     EXPECT_FALSE(tree.isHidden("Punching"));
     EXPECT_TRUE(tree.isHidden("ZVDriverData"));
 }
@@ -258,13 +259,13 @@ TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
 *Feature: JRHDInstalled { *Option: JRHDOff *Option: other *Option: JRHDStore *Option: JRHDProof *Option: JRHDPrivate *Option: JRHDQuickCopy }
 *Feature: JRHDNotInstalled { *Option: JRHDOff }
 )");
-    PrivateDevmode& settings = *tree.context.storedSettings();
+    PrivateDevmode& settings = *tree.sheet.storedSettings();
     const auto modes = [](const auto& words) { return std::vector<int>(std::begin(words), std::end(words)); };
-    ASSERT_TRUE(tree.context.BInitSettingsProductFields());
+    ASSERT_TRUE(BInitSettingsProductFields(tree.sheet));
     EXPECT_EQ(settings.pdl, kPcl6);
     EXPECT_EQ(settings.colourMode, 2);
     EXPECT_EQ(settings.maximumResolution, 3);
-    EXPECT_EQ(std::u16string(settings.watermark.text), tree.context.text(874));
+    EXPECT_EQ(std::u16string(settings.watermark.text), tree.sheet.text(874));
     EXPECT_EQ(settings.jobNameOverrideBySoftware, 1);
     EXPECT_EQ(settings.offeredModes, 1);
     EXPECT_EQ(settings.storageChoice, 1);
@@ -277,7 +278,7 @@ TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
 
     copyText(settings.watermark.text, u"Mine");
     settings.pdl = 0;
-    tree.context.BInitSettingsProductFields();
+    BInitSettingsProductFields(tree.sheet);
     EXPECT_EQ(std::u16string(settings.watermark.text), u"Mine");
 }
 
@@ -289,9 +290,9 @@ TEST(DocumentTree, GathersTheColourListsOutOfTheTree) {
   *DefaultOption: Detail }
 *Feature: ZVHueloom_Text_Grays "Grays" { *Option: Black "Black only" *Option: Four "4 colours" }
 )");
-    tree.context.VBuildHueloomOptionSets();
+    VBuildHueloomOptionSets(tree.sheet);
     std::vector<std::string> entries;
-    for (const HueloomOption& entry : tree.context.hueloomOptions)
+    for (const HueloomOption& entry : tree.sheet.hueloomOptions)
         entries.push_back(std::to_string(entry.kind) + " " + narrow(entry.text + entry.option).value_or("") +
                           " " + std::to_string(entry.offset) + " " + std::to_string(entry.first) + " " +
                           std::to_string(entry.second));
@@ -308,7 +309,7 @@ TEST(DocumentTree, RevertingNeverPunchesOrFoldsUnasked) {
 *Feature: Folding { *Option: None *Option: Half }
 )");
     tree.printer.choose("Stapling", "One");
-    tree.context.VSaveDocumentOptions();
+    VSaveDocumentOptions(tree.sheet);
     tree.printer.choose("Stapling", "Two");
     tree.printer.choose("Folding", "Half");
     EXPECT_EQ(tree.send(CPSUICB_REASON_ITEMS_REVERTED), CPSUICB_ACTION_OPTIF_CHANGED);
@@ -352,7 +353,7 @@ TEST(DeviceTree, AsksThePrinterOnceAndTakesWhatItCanGet) {
     Tree tree(kDeviceOptions, OEMCUIP_PRNPROP);
     tree.mode = OEMCUIP_PRNPROP;
     Device device;
-    tree.context.ports.device = &device;
+    tree.sheet.ports.device = &device;
     const auto update = [&] {
         tree.printer.choose("AutoConfiguration", "INSTALLED");
         EXPECT_EQ(tree.send(CPSUICB_REASON_SEL_CHANGED, "AutoConfiguration"), CPSUICB_ACTION_OPTIF_CHANGED);
@@ -391,12 +392,12 @@ TEST(DeviceTree, ATypedWidthIsANumberWithItsUnit) {
     own[1].pSel = typed;
     own[1].pOptType = &edit;
     own[1].DMPubID = 105;
-    tree.context.block->pOEMOptItems = own;
-    tree.context.block->cOEMOptItems = 2;
+    tree.sheet.core->pOEMOptItems = own;
+    tree.sheet.core->cOEMOptItems = 2;
     const auto change = [&](OPTITEM& item) {
         CPSUICBPARAM event{.cbSize = sizeof event, .Reason = CPSUICB_REASON_SEL_CHANGED};
         event.pCurItem = &item;
-        DeviceTreeCallback(&event, tree.context.block);
+        DeviceTreeCallback(&event, tree.sheet.core);
     };
     change(own[1]);
     EXPECT_EQ(std::u16string(typed), u"0.00");
@@ -424,10 +425,10 @@ TEST(AutoConfiguration, MediaNamedAtThePrinterTakeTheFreePlaces) {
 *Feature: MediaType { *Option: Plain "Plain" *Option: User1 " " *Option: User2 " " { *Hidden: TRUE } *Option: User3 " " }
 )");
     Device device;
-    tree.context.ports.device = &device;
-    EXPECT_THAT(tree.context.BAddBidiMediaTypes(), ElementsAre(u"Old maps", u"Menus"));
+    tree.sheet.ports.device = &device;
+    EXPECT_THAT(BAddBidiMediaTypes(tree.sheet), ElementsAre(u"Old maps", u"Menus"));
     OPTITEM* media = tree.printer.item("MediaType");
-    EXPECT_THAT(tree.context.options().names(*media), ElementsAre(u"Plain", u"Old maps", u" ", u"Menus"));
+    EXPECT_THAT(tree.sheet.options().names(*media), ElementsAre(u"Plain", u"Old maps", u" ", u"Menus"));
 }
 
 TEST(Administrator, HisWatermarkIsThereForEverybody) {
@@ -439,11 +440,11 @@ TEST(Administrator, HisWatermarkIsThereForEverybody) {
     std::u16string name = u"Test printer";
     ASSERT_TRUE(OpenPrinterW(name.data(), &printer, &everything));
     Tree tree(kDeviceOptions);
-    tree.context.block->hPrinter = printer;
-    const WatermarkRecord& watermark = tree.context.storedSettings()->watermark;
+    tree.sheet.core->hPrinter = printer;
+    const WatermarkRecord& watermark = tree.sheet.storedSettings()->watermark;
     writePrinterText(printer, kDefaults, u"Watermarks", u"Town hall");
-    tree.context.VApplyKfgDefaultWatermark();
-    tree.context.VApplyKfgDefaultWatermark();
+    VApplyKfgDefaultWatermark(tree.sheet);
+    VApplyKfgDefaultWatermark(tree.sheet);
     EXPECT_EQ(std::u16string(watermark.text), u"Town hall");
     EXPECT_EQ(std::u16string(watermark.name), u"Town hall");
     const auto stored = readPrinterValue(printer, u"ZVPresetRoot\\WatermarkPoolData", u"WatermarkPool:0");
@@ -453,7 +454,7 @@ TEST(Administrator, HisWatermarkIsThereForEverybody) {
     EXPECT_FALSE(readPrinterValue(printer, u"ZVPresetRoot\\WatermarkPoolData", u"WatermarkPool:1"));
 
     writePrinterText(printer, kDefaults, u"Watermarks", u"draft");
-    tree.context.VApplyKfgDefaultWatermark();
+    VApplyKfgDefaultWatermark(tree.sheet);
     EXPECT_EQ(std::u16string(watermark.text), u" [none]");
     ClosePrinter(printer);
 }

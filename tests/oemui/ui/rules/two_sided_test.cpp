@@ -1,5 +1,6 @@
 #include "printer_rules.h"
 
+#include "rules/two_sided.h"
 #include "testing/system.h"
 
 namespace {
@@ -7,7 +8,7 @@ class TwoSided : public rules_tests::PrinterRules {
 protected:
     void print(short duplex) {
         settings().duplex = duplex;
-        context->BSyncDuplexItem();
+        BSyncDuplexItem(*sheet);
     }
 };
 
@@ -23,16 +24,16 @@ TEST_F(TwoSided, TheAdministratorDecidesAboutTheUnitOnce) {
         if (test.disabled >= 0) writeNumber(u"QuellorDisableDuplex", static_cast<DWORD>(test.disabled));
         useSample("office_pcl.gpd", kPrinterSheet);
         choose({std::string("DuplexUnit.") + test.option});
-        EXPECT_FALSE(context->BIsDuplexUnitInstalled(FALSE));  // this sheet has no item for both sides
-        EXPECT_EQ(context->BIsDuplexUnitInstalled(TRUE), test.installed) << test.option << test.disabled;
+        EXPECT_FALSE(BIsDuplexUnitInstalled(*sheet, false));  // this sheet has no item for both sides
+        EXPECT_EQ(BIsDuplexUnitInstalled(*sheet, true), test.installed) << test.option << test.disabled;
         writeNumber(u"QuellorDisableDuplex", test.installed);
-        EXPECT_EQ(context->BIsDuplexUnitInstalled(TRUE), test.installed);
+        EXPECT_EQ(BIsDuplexUnitInstalled(*sheet, true), test.installed);
     }
     writeNumber(u"QuellorUpdateDuplexSetting", 1);
     writeNumber(u"QuellorDisableDuplex", 1);
     useSample("office_pcl.gpd", kPrinterSheet);
     platform::CoreUpdates updates;
-    EXPECT_FALSE(context->BIsDuplexUnitInstalled(TRUE));
+    EXPECT_FALSE(BIsDuplexUnitInstalled(*sheet, true));
     EXPECT_EQ(chosen("DuplexUnit"), "NOTINSTALLED");
     const auto calls = updates.take();
     ASSERT_EQ(calls.size(), 1u);
@@ -41,23 +42,23 @@ TEST_F(TwoSided, TheAdministratorDecidesAboutTheUnitOnce) {
 
 TEST_F(TwoSided, TurningByHandNeedsASystemASpoolerAndAPersonBesideThePrinter) {
     useSample("office_ps.gpd");
-    EXPECT_TRUE(context->BIsManualDuplexAvailable());
+    EXPECT_TRUE(BIsManualDuplexAvailable(*sheet));
     auto system = platform::systemSettings();
     system.minorVersion = 0;
     platform::useSystem(system);
-    EXPECT_FALSE(context->BIsManualDuplexAvailable());
+    EXPECT_FALSE(BIsManualDuplexAvailable(*sheet));
     useSample("office_pcl.gpd");
-    EXPECT_TRUE(context->BIsManualDuplexAvailable());
+    EXPECT_TRUE(BIsManualDuplexAvailable(*sheet));
     settings().spoolingMode = 1;
-    EXPECT_FALSE(context->BIsManualDuplexAvailable());
+    EXPECT_FALSE(BIsManualDuplexAvailable(*sheet));
 
     useText("*Feature: ManualDuplex { *Option: True }\n*Attribute: ZVManualDuplexDialogModel \"Modal\"");
-    EXPECT_TRUE(context->BIsManualDuplexAvailable());
+    EXPECT_TRUE(BIsManualDuplexAvailable(*sheet));
     platform::addPrinter({.printer = {.name = u"Shared", .server = u"\\\\SERVER", .port = u"LPT1:"}});
     const Printer remote(u"Shared", PRINTER_ACCESS_USE);
     ASSERT_TRUE(remote);
-    context->block->hPrinter = remote.get();
-    EXPECT_FALSE(context->BIsManualDuplexAvailable());
+    sheet->core->hPrinter = remote.get();
+    EXPECT_FALSE(BIsManualDuplexAvailable(*sheet));
 }
 
 TEST_F(TwoSided, ThePaperIsTurnedByHandWhereTheUnitCannot) {
@@ -87,7 +88,7 @@ TEST_F(TwoSided, ThePaperIsTurnedByHandWhereTheUnitCannot) {
                                        ? "ZVPrintOnBothSidesManually"
                                        : "JCLZVPrintOnBothSidesManually";
         EXPECT_EQ(chosen(manual), test.byHand ? "TRUE" : "FALSE");
-        EXPECT_FALSE(context->options().hasConflict());
+        EXPECT_FALSE(sheet->options().hasConflict());
     }
 }
 
@@ -102,10 +103,10 @@ TEST_F(TwoSided, TheUnitIsJudgedByThePaperThatIsReallyPrinted) {
 *Feature: DuplexUnit { *Option: INSTALLED }
 *InvalidCombination: (Duplex.!None, PaperSize.A3))");
     settings().pdl = kPcl3;
-    context->largePaperNumber = DMPAPER_A4;
+    sheet->largePaperNumber = DMPAPER_A4;
     print(DMDUP_VERTICAL);
     EXPECT_EQ(settings().manualTwoSided, 1);
-    context->largePaperScaling = true;
+    sheet->largePaperScaling = true;
     print(DMDUP_VERTICAL);
     EXPECT_EQ(settings().manualTwoSided, 0);
     EXPECT_EQ(chosen("Duplex"), "Vertical");
@@ -120,15 +121,15 @@ TEST_F(TwoSided, WithoutUnitAndPersonNothingOfItStays) {
         block.fitPaperSize = 43;
     };
     PrivateDevmode copy{};
-    DEVMODEW& publicPart = *context->block->pPublicDM;
+    DEVMODEW& publicPart = *sheet->core->pPublicDM;
     fill(settings());
     fill(copy);
-    context->VClearDuplexWithoutDuplexer(settings(), publicPart, copy);
+    VClearDuplexWithoutDuplexer(*sheet, settings(), publicPart, copy);
     EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
 
-    context->duplexUnit = false;
+    sheet->duplexUnit = false;
     settings().spoolingMode = 1;
-    context->VClearDuplexWithoutDuplexer(settings(), publicPart, copy);
+    VClearDuplexWithoutDuplexer(*sheet, settings(), publicPart, copy);
     for (const PrivateDevmode* const block : {&settings(), &copy}) {
         EXPECT_EQ(block->duplex, DMDUP_SIMPLEX);
         EXPECT_EQ(block->booklet + block->fitToPaper + block->flipPagesUp + block->straightPaperPath, 0);
@@ -167,42 +168,40 @@ TEST_F(TwoSided, ConflictsAreSettledInFavourOfTheLastChoice) {
                   true},
          }) {
         useSample(test.file);
-        context->papers = &papers;
-        context->twoSidedOn = context->bookletPending = true;
+        sheet->papers = &papers;
+        sheet->twoSidedOn = sheet->bookletPending = true;
         choose(test.choices);
-        ASSERT_TRUE(context->options().hasConflict());
-        context->VResolveManualDuplexChange();
-        EXPECT_FALSE(context->options().hasConflict());
+        ASSERT_TRUE(sheet->options().hasConflict());
+        VResolveManualDuplexChange(*sheet);
+        EXPECT_FALSE(sheet->options().hasConflict());
         for (const auto& [feature, option] : test.settled) EXPECT_EQ(chosen(feature), option) << feature;
-        EXPECT_EQ(context->twoSidedReset, test.reset);
-        EXPECT_EQ(context->bookletPending, !test.reset);
+        EXPECT_EQ(sheet->twoSidedReset, test.reset);
+        EXPECT_EQ(sheet->bookletPending, !test.reset);
     }
 
     // Nothing to choose a source by: what would come later doesn't.
     useSample("office_pcl.gpd");
     PaperListCache empty;
-    context->papers = &empty;
-    context->twoSidedReset = context->bookletPending = true;
+    sheet->papers = &empty;
+    sheet->twoSidedReset = sheet->bookletPending = true;
     choose({"InputBin.Tray2", "PaperSize.HAGAKI"});
-    context->VResolveManualDuplexChange();
+    VResolveManualDuplexChange(*sheet);
     EXPECT_EQ(chosen("InputBin"), "Tray2");
-    EXPECT_TRUE(context->bookletPending);
+    EXPECT_TRUE(sheet->bookletPending);
 }
 
 // The covers come on film from tray 2.
 TEST_F(TwoSided, OtherPaperOfTheSameDocumentCountsAsWell) {
     const PaperListCache papers = lists();
     useSample("office_pcl.gpd");
-    context->papers = &papers;
+    sheet->papers = &papers;
     choose({"Duplex.Vertical", "InputBin.Tray1"});
-    context->fallbackPairs[0] = SourceAndMedia{258, 2};
-    context->VResolveManualDuplexChange();
+    sheet->fallbackPairs[0] = SourceAndMedia{258, 2};
+    VResolveManualDuplexChange(*sheet);
     EXPECT_EQ(chosen("Duplex"), "None");
     EXPECT_EQ(chosen("MediaType"), "PLAIN");
     EXPECT_EQ(chosen("InputBin"), "Tray1");
-    int place = -1;
-    EXPECT_TRUE(context->BFindSourceOptionIndex(999, papers, &place));
-    EXPECT_EQ(place, 0);
+    EXPECT_EQ(BFindSourceOptionIndex(*sheet, 999, papers), 0);
 }
 
 TEST_F(TwoSided, SizesOfOnesOwnMustFitTheUnit) {
@@ -226,23 +225,23 @@ TEST_F(TwoSided, SizesOfOnesOwnMustFitTheUnit) {
         useSample("photo.gpd");
         choose({"PaperSize.CUSTOMSIZE"});
         papers.paperSizes = {test.size};
-        context->papers = &papers;
-        context->block->pPublicDM->dmPaperSize = 256;
+        sheet->papers = &papers;
+        sheet->core->pPublicDM->dmPaperSize = 256;
         settings().orientation = test.orientation;
-        EXPECT_EQ(context->ICheckCustomSizeDuplexRange(), test.fits) << test.size.x;
+        EXPECT_EQ(ICheckCustomSizeDuplexRange(*sheet), test.fits) << test.size.x;
         settings().duplex = DMDUP_VERTICAL;
-        context->VCheckCustomSizeDuplex();
+        VCheckCustomSizeDuplex(*sheet);
         EXPECT_EQ(settings().manualTwoSided, test.fits == 2);
         EXPECT_EQ(chosen("ZVPrintOnBothSidesManually"), test.fits == 2 ? "TRUE" : "FALSE");
     }
     choose({"PaperSize.A4"});
-    EXPECT_EQ(context->ICheckCustomSizeDuplexRange(), 0);
+    EXPECT_EQ(ICheckCustomSizeDuplexRange(*sheet), 0);
 
     useText(kOwnSize);
-    context->papers = &papers;
-    context->block->pPublicDM->dmPaperSize = 256;
-    EXPECT_EQ(context->ICheckCustomSizeDuplexRange(), 0);  // the first range is damaged
-    EXPECT_TRUE(context->BStoreCustomDuplexRanges());
+    sheet->papers = &papers;
+    sheet->core->pPublicDM->dmPaperSize = 256;
+    EXPECT_EQ(ICheckCustomSizeDuplexRange(*sheet), 0);  // the first range is damaged
+    EXPECT_TRUE(BStoreCustomDuplexRanges(*sheet));
     const auto stored = readPrinterValue(printer.get(), nullptr, u"ZVCustomPaperSizeDimensions");
     ASSERT_TRUE(stored);
     EXPECT_EQ(stored->type, DWORD{REG_MULTI_SZ});

@@ -1,0 +1,245 @@
+#include "entry/font_installer.h"
+
+#include <objbase.h>
+#include <algorithm>
+#include <cstring>
+
+#include "printer_data.h"
+#include "resources/font_installer.h"
+#include "sheets/page_base.h"
+#include "spooler_query.h"
+#include "text.h"
+
+// --- files
+
+namespace {
+constexpr char kMark[4] = {'U', 'F', 'F', '1'};
+constexpr WCHAR kFontFile[] = u"ExternalFontFile";
+constexpr DWORD kLargestFile = 64 << 20;
+
+std::optional<std::vector<BYTE>> readFile(const std::u16string& path) {
+    const KernelHandle file(CreateFileW(path.c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING,
+                                        FILE_ATTRIBUTE_NORMAL, nullptr));
+    if (!file) return {};
+    const DWORD size = GetFileSize(file.get(), nullptr);
+    if (size > kLargestFile) return {};
+    std::vector<BYTE> bytes(size);
+    DWORD read = 0;
+    if (!ReadFile(file.get(), bytes.data(), size, &read, nullptr) || read != size) return {};
+    return bytes;
+}
+
+bool writeFile(const std::u16string& path, const std::vector<BYTE>& bytes) {
+    const KernelHandle file(
+        CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_NEW, FILE_ATTRIBUTE_NORMAL, nullptr));
+    DWORD written = 0;
+    return file && WriteFile(file.get(), bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) &&
+           written == bytes.size();
+}
+
+void append(std::vector<BYTE>& to, const void* data, std::size_t bytes) {
+    const auto* const first = static_cast<const BYTE*>(data);
+    to.insert(to.end(), first, first + bytes);
+}
+
+/// A length and that many bytes. False behind the end.
+bool take(std::span<const BYTE>& from, std::span<const BYTE>& piece) {
+    std::uint32_t length;
+    if (from.size() < sizeof length) return false;
+    std::memcpy(&length, from.data(), sizeof length);
+    from = from.subspan(sizeof length);
+    if (length > from.size()) return false;
+    piece = from.first(length);
+    from = from.subspan(length);
+    return true;
+}
+}  // namespace
+
+// The mark, then for each font its name and its data, each behind its length in bytes.
+bool writeFontFile(const std::u16string& path, const std::vector<SoftFont>& fonts) {
+    std::vector<BYTE> bytes(std::begin(kMark), std::end(kMark));
+    for (const SoftFont& font : fonts) {
+        const auto nameBytes = static_cast<std::uint32_t>(font.name.size() * sizeof(WCHAR));
+        const auto dataBytes = static_cast<std::uint32_t>(font.data.size());
+        append(bytes, &nameBytes, sizeof nameBytes);
+        append(bytes, font.name.data(), nameBytes);
+        append(bytes, &dataBytes, sizeof dataBytes);
+        append(bytes, font.data.data(), dataBytes);
+    }
+    return writeFile(path, bytes);
+}
+
+std::optional<std::vector<SoftFont>> readFontFile(const std::u16string& path) {
+    const auto bytes = readFile(path);
+    if (!bytes || bytes->size() < sizeof kMark || std::memcmp(bytes->data(), kMark, sizeof kMark) != 0)
+        return {};
+    std::vector<SoftFont> fonts;
+    std::span<const BYTE> rest(bytes->data() + sizeof kMark, bytes->size() - sizeof kMark), name, data;
+    while (!rest.empty()) {
+        if (!take(rest, name) || !take(rest, data)) return {};
+        SoftFont font{std::u16string(name.size() / sizeof(WCHAR), u'\0'), {data.begin(), data.end()}};
+        std::memcpy(font.name.data(), name.data(), font.name.size() * sizeof(WCHAR));
+        fonts.push_back(std::move(font));
+    }
+    return fonts;
+}
+
+// --- the dialog
+
+namespace {
+class FontDialog : public DialogBase {
+public:
+    FontDialog(CZVUiContext& sheet, std::vector<SoftFont>& installed) : DialogBase(sheet), fonts(installed) {}
+
+protected:
+    BOOL onInit() override {
+        WCHAR folder[MAX_PATH];
+        const UINT length = GetWindowsDirectoryW(folder, MAX_PATH);
+        const std::u16string start = length ? std::u16string(textIn(folder)) + u"\\Fonts" : u"C:\\";
+        SetWindowTextW(control(IDC_FONT_FOLDER), start.c_str());
+        listFolder();
+        listInstalled();
+        return TRUE;
+    }
+
+    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM) override {
+        if (message != WM_COMMAND) return FALSE;
+        switch (LOWORD(wParam)) {
+            case IDC_FONT_FOLDER:
+                if (HIWORD(wParam) == EN_CHANGE) listFolder();
+                return TRUE;
+            case IDC_FONTS_FOUND:
+                HIWORD(wParam) == LBN_DBLCLK ? add() : enableButtons();
+                return TRUE;
+            case IDC_FONTS_INSTALLED:
+                HIWORD(wParam) == LBN_DBLCLK ? remove() : enableButtons();
+                return TRUE;
+            case IDC_ADD_FONTS:
+                add();
+                return TRUE;
+            case IDC_REMOVE_FONTS:
+                remove();
+                return TRUE;
+            case IDOK:
+            case IDCANCEL:
+                EndDialog(window, LOWORD(wParam));
+                return TRUE;
+            default:
+                return FALSE;
+        }
+    }
+
+private:
+    HWND control(int id) const { return GetDlgItem(window, id); }
+
+    std::u16string folder() const {
+        WCHAR text[MAX_PATH];
+        GetWindowTextW(control(IDC_FONT_FOLDER), text, MAX_PATH);
+        std::u16string path(textIn(text));
+        if (!path.empty() && path.back() != u'\\') path += u'\\';
+        return path;
+    }
+
+    void listFolder() {
+        const HWND list = control(IDC_FONTS_FOUND);
+        SendMessageW(list, LB_RESETCONTENT, 0, 0);
+        for (const WCHAR* const kind : {u"*.ttf", u"*.sfp", u"*.sfl", u"*.sft"}) {
+            WIN32_FIND_DATAW found;
+            const FileSearch search(FindFirstFileW((folder() + kind).c_str(), &found));
+            if (!search) continue;
+            do addEntry(list, found.cFileName);
+            while (FindNextFileW(search.get(), &found));
+        }
+        enableButtons();
+    }
+
+    void listInstalled() {
+        const HWND list = control(IDC_FONTS_INSTALLED);
+        SendMessageW(list, LB_RESETCONTENT, 0, 0);
+        std::size_t bytes = 0;
+        for (const SoftFont& font : fonts) {
+            addEntry(list, font.name.c_str());
+            bytes += font.data.size();
+        }
+        const auto kilobytes = static_cast<std::int64_t>((bytes + 1023) / 1024);
+        SetWindowTextW(control(IDC_FONTS_SIZE),
+                       bytes ? formatText(u"%d KB of the printer's memory", {kilobytes}).c_str() : u"");
+        enableButtons();
+    }
+
+    static void addEntry(HWND list, const WCHAR* text) {
+        SendMessageW(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
+    }
+
+    std::vector<std::u16string> selected(int id) const {
+        const HWND list = control(id);
+        std::vector<int> places(
+            static_cast<std::size_t>(std::max<LRESULT>(SendMessageW(list, LB_GETSELCOUNT, 0, 0), 0)));
+        SendMessageW(list, LB_GETSELITEMS, places.size(), reinterpret_cast<LPARAM>(places.data()));
+        std::vector<std::u16string> names;
+        for (const int place : places) {
+            WCHAR name[MAX_PATH] = {};
+            const auto at = static_cast<WPARAM>(place);
+            if (SendMessageW(list, LB_GETTEXTLEN, at, 0) >= MAX_PATH) continue;
+            SendMessageW(list, LB_GETTEXT, at, reinterpret_cast<LPARAM>(name));
+            names.emplace_back(textIn(name));
+        }
+        return names;
+    }
+
+    void enableButtons() {
+        EnableWindow(control(IDC_ADD_FONTS),
+                     SendMessageW(control(IDC_FONTS_FOUND), LB_GETSELCOUNT, 0, 0) > 0);
+        EnableWindow(control(IDC_REMOVE_FONTS),
+                     SendMessageW(control(IDC_FONTS_INSTALLED), LB_GETSELCOUNT, 0, 0) > 0);
+    }
+
+    void forget(const std::u16string& name) {
+        std::erase_if(fonts, [&](const SoftFont& font) { return equalNoCase(font.name, name); });
+    }
+
+    void add() {
+        for (const std::u16string& name : selected(IDC_FONTS_FOUND)) {
+            auto data = readFile(folder() + name);
+            if (!data) continue;
+            forget(name);
+            fonts.push_back({name, std::move(*data)});
+        }
+        listInstalled();
+    }
+
+    void remove() {
+        for (const std::u16string& name : selected(IDC_FONTS_INSTALLED)) forget(name);
+        listInstalled();
+    }
+
+    std::vector<SoftFont>& fonts;
+};
+}  // namespace
+
+// --- the installer
+
+void FontInstaller::show(HWND owner, CZVUiContext& sheet, HANDLE printer) {
+    const auto stored = readPrinterText(printer, nullptr, kFontFile);
+    auto fonts =
+        chosen ? *chosen : (stored ? readFontFile(*stored) : std::nullopt).value_or(std::vector<SoftFont>());
+    FontDialog dialog(sheet, fonts);
+    if (dialog.showModal(owner, IDD_DLG_FONTINSTALL, IDD_DLG_FONTINSTALL_RTL) == IDOK)
+        chosen = std::move(fonts);
+}
+
+bool FontInstaller::install(HANDLE printer) {
+    if (!chosen) return true;
+    const auto driver = driverFolder(printer);
+    GUID guid;
+    WCHAR name[40];
+    if (!driver || FAILED(CoCreateGuid(&guid)) || StringFromGUID2(guid, name, std::size(name)) == 0)
+        return false;
+    const std::u16string folder = *driver + u"\\unifont";
+    CreateDirectoryW(folder.c_str(), nullptr);
+    const std::u16string path = folder + u'\\' + name + u".UFF";
+    // Jobs that are being printed may still read the file before this one.
+    if (!writeFontFile(path, *chosen) || !writePrinterText(printer, nullptr, kFontFile, path)) return false;
+    chosen.reset();
+    return true;
+}

@@ -1,0 +1,346 @@
+#include "entry/oem_ui.h"
+
+#include <algorithm>
+#include <cstring>
+#include <exception>
+
+#include "components/resource_files.h"
+#include "devmode_view.h"
+#include "entry/document_events.h"
+#include "entry/module.h"
+#include "exchange/driver_switches.h"
+#include "exchange/printer_events.h"
+#include "options/colour_profile.h"
+#include "own_module.h"
+#include "printer/printer_facts.h"
+#include "printer/printer_queries.h"
+#include "printer_data.h"
+#include "rules/auto_configuration.h"
+#include "rules/quality_rules.h"
+#include "rules/trees/tree_callbacks.h"
+#include "rules/trees/tree_rules.h"
+#include "settings/devmode_handling.h"
+#include "spooler_query.h"
+#include "string_table.h"
+#include "system_version.h"
+#include "text.h"
+
+namespace {
+/// A call that counts as use of the library. Nothing thrown reaches the core.
+template <class Body>
+HRESULT answer(Body body) {
+    markModuleBusy();
+    try {
+        return body() ? S_OK : E_FAIL;
+    } catch (const std::exception& error) {
+        OutputDebugStringA(error.what());
+        return E_FAIL;
+    }
+}
+
+template <class Interface>
+bool keep(IUnknown* core, REFIID id, Interface*& kept) {
+    void* found = nullptr;
+    if (core && SUCCEEDED(core->QueryInterface(id, &found))) kept = static_cast<Interface*>(found);
+    return kept != nullptr;
+}
+}  // namespace
+
+CZVOemUI::CZVOemUI() {
+    sheet.module = ownModule();
+    sheet.pictures = ownModule();
+    sheet.rightToLeft = isRightToLeft(uiLanguage());
+    sheet.papers = &papers;
+    sheet.description = &features;
+    sheet.constraints = &constraints;
+    sheet.marginPopupPending = true;
+    sheet.pagesShowFeatures = false;  // there are no pages beside the tree
+}
+
+CZVOemUI::~CZVOemUI() {
+    if (procedures) procedures->Release();
+    if (helper) helper->Release();
+}
+
+HRESULT CZVOemUI::QueryInterface(REFIID id, void** object) {
+    if (!object) return E_INVALIDARG;
+    const bool ours = id == IID_IUnknown || id == IID_IPrintOemUI2 || id == IID_IPrintOemUI;
+    *object = ours ? static_cast<IPrintOemUI2*>(this) : nullptr;
+    if (!ours) return E_NOINTERFACE;
+    AddRef();
+    return S_OK;
+}
+ULONG CZVOemUI::AddRef() {
+    return static_cast<ULONG>(InterlockedIncrement(&references));
+}
+ULONG CZVOemUI::Release() {
+    const LONG left = InterlockedDecrement(&references);
+    if (left == 0) delete this;
+    return static_cast<ULONG>(left);
+}
+
+// --- settings
+
+HRESULT CZVOemUI::GetInfo(DWORD mode, PVOID buffer, DWORD bytes, PDWORD needed) {
+    return answer([&] {
+        if (mode != OEMGI_GETREQUESTEDHELPERINTERFACES) return answerInfo(mode, buffer, bytes, needed);
+        if (!buffer) return false;
+        std::memcpy(buffer, &OEMPUBLISH_IPRINTCOREHELPER, sizeof OEMPUBLISH_IPRINTCOREHELPER);
+        if (needed) *needed = sizeof OEMPUBLISH_IPRINTCOREHELPER;
+        return true;
+    });
+}
+
+HRESULT CZVOemUI::DevMode(DWORD mode, POEMDMPARAM parameters) {
+    return answer([&] {
+        if (!caller) {
+            caller = std::make_unique<AppInfo>();
+            caller->open();
+        }
+        return handleDevmode(mode, parameters, *caller);
+    });
+}
+
+HRESULT CZVOemUI::PublishDriverInterface(IUnknown* offered) {
+    if (!procedures && keep(offered, IID_IPrintOemDriverUI, procedures)) return S_OK;
+    if (!helper) return keep(offered, IID_IPrintCoreHelper, helper) ? S_OK : E_FAIL;
+    return procedures ? S_OK : E_FAIL;
+}
+
+// --- sheets
+
+HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
+    return answer([&] { return parameters && commonUIProp(mode, *parameters); });
+}
+
+/// The core asks twice: how many items we add to its tree, then for them. We add none, but follow what
+/// happens in its tree.
+BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
+    sheet.core = &parameters;
+    sheet.publicPart = parameters.pPublicDM;
+    parameters.cOEMOptItems = 0;
+    if (!parameters.pOEMOptItems) return TRUE;
+    sheet.texts.load(parameters.hPrinter);
+    if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
+    if (mode == OEMCUIP_PRNPROP) prepareDeviceTree(parameters);
+    if (extensions.load(parameters.hPrinter, parameters.pPrinterName))
+        extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
+    return TRUE;
+}
+
+void CZVOemUI::loadFeatureXml() {
+    if (!sheet.core || features.isLoaded()) return;
+    const auto file = sheet.options().option(Feature::XMLFileUsed);
+    const auto path = file ? driverFile(sheet.core->hPrinter, *file) : std::nullopt;
+    if (!path) return;
+    if (features.open(path->c_str())) features.load();
+    features.texts.load(sheet.core->hPrinter);
+}
+
+void CZVOemUI::attachHelp(DWORD mode) {
+    helpFile = helpFilePath(sheet.core->hPrinter, HelpFile::PopUps).value_or(std::u16string());
+    help.pHelpFile = helpFile.data();
+    VAttachItemHelpIndexes(sheet, mode, help);
+}
+
+void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
+    PrivateDevmode* const stored = sheet.storedSettings();
+    if (!isCurrentBlock(stored) || !parameters.pPublicDM) return;
+    stored->spoolingMode = keepsPages(parameters.hPrinter) ? kAllLayoutFunctions : kNoLayoutFunctions;
+    BInitSettingsProductFields(sheet);
+    sheet.workingSettings = *stored;
+    // The tree shows what the public part says, which a program may have changed alone.
+    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR})
+        if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
+    papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
+    loadFeatureXml();
+    attachHelp(OEMCUIP_DOCPROP);
+    VSaveDocumentOptions(sheet);
+    if (sheet.pagesShowFeatures) VBuildHueloomOptionSets(sheet);
+    VApplyTreeItemVisibility(sheet);
+    if (sheet.pdlType == kPcl3) {
+        BForceColorModeForPcl3(sheet);
+        VSetBppForPrintQualityGroup(sheet);
+    }
+    parameters.pOEMUserData = &sheet;
+    parameters.OEMCUIPCallback = DocTreeCallback;
+}
+
+void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
+    loadFeatureXml();
+    BReadPdlType(sheet);
+    attachHelp(OEMCUIP_PRNPROP);
+    VApplyDeviceTreeVisibility(sheet);
+    BRunAutoConfiguration(sheet);
+    VStoreCombinedMediaStatus(sheet);
+    parameters.pOEMUserData = &sheet;
+    parameters.OEMCUIPCallback = DeviceTreeCallback;
+}
+
+HRESULT CZVOemUI::DocumentPropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) {
+    return propertySheets(information, parameter, kDocumentSheet);
+}
+HRESULT CZVOemUI::DevicePropertySheets(PPROPSHEETUI_INFO information, LPARAM parameter) {
+    return propertySheets(information, parameter, kPrinterSheet);
+}
+
+HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind) {
+    return answer([&] {
+        if (!information) return FALSE;
+        const bool document = kind == kDocumentSheet;
+        const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
+        if (sheet.core) extensions.load(printer, sheet.core->pPrinterName);
+        if (information->Reason == PROPSHEETUI_REASON_INIT) {
+            extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
+                            printer, information, parameter);
+            if (document && isDriverSwitchOn(printer, kHideNativeSettings)) hideNativeItems(sheet.options());
+        }
+        if (information->Reason == PROPSHEETUI_REASON_DESTROY)
+            extensions.call(
+                document ? ::DriverEvent::DocPropSheetDestroy : ::DriverEvent::DevPropSheetDestroy, printer,
+                information, parameter);
+        return PropertySheetDispatcher(*information, parameter, kind);
+    });
+}
+
+/// The core's tree shows all settings; there are no pages beside it.
+BOOL CZVOemUI::PropertySheetDispatcher(PROPSHEETUI_INFO&, LPARAM, DWORD) {
+    return TRUE;
+}
+
+HRESULT CZVOemUI::DevQueryPrintEx(POEMUIOBJ, DEVQUERYPRINT_INFO*, PDEVMODEW, PVOID) {
+    return answer([] { return true; });
+}
+
+HRESULT CZVOemUI::DeviceCapabilities(POEMUIOBJ, HANDLE, LPWSTR, WORD, PVOID, PDEVMODEW, PVOID,
+                                     DWORD oldResult, DWORD* result) {
+    markModuleBusy();
+    if (result) *result = oldResult;
+    return S_OK;
+}
+
+// --- events
+
+HRESULT CZVOemUI::UpgradePrinter(DWORD, PBYTE) {
+    return E_NOTIMPL;
+}
+
+HRESULT CZVOemUI::PrinterEvent(LPWSTR printer, INT event, DWORD flags, LPARAM parameter) {
+    return answer([&] {
+        handlePrinterEvent(extensions, printer, event, flags, parameter);
+        return true;
+    });
+}
+
+HRESULT CZVOemUI::DriverEvent(DWORD event, DWORD level, LPBYTE information, LPARAM parameter) {
+    answer([&] {
+        handleDriverEvent(extensions, event, level, information, parameter);
+        return true;
+    });
+    return E_NOTIMPL;
+}
+
+HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
+                                ULONG outBytes, PVOID out, INT* result) {
+    markModuleBusy();
+    // While the printer is being set up, its settings mean nothing yet.
+    if (readPrinterNumber(printer, nullptr, u"InstallationComplete") != DWORD{0}) return S_OK;
+    const bool postScript = writesPostScriptMark(printer);
+    if (postScript) sheet.pdlType = kPostScript;
+    if (postScript && !isSystemAtLeast(5, 1) && !isDriverSwitchOn(printer, kPostScriptEvents)) {
+        if (result) *result = DOCUMENTEVENT_UNSUPPORTED;
+        return E_NOTIMPL;
+    }
+    return answer([&] {
+        documentEvent(printer, deviceContext, event, inBytes, in, outBytes, out, result);
+        return true;
+    });
+}
+
+void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
+                             ULONG outBytes, PVOID out, INT* result) {
+    constexpr struct {
+        INT event;
+        ::DriverEvent extension;
+    } kExtended[] = {{DOCUMENTEVENT_CREATEDCPRE, ::DriverEvent::DocEventCreateDCPre},
+                     {DOCUMENTEVENT_CREATEDCPOST, ::DriverEvent::DocEventCreateDCPost},
+                     {DOCUMENTEVENT_RESETDCPRE, ::DriverEvent::DocEventResetDCPre},
+                     {DOCUMENTEVENT_RESETDCPOST, ::DriverEvent::DocEventResetDCPost},
+                     {DOCUMENTEVENT_STARTDOC, ::DriverEvent::DocEventStartDocPre},
+                     {DOCUMENTEVENT_STARTPAGE, ::DriverEvent::DocEventStartPage},
+                     {DOCUMENTEVENT_ENDPAGE, ::DriverEvent::DocEventEndPage},
+                     {DOCUMENTEVENT_STARTDOCPOST, ::DriverEvent::DocEventStartDocPost}};
+    for (const auto& row : kExtended) {
+        if (row.event != event) continue;
+        // The fourth level needs no access to a printer's server.
+        const auto name = printerInfo<PRINTER_INFO_4W>(printer);
+        if (extensions.load(printer, name ? name->pPrinterName : nullptr))
+            extensions.call(row.extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
+                            result);
+    }
+    if (event == DOCUMENTEVENT_STARTDOCPOST) showStartDocDialogs(printer, deviceContext, in, inBytes);
+    if (event == DOCUMENTEVENT_QUERYFILTER) {
+        fillEventFilter(out, outBytes);
+        if (result) *result = DOCUMENTEVENT_SUCCESS;
+    }
+}
+
+// --- colours
+
+HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW publicPart, PVOID pluginPart,
+                                    ULONG mode, PVOID buffer, ULONG* bytes, ULONG* flags) {
+    return answer([&] {
+        if (printer == INVALID_HANDLE_VALUE || !object || !object->pOemUIProcs || !publicPart ||
+            !pluginPart || !bytes || !flags || mode != QCP_DEVICEPROFILE)
+            return false;
+        OEMCUIPPARAM asked{.cbSize = sizeof asked,
+                           .poemuiobj = object,
+                           .hPrinter = printer,
+                           .pPublicDM = publicPart,
+                           .pOEMDM = pluginPart};
+        // The description knows which profile goes with paper and quality, and chooses it among the items of
+        // an open tree.
+        if (sheet.core) {
+            loadFeatureXml();
+            if (sheet.options().option(Feature::InputColorSpace) == u"ICM")
+                features.runNodeMacros(Feature::ICCProfileFileName, sheet.core);
+            features.runMacro(u"macro_ZVICCProfileName", sheet.core);
+        }
+        const auto profile = colourProfile(OptionItems(sheet.core ? sheet.core : &asked));
+        if (!profile) return false;
+        const auto size = static_cast<ULONG>((profile->size() + 1) * sizeof(WCHAR));
+        if (!buffer || *bytes < size) {
+            *bytes = size;
+            SetLastError(ERROR_INSUFFICIENT_BUFFER);
+            return false;
+        }
+        std::memcpy(buffer, profile->c_str(), size);
+        *flags = QCP_PROFILEDISK;
+        return true;
+    });
+}
+
+// --- fonts
+
+bool CZVOemUI::offersFonts() const {
+    return sheet.options().option(Feature::FontInstaller) == u"TRUE";
+}
+
+HRESULT CZVOemUI::FontInstallerDlgProc(HWND window, UINT, WPARAM, LPARAM lParam) {
+    markModuleBusy();
+    if (!offersFonts()) return E_NOTIMPL;
+    const auto* const parameters = reinterpret_cast<const OEMFONTINSTPARAM*>(lParam);
+    if (!window || !parameters || parameters->dwFlags != FG_CANCHANGE) return S_OK;
+    return answer([&] {
+        fonts.show(window, sheet, parameters->hPrinter);
+        return true;
+    });
+}
+
+HRESULT CZVOemUI::UpdateExternalFonts(HANDLE printer, HANDLE, LPWSTR) {
+    if (!offersFonts()) {
+        markModuleBusy();
+        return E_NOTIMPL;
+    }
+    return answer([&] { return fonts.install(printer); });
+}

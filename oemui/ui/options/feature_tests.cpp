@@ -1,0 +1,50 @@
+#include "options/feature_tests.h"
+
+#include "text.h"
+
+bool isInstalled(const OptionItems& options, FeatureName feature) {
+    const auto option = options.option(feature);
+    return option && (equalNoCase(*option, u"INSTALLED") || equalNoCase(*option, u"TRUE"));
+}
+
+bool isOffered(const OptionItems& options, FeatureName absence) {
+    return !isInstalled(options, absence);
+}
+
+bool exists(const OptionItems& options, FeatureName feature) {
+    return options.option(feature).has_value();
+}
+
+int codeOf(std::span<const KeywordCode> codes, std::u16string_view keyword, int otherwise) {
+    for (const KeywordCode& row : codes)
+        if (equalNoCase(row.keyword, keyword)) return row.code;
+    return otherwise;
+}
+
+int codeOfOption(const OptionItems& options, FeatureName feature, std::span<const KeywordCode> codes,
+                 int otherwise) {
+    const auto option = options.option(feature);
+    return option ? codeOf(codes, *option, otherwise) : otherwise;
+}
+
+std::optional<int> placeOfOption(const OptionItems& options, FeatureName feature,
+                                 std::span<const WCHAR* const> keywords) {
+    const auto option = options.option(feature);
+    if (!option) return {};
+    for (std::size_t i = 0; i < keywords.size(); ++i)
+        if (*option == keywords[i]) return static_cast<int>(i);
+    return {};
+}
+
+std::optional<NumberPair> readPair(const OptionItems& options, FeatureName feature) {
+    const auto option = options.option(feature);
+    const std::size_t line = option ? option->find(u'_') : std::u16string::npos;
+    if (line == std::u16string::npos) return {};
+    return NumberPair{leadingNumber(*option).value_or(0),
+                      leadingNumber(std::u16string_view(*option).substr(line + 1)).value_or(0)};
+}
+
+short orientationOf(const OptionItems& options) {
+    const OPTITEM* const item = options.findById(DMPUB_ORIENTATION);
+    return item && item->Sel == 1 ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+}

@@ -1,0 +1,359 @@
+#include "options/option_items.h"
+
+#include <algorithm>
+#include <span>
+
+#include "text.h"
+
+namespace {
+constexpr BYTE kPageOrderItem = 104;
+
+std::span<OPTITEM> driverItems(const OEMCUIPPARAM* core) {
+    return core && core->pDrvOptItems ? std::span(core->pDrvOptItems, core->cDrvOptItems)
+                                      : std::span<OPTITEM>();
+}
+std::span<OPTITEM> pluginItems(const OEMCUIPPARAM* core) {
+    return core && core->pOEMOptItems ? std::span(core->pOEMOptItems, core->cOEMOptItems)
+                                      : std::span<OPTITEM>();
+}
+
+const char* featureOf(const OPTITEM& item) {
+    const auto* const data = reinterpret_cast<const USERDATA*>(item.UserData);
+    return data ? data->pKeyWordName : nullptr;
+}
+
+bool sameKeyword(std::string_view first, std::string_view second) {
+    return std::equal(first.begin(), first.end(), second.begin(), second.end(), [](char a, char b) {
+        return upperAscii(static_cast<BYTE>(a)) == upperAscii(static_cast<BYTE>(b));
+    });
+}
+
+// How many keywords at the front have no name. The paper sources may begin with one such option; otherwise
+// every keyword needs its name.
+std::optional<std::size_t> keywordsBeforeNames(std::u16string_view feature, std::size_t keywords,
+                                               std::size_t names) {
+    if (keywords == names) return 0;
+    const bool sources = featureNamed(feature) == Feature::InputBin;
+    return sources && keywords == names + 1 ? std::optional<std::size_t>(1) : std::nullopt;
+}
+
+// In the order of Pdl.
+constexpr std::u16string_view kLanguages[] = {u"INVALID_PDL", u"PDL_PCL5", u"PDL_PCL6",
+                                              u"PDL_PS",      u"PDL_PCL3", u"PDL_ZVGL2"};
+}  // namespace
+
+const WCHAR* nameOf(const OPTPARAM& option) {
+    return IS_INTRESOURCE(option.pData) ? nullptr : option.pData;
+}
+
+bool isMarked(const OPTPARAM* option) {
+    return option && (option->Flags & OPTPF_OVERLAY_WARNING_ICON);
+}
+
+OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
+    return index >= 0 && index < optionCount(item) && item.pOptType->pOptParam
+               ? &item.pOptType->pOptParam[index]
+               : nullptr;
+}
+
+std::optional<std::u16string> keywordOf(const OPTITEM& item) {
+    const char* const keyword = featureOf(item);
+    return keyword ? widen(keyword) : std::nullopt;
+}
+bool isFeature(const OPTITEM* item, Feature feature) {
+    const auto keyword = item ? keywordOf(*item) : std::nullopt;
+    return keyword && featureNamed(*keyword) == feature;
+}
+
+int OptionItems::pdl() const {
+    if (knownPdl != 0) return knownPdl;
+    const auto language = option(Feature::PDLType);
+    const auto* const place = std::find(std::begin(kLanguages), std::end(kLanguages), language.value_or(u""));
+    if (place != std::end(kLanguages)) knownPdl = static_cast<int>(place - kLanguages);
+    return knownPdl;
+}
+
+// --- finding
+
+static OPTITEM* itemOf(OEMCUIPPARAM* core, std::u16string_view keyword) {
+    const auto wanted = narrow(keyword);
+    for (OPTITEM& item : driverItems(core)) {
+        const char* const name = wanted ? featureOf(item) : nullptr;
+        if (name && sameKeyword(name, *wanted)) return &item;
+    }
+    return nullptr;
+}
+
+OPTITEM* OptionItems::find(FeatureName feature) const {
+    OPTITEM* const item = itemOf(core, keywordFor(feature));
+    return item && item->pOptType ? item : nullptr;
+}
+
+OptItemStatus OptionItems::statusOf(FeatureName feature) const {
+    if (!core || !core->pDrvOptItems) return OptItemStatus::BadArgument;
+    const std::u16string_view keyword = keywordFor(feature);
+    if (!narrow(keyword)) return OptItemStatus::NotConverted;
+    const OPTITEM* const item = itemOf(core, keyword);
+    return !item            ? OptItemStatus::NotFound
+           : item->pOptType ? OptItemStatus::Done
+                            : OptItemStatus::BadArgument;
+}
+
+OPTITEM* OptionItems::findById(BYTE id, int n) const {
+    for (OPTITEM& item : driverItems(core)) {
+        if (item.DMPubID != id) continue;
+        // Headings have no id either, but no options.
+        if (id == DMPUB_NONE && (!item.pOptType || n-- != 0)) continue;
+        return &item;
+    }
+    return nullptr;
+}
+
+OPTITEM* OptionItems::findPluginItem(BYTE id) const {
+    for (OPTITEM& item : pluginItems(core))
+        if (item.DMPubID == id) return &item;
+    return nullptr;
+}
+
+// --- reading
+
+std::optional<std::u16string> OptionItems::readCore(const char* feature) const {
+    const auto ask = core->poemuiobj->pOemUIProcs->DrvGetDriverSetting;
+    DWORD needed = 0, returned = 0;
+    ask(core->poemuiobj, feature, nullptr, 0, &needed, &returned);
+    std::string answer(std::size_t{needed} + 1, '\0');
+    ask(core->poemuiobj, feature, answer.data(), needed, &needed, &returned);
+    answer.resize(answer.find('\0'));
+    return answer.empty() ? std::nullopt : widen(answer);
+}
+
+std::optional<std::u16string> OptionItems::option(FeatureName feature) const {
+    const auto keyword = hasCore() ? narrow(keywordFor(feature)) : std::nullopt;
+    return keyword ? readCore(keyword->c_str()) : std::nullopt;
+}
+
+std::optional<int> OptionItems::selectedIndex(FeatureName feature) const {
+    const OPTITEM* const item = find(feature);
+    const auto current = item ? option(feature) : std::nullopt;
+    const auto name = current ? nameOfKeyword(feature, *current) : std::nullopt;
+    for (int i = 0; name && i < optionCount(*item); ++i) {
+        const OPTPARAM* const candidate = optionAt(*item, i);
+        if (candidate && textAt(nameOf(*candidate)) == *name) return i;
+    }
+    return {};
+}
+
+std::vector<std::u16string> OptionItems::names(const OPTITEM& item) const {
+    std::vector<std::u16string> result;
+    for (int i = 0; i < optionCount(item); ++i) {
+        const OPTPARAM* const option = optionAt(item, i);
+        if (option && nameOf(*option)) result.emplace_back(nameOf(*option));
+    }
+    return result;
+}
+
+std::optional<std::u16string> OptionItems::selectedName(BYTE id) const {
+    const OPTITEM* const item = id == DMPUB_NONE ? nullptr : findById(id);
+    const OPTPARAM* const option = item ? optionAt(*item, item->Sel) : nullptr;
+    return option && nameOf(*option) ? std::optional<std::u16string>(nameOf(*option)) : std::nullopt;
+}
+
+bool OptionItems::hasConflict() const {
+    for (const OPTITEM& item : driverItems(core)) {
+        // The number of copies names no option.
+        if (item.DMPubID == DMPUB_COPIES_COLLATE) continue;
+        const bool shown = !IS_INTRESOURCE(item.pName) || item.DMPubID == DMPUB_FORMNAME;
+        if (shown && isMarked(optionAt(item, item.Sel))) return true;
+    }
+    return false;
+}
+
+std::vector<FeatureSetting> OptionItems::allFeatures() const {
+    std::vector<FeatureSetting> settings;
+    for (const OPTITEM& item : hasCore() ? driverItems(core) : std::span<OPTITEM>())
+        if (const char* const keyword = featureOf(item))
+            settings.push_back({widen(keyword), readCore(keyword)});
+    return settings;
+}
+
+std::vector<FeatureSetting> OptionItems::standardSettings() const {
+    std::vector<FeatureSetting> settings;
+    const auto add = [&](const WCHAR* name, const OPTITEM* item) {
+        if (item) settings.push_back({name, formatText(u"%d", {item->Sel})});
+    };
+    add(u"Copies", findById(DMPUB_COPIES_COLLATE));
+    add(u"PageOrder", findPluginItem(kPageOrderItem));
+    if (core && !findById(DMPUB_DUPLEX)) settings.push_back({u"Duplex", u"NONE"});
+    return settings;
+}
+
+// --- reading by trial
+
+std::vector<std::u16string> OptionItems::keywords(FeatureName feature, DWORD sheet) const {
+    std::vector<std::u16string> options;
+    OPTITEM* const item = hasCore() ? find(feature) : nullptr;
+    if (!item) {
+        if (auto current = option(feature)) options.push_back(std::move(*current));
+        return options;
+    }
+    const LONG first = item->Sel;
+    for (int i = 0; i < optionCount(*item); ++i) {
+        change(*item, i, sheet, optionAt(*item, i));
+        auto current = option(feature);
+        if (!current) {
+            options.clear();
+            break;
+        }
+        options.push_back(std::move(*current));
+    }
+    if (item->Sel != first) change(*item, first, sheet, optionAt(*item, first));
+    return options;
+}
+
+std::optional<std::u16string> OptionItems::translate(FeatureName feature, std::u16string_view option,
+                                                     bool fromKeyword) const {
+    const OPTITEM* const item = find(feature);
+    if (!item) return {};
+    const auto options = keywords(feature);
+    const auto all = names(*item);
+    const auto unnamed = keywordsBeforeNames(keywordFor(feature), options.size(), all.size());
+    for (std::size_t i = 0; unnamed && i < all.size(); ++i) {
+        const std::u16string& keyword = options[i + *unnamed];
+        if (equalNoCase(fromKeyword ? keyword : all[i], option)) return fromKeyword ? all[i] : keyword;
+    }
+    return {};
+}
+std::optional<std::u16string> OptionItems::nameOfKeyword(FeatureName feature,
+                                                         std::u16string_view option) const {
+    return translate(feature, option, true);
+}
+std::optional<std::u16string> OptionItems::keywordOfName(FeatureName feature,
+                                                         std::u16string_view name) const {
+    return translate(feature, name, false);
+}
+
+std::optional<int> OptionItems::indexOfKeyword(std::u16string_view option, FeatureName feature,
+                                               OPTITEM* item) const {
+    if (!item) item = find(feature);
+    if (!item || !hasCore()) return {};
+    const LONG first = item->Sel;
+    std::optional<int> index;
+    for (int i = 0; i < optionCount(*item) && !index; ++i) {
+        change(*item, i, kDocumentSheet, optionAt(*item, i));
+        const auto current = this->option(feature);
+        if (current && equalNoCase(*current, option)) index = i;
+    }
+    const LONG previous = item->Sel;
+    if (previous != first) {
+        item->Sel = first;
+        item->Flags |= OPTIF_CHANGED;
+    }
+    tellCore(*item, previous, kDocumentSheet, optionAt(*item, first));
+    return index;
+}
+
+// --- changing
+
+// The core sets conflict marks itself. A mark on the option to select would make it refuse, so it is lifted
+// for the call and put back.
+void OptionItems::tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* unmarked) const {
+    const bool marked = isMarked(unmarked);
+    if (marked) unmarked->Flags &= static_cast<BYTE>(~OPTPF_OVERLAY_WARNING_ICON);
+    core->poemuiobj->pOemUIProcs->DrvUpdateUISetting(core->poemuiobj, &item, static_cast<DWORD>(previous),
+                                                     sheet);
+    if (marked) unmarked->Flags |= OPTPF_OVERLAY_WARNING_ICON;
+}
+
+void OptionItems::change(OPTITEM& item, LONG selection, DWORD sheet, OPTPARAM* unmarked) const {
+    const LONG previous = item.Sel;
+    item.Sel = selection;
+    item.Flags |= OPTIF_CHANGED;
+    tellCore(item, previous, sheet, unmarked);
+}
+
+bool OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
+    if (!hasCore() || (change.select && !optionAt(item, *change.select))) return false;
+    const LONG previous = change.previous.value_or(item.Sel);
+    if (change.select) item.Sel = *change.select;
+    item.Flags = (item.Flags & ~change.clear) | change.set;
+    tellCore(item, previous, change.sheet, change.unmarked ? optionAt(item, *change.unmarked) : nullptr);
+    return true;
+}
+
+bool OptionItems::select(FeatureName feature, int index, DWORD sheet) const {
+    OPTITEM* const item = hasCore() ? find(feature) : nullptr;
+    if (!item || !optionAt(*item, index)) return false;
+    if (index != item->Sel) change(*item, index, sheet, optionAt(*item, index));
+    return true;
+}
+
+bool OptionItems::select(FeatureName feature, std::u16string_view wanted, DWORD sheet) const {
+    OPTITEM* const item = hasCore() ? find(feature) : nullptr;
+    if (!item) return false;
+    const LONG first = item->Sel;
+    for (int i = 0; i < optionCount(*item); ++i) {
+        change(*item, i, sheet, optionAt(*item, i));
+        const auto current = option(feature);
+        if (current && equalNoCase(*current, wanted)) return true;
+    }
+    if (item->Sel != first) change(*item, first, sheet, nullptr);
+    return false;
+}
+
+bool OptionItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet) const {
+    for (int i = 0; hasCore() && item && i < optionCount(*item); ++i) {
+        OPTPARAM* const option = optionAt(*item, i);
+        if (!option || !nameOf(*option) || nameOf(*option) != name) continue;
+        item->Sel = i;
+        tellCore(*item, 0, sheet, option);
+        return true;
+    }
+    return false;
+}
+
+bool OptionItems::setSelectionById(BYTE id, int n, LONG index, bool unmarkCopies) const {
+    OPTITEM* const item = hasCore() ? findById(id, n) : nullptr;
+    if (!item) return false;
+    const bool copies = id == DMPUB_COPIES_COLLATE;
+    OPTPARAM* const option = optionAt(*item, index);
+    if (copies || (option && index != item->Sel))
+        change(*item, index, kDocumentSheet, copies && !unmarkCopies ? nullptr : option);
+    return true;
+}
+
+bool OptionItems::selectById(BYTE id, int n, LONG index) const {
+    return setSelectionById(id, n, index, false);
+}
+bool OptionItems::selectByIdAndNotify(BYTE id, int n, LONG index) const {
+    return setSelectionById(id, n, index, true);
+}
+
+bool OptionItems::addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const {
+    if (!item || !hasCore()) return false;
+    if (item->Flags & flag) return true;
+    item->Flags |= flag;
+    tellCore(*item, item->Sel, sheet, nullptr);
+    return true;
+}
+bool OptionItems::hide(FeatureName feature, DWORD sheet) const {
+    return addFlag(find(feature), OPTIF_HIDE, sheet);
+}
+bool OptionItems::disable(FeatureName feature, DWORD sheet) const {
+    return addFlag(find(feature), OPTIF_DISABLED, sheet);
+}
+bool OptionItems::hideById(BYTE id, int n) const {
+    return addFlag(findById(id, n), OPTIF_HIDE, kDocumentSheet);
+}
+bool OptionItems::disableById(BYTE id, int n) const {
+    return addFlag(findById(id, n), OPTIF_DISABLED, kDocumentSheet);
+}
+
+bool OptionItems::hideOptionById(BYTE id, int n, int index) const {
+    OPTITEM* const item = hasCore() ? findById(id, n) : nullptr;
+    OPTPARAM* const option = item ? optionAt(*item, index) : nullptr;
+    if (!option) return false;
+    if (option->Flags & (OPTPF_HIDE | OPTPF_OVERLAY_WARNING_ICON)) return true;
+    option->Flags |= OPTPF_HIDE;
+    tellCore(*item, item->Sel, kDocumentSheet, nullptr);
+    return true;
+}

@@ -1,0 +1,134 @@
+// The driver's features as the core's option items show them: find one, read its option, list its options,
+// select, hide or disable. Each change is told to the core at once, which re-evaluates its constraints before
+// the call returns. Nobody else calls the core's update function.
+#pragma once
+
+#include <prcomoem.h>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "options/feature.h"
+#include "private_devmode.h"
+
+/// Why a feature has no item to work with.
+enum class OptItemStatus {
+    Done,          // it has one
+    NotConverted,  // its keyword isn't 8-bit text
+    NotFound,
+    BadArgument,  // no items at all, or one without options
+};
+
+// Which sheet a change is made on.
+inline constexpr DWORD kDocumentSheet = 1;
+inline constexpr DWORD kPrinterSheet = 2;
+
+/// A feature and its option, both as keywords. One that the core can't tell or nobody can convert is missing.
+struct FeatureSetting {
+    std::optional<std::u16string> feature;
+    std::optional<std::u16string> option;
+};
+
+/// The option's name; null when it is given as a resource number or missing.
+const WCHAR* nameOf(const OPTPARAM& option);
+/// Whether the option conflicts with other choices; not for a null one.
+bool isMarked(const OPTPARAM* option);
+/// The option at that place; null for one outside the item's options.
+OPTPARAM* optionAt(const OPTITEM& item, LONG index);
+inline int optionCount(const OPTITEM& item) {
+    return item.pOptType ? item.pOptType->Count : 0;
+}
+
+/// The item's feature keyword; nothing for an item without one.
+std::optional<std::u16string> keywordOf(const OPTITEM& item);
+/// Whether the item is that feature's; not for a null one.
+bool isFeature(const OPTITEM* item, Feature feature);
+
+/// What a rule does to an item before it tells the core of it.
+struct ItemChange {
+    std::optional<LONG> select;  // an option of the item
+    DWORD set = OPTIF_CHANGED;   // flags of the item
+    DWORD clear = 0;
+    std::optional<LONG> previous;  // told to the core in place of the selection until now
+    std::optional<LONG> unmarked;  // the option whose conflict mark is away while the core is told
+    DWORD sheet = kDocumentSheet;
+};
+
+/// A view of the items of one core call; costs nothing to make. What isn't there is answered with null,
+/// nothing or false: a page does without it.
+class OptionItems {
+public:
+    /// pdl: the language of the printer (see Pdl) where it is known; else the driver is asked when it
+    /// matters.
+    explicit OptionItems(OEMCUIPPARAM* parameters, int pdl = 0) : core(parameters), knownPdl(pdl) {}
+
+    /// 0 when nobody can tell.
+    int pdl() const;
+    /// The feature's keyword in this driver.
+    std::u16string_view keywordFor(const FeatureName& feature) const {
+        return feature.keyword(feature.hasTwoKeywords() && pdl() == kPostScript);
+    }
+
+    // --- finding
+    OPTITEM* find(FeatureName feature) const;
+    OptItemStatus statusOf(FeatureName feature) const;
+    /// By standard id (DMPUB_); with id 0 the n-th item, from 0, that has none.
+    OPTITEM* findById(BYTE id, int n = 0) const;
+    /// Among the plug-in's own items.
+    OPTITEM* findPluginItem(BYTE id) const;
+
+    // --- reading
+    /// The current option's keyword. Features without an item have one as well.
+    std::optional<std::u16string> option(FeatureName feature) const;
+    std::optional<int> selectedIndex(FeatureName feature) const;
+    /// Options without a text name are left out, so there may be fewer names than options.
+    std::vector<std::u16string> names(const OPTITEM& item) const;
+    std::optional<std::u16string> selectedName(BYTE id) const;
+    bool hasConflict() const;
+    /// Every feature of the driver with its option.
+    std::vector<FeatureSetting> allFeatures() const;
+    /// "Copies" and "PageOrder" as numbers, and "Duplex" when there is no item for it.
+    std::vector<FeatureSetting> standardSettings() const;
+
+    // --- reading by trial: only the core knows an option's keyword, and only of the selected option. Each of
+    // these shows every option to the core and puts the first selection back.
+    /// Empty when they can't all be read.
+    std::vector<std::u16string> keywords(FeatureName feature, DWORD sheet = kDocumentSheet) const;
+    std::optional<std::u16string> nameOfKeyword(FeatureName feature, std::u16string_view option) const;
+    std::optional<std::u16string> keywordOfName(FeatureName feature, std::u16string_view name) const;
+    std::optional<int> indexOfKeyword(std::u16string_view option, FeatureName feature,
+                                      OPTITEM* item = nullptr) const;
+
+    // --- changing. All answer whether the item is now as wanted.
+    /// For rules that decide about flags themselves. An option that the item lacks changes nothing.
+    bool apply(OPTITEM& item, const ItemChange& change) const;
+    bool select(FeatureName feature, int index, DWORD sheet = kDocumentSheet) const;
+    /// By option keyword. Without a match the first selection is back.
+    bool select(FeatureName feature, std::u16string_view option, DWORD sheet = kDocumentSheet) const;
+    bool selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet) const;
+    /// An index that is out of range changes nothing and is no error. For the copies item the index is the
+    /// number of copies.
+    bool selectById(BYTE id, int n, LONG index) const;
+    /// The same for the stores of shortcuts, which also lift a conflict mark that the number of copies hits.
+    bool selectByIdAndNotify(BYTE id, int n, LONG index) const;
+    bool hide(FeatureName feature, DWORD sheet = kDocumentSheet) const;
+    bool disable(FeatureName feature, DWORD sheet = kDocumentSheet) const;
+    bool hideById(BYTE id, int n = 0) const;
+    bool disableById(BYTE id, int n = 0) const;
+    bool hideOptionById(BYTE id, int n, int index) const;
+
+private:
+    bool hasCore() const { return core && core->poemuiobj && core->poemuiobj->pOemUIProcs; }
+    std::optional<std::u16string> readCore(const char* feature) const;
+    /// From one of an option's two names to the other.
+    std::optional<std::u16string> translate(FeatureName feature, std::u16string_view option,
+                                            bool fromKeyword) const;
+    void change(OPTITEM& item, LONG selection, DWORD sheet, OPTPARAM* unmarked) const;
+    void tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* unmarked) const;
+    bool setSelectionById(BYTE id, int n, LONG index, bool unmarkCopies) const;
+    bool addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const;
+
+    OEMCUIPPARAM* core;
+    mutable int knownPdl;
+};

@@ -1,0 +1,10 @@
+// What the printer's administrator decided for everybody.
+#pragma once
+
+#include "rules/ui_context.h"
+
+struct MacroScan;
+
+void VApplyKfgDefaultWatermark(const CZVUiContext& sheet);
+/// The locks are the states that a scan can find as well.
+void VApplyKfgQualityLocks(const CZVUiContext& sheet, const MacroScan& locks);

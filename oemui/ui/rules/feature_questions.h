@@ -1,0 +1,49 @@
+// What the printer is and has, and its current options as codes. Everything is missing outside a call of the
+// core, but functions that a driver can only do without (ZVN...) are there unless it says so.
+#pragma once
+
+#include "options/feature_tests.h"
+#include "rules/ui_context.h"
+
+bool BIsPlotvanePrinter(const CZVUiContext& sheet);  // for wide rolls
+bool BIsPlotvaneSimplifiedUI(const CZVUiContext& sheet, const PrivateDevmode* settings);
+bool BHasHueloom(const CZVUiContext& sheet);
+bool BIsWatermarkAvailable(const CZVUiContext& sheet);
+bool BIsBookletAvailable(const CZVUiContext& sheet);
+bool BIsDiffFirstPageAvailable(const CZVUiContext& sheet);
+bool BIsMediaTypeTreeviewPopupInstalled(const CZVUiContext& sheet);
+bool BIsRotate180Available(const CZVUiContext& sheet);
+bool BIsTransverseSupported(const CZVUiContext& sheet);
+bool BIsMirrorPrintSupported(const CZVUiContext& sheet);
+bool BHasSeveralPaperSources(const CZVUiContext& sheet);
+bool BHasPageExceptions(const CZVUiContext& sheet);
+bool BHasPageExceptionsLowEnd(const CZVUiContext& sheet);
+/// Something that staples, punches, folds or sorts.
+bool BIsFinishingDevicePresent(const CZVUiContext& sheet);
+bool BIsPrintProofEnabled(HANDLE printer);
+bool BIsGrayscaleCheckbox(const CZVUiContext& sheet);
+bool BIsMemoryItem(const OPTITEM& item);
+/// Whether the administrator did; the key lies below "KFGLockData".
+bool BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name);
+
+// How many of the last papers and media stand in front of their lists.
+bool BIsNklPaperSizeTreeview(const CZVUiContext& sheet);
+bool BIsPaperSizeTreeviewPopup(const CZVUiContext& sheet);
+std::optional<NumberPair> VGetNklPaperSizeTreeviewSize(const CZVUiContext& sheet);
+int IGetRecentPaperSizeCount(const CZVUiContext& sheet);
+int IGetNklMediaTypeTreeviewCount(const CZVUiContext& sheet);
+
+// Codes of the current options, as the sheet's picture draws them.
+int IGetStapleLocationCode(const CZVUiContext& sheet);
+int IGetAccessoryOutputBinCode(const CZVUiContext& sheet);  // -1 for an unknown accessory
+int IGetThriftmodeState(const CZVUiContext& sheet);         // 1 can't save toner, 2 doesn't, 3 does
+int IGetPunchEdge(const CZVUiContext& sheet);
+int IGetPunchUnitType(const CZVUiContext& sheet);  // -1 for an unknown unit
+int IGetFoldCode(const CZVUiContext& sheet);
+int IGetScalingMode(bool fit, int scalePercent);
+
+/// The option whose name begins with what the window shows.
+std::optional<int> IFindOptionIndexByWindowText(const CZVUiContext& sheet, HWND window, FeatureName feature);
+// Some entries of lists begin with a mark, "<< ".
+bool BHasMarkerPrefix(std::u16string_view text);
+std::u16string_view withoutMarker(std::u16string_view text);

@@ -1,0 +1,10 @@
+// The paper and device settings that a printer starts with.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// Empty while the printer is being set up, and for a feature that it lacks.
+std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feature);
+/// Whether there was one.
+bool BApplyInstallPaperSize(const CZVUiContext& sheet);
+void VApplyInstallTimeSettings(const CZVUiContext& sheet);

@@ -1,0 +1,19 @@
+// Papers that are larger than what the printer can take: they are scaled to a smaller one.
+#pragma once
+
+#include "options/feature_tests.h"
+#include "rules/ui_context.h"
+
+bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet);
+/// Also remembers the smaller paper that it is scaled to.
+bool BIsLargePaperSelected(CZVUiContext& sheet);
+/// The next smaller papers, to which the selected one can be scaled.
+std::vector<std::u16string> VGetLargePaperNames(const CZVUiContext& sheet);
+/// Width and length of the largest paper, in thousandths of a millimetre.
+std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet);
+bool BIsPaperBeyondActualRange(const CZVUiContext& sheet, const PaperListCache& lists);
+
+// Takes papers that are too large away from the trays of the device's tree.
+void VUpdateLargePaperSources(const CZVUiContext& sheet);
+void VUpdateLargePaperSourcesEx(
+    const CZVUiContext& sheet);  // leaves sources alone that the device doesn't list

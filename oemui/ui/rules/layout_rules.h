@@ -1,0 +1,18 @@
+// How pages come onto the sheets: how many, in which order, which way round.
+#pragma once
+
+#include "rules/ui_context.h"
+
+void VReadLayoutSelection(CZVUiContext& sheet);
+void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists);
+void VHidePagesPerSheetItem(const CZVUiContext& sheet);
+void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
+void VSyncFirstFeatureItem(const CZVUiContext& sheet);
+void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
+
+bool BIsMirrorPrintOn(const CZVUiContext& sheet);
+/// The place of a PostScript driver's own item for mirrored pages among those without a standard id.
+int IGetMirrorItemIndex(const CZVUiContext& sheet);
+
+void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
+bool BResetTransverseForBitmap(CZVUiContext& sheet);

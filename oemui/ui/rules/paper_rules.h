@@ -1,0 +1,26 @@
+// What kind of paper is selected, and the device's numbers for it.
+#pragma once
+
+#include "rules/ui_context.h"
+
+bool BIsEnvelopeSelected(const CZVUiContext& sheet);
+bool BIsBannerPaperSelected(const CZVUiContext& sheet);
+/// A banner paper of the driver that serves a size which the user added.
+bool BIsNonStandardBannerName(const CZVUiContext& sheet, std::u16string_view paper, std::u16string_view name);
+bool BIsBorderlessPaperSelected(const CZVUiContext& sheet);
+void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
+void VUpdateMediaWidthSensor(const CZVUiContext& sheet, int mode, std::u16string_view paper);
+
+// The device's number for an option keyword; the first of the list for an unknown one, nothing for an empty
+// list.
+std::optional<DWORD> BMapMediaTypeName(const CZVUiContext& sheet, std::u16string_view medium,
+                                       const PaperListCache& lists);
+std::optional<DWORD> BMapPaperSourceName(const CZVUiContext& sheet, std::u16string_view source,
+                                         const PaperListCache& lists);
+std::optional<DWORD> BMapPaperSizeName(const CZVUiContext& sheet, std::u16string_view paper,
+                                       const PaperListCache& lists);
+
+// Tables of what can't be combined, for the driver's rendering side.
+bool BStorePaperSizeAlmConstraints(const CZVUiContext& sheet);
+bool BStorePaperSizeDuplexConstraints(const CZVUiContext& sheet);
+bool BStoreMediaTypeDuplexConstraints(const CZVUiContext& sheet);

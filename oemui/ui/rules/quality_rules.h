@@ -1,0 +1,25 @@
+// Colour and print quality.
+#pragma once
+
+#include "rules/ui_context.h"
+
+struct MacroScan;
+
+/// Fields of a feature row by row: places of the options to select.
+struct PhotoEnhancements {
+    int contrast, lighting, sharpness, detail, smoothing, redEyes;
+};
+
+/// Whether there was a reason to.
+bool BClearColorAdjustmentsForMono(CZVUiContext& sheet);
+void BRefreshConstrainedColorItems(const CZVUiContext& sheet);
+void VSetBppForPrintQualityGroup(const CZVUiContext& sheet);
+void VSetPhotoEnhancements(const CZVUiContext& sheet, const PhotoEnhancements& places);
+void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature);
+void VCachePrintQualityOption(CZVUiContext& sheet);
+
+// --- what the feature description knows
+void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan);
+void VApplyMinimizeMarginPopup(CZVUiContext& sheet);
+void VRunMaximumDetailMacro(const CZVUiContext& sheet);
+bool BIsMediaInGroup(const CZVUiContext& sheet, std::u16string_view group);

@@ -1,0 +1,38 @@
+// What the core's trees of options show, and what follows from a choice in them.
+#pragma once
+
+#include "rules/ui_context.h"
+
+// --- while they are built
+bool BInitSettingsProductFields(CZVUiContext& sheet);
+bool BReadPdlType(CZVUiContext& sheet);
+bool BReadJobRetentionConstraints(const CZVUiContext& sheet);
+void VReadStorageHardware(const CZVUiContext& sheet);
+void VSaveDocumentOptions(CZVUiContext& sheet);
+/// The record of the help file lives as long as the tree.
+void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help);
+void VBuildHueloomOptionSets(CZVUiContext& sheet);
+void VApplyDeviceTreeVisibility(const CZVUiContext& sheet);
+void VStoreCombinedMediaStatus(const CZVUiContext& sheet);
+
+// --- at every event
+void VApplyTreeItemVisibility(CZVUiContext& sheet);
+bool BApplyChangeRules(const CZVUiContext& sheet);
+void VResetQualityFor300Dpi(const CZVUiContext& sheet);
+void VSwitchGraphicsModeToVector(const CZVUiContext& sheet);
+void VApplyTextAsBlackRule(const CZVUiContext& sheet);
+bool BForceColorModeForPcl3(const CZVUiContext& sheet);
+bool BApplyMailboxModesRule(const CZVUiContext& sheet);
+
+/// The feature whose value a switch like "ZVDryTimeOption" lets a person change; nothing for other items.
+std::optional<Feature> valueBehind(const OPTITEM& choice);
+void VResetDryTimeValues(const CZVUiContext& sheet);
+bool BSwitchOffIfDefault(const CZVUiContext& sheet, OPTITEM& choice);
+
+// --- between the tree and the settings
+/// A choice in the tree that the settings keep as well.
+void takeOver(CZVUiContext& sheet, const OPTITEM& chosen);
+void VShowGrayscale(const CZVUiContext& sheet);  // the settings' choice, in the tree
+bool BRestoreSavedDocumentOptions(CZVUiContext& sheet);
+bool BApplyDocumentTreeToSettings(CZVUiContext& sheet);
+void VCopyWorkingLayoutToDevmode(CZVUiContext& sheet);

@@ -1,0 +1,106 @@
+// What one use of the user interface knows: the core's parameters of the current call, the working copy of
+// the settings, the services beside the driver's options, and what the sheet's pages and rules tell each
+// other. The pages edit the working copy; it reaches the DEVMODE when the sheet is applied.
+//
+// It does no work: the functions over it are the rules, one header for each subject.
+#pragma once
+
+#include <array>
+
+#include "options/option_items.h"
+#include "options/option_snapshot.h"
+#include "owned.h"
+#include "printer/device_lists.h"
+#include "rules/ports.h"
+#include "text.h"
+#include "texts/text_library.h"
+
+class CZVFeatureXml;
+class TreeConstraints;
+
+/// One entry of the colour page's own lists, which features "ZVHueloom_A_B" describe.
+struct HueloomOption {
+    int kind = 0;  // 1 a group ("A"), 2 a setting in it ("B"), 3 one of its options
+    int offset = -1;
+    std::u16string feature, option, text;
+    int first = 0, second = 0;
+};
+
+struct CZVUiContext {
+    OEMCUIPPARAM* core = nullptr;  // the parameters of the current call; null outside one
+    PrivateDevmode workingSettings{};
+    /// The DEVMODE's own block, as the core hands it over; null outside a call.
+    PrivateDevmode* storedSettings() const {
+        return core ? static_cast<PrivateDevmode*>(core->pOEMDM) : nullptr;
+    }
+    DEVMODEW* publicPart = nullptr;
+    OptionItems options() const;
+    std::u16string text(int number) const { return texts.text(number); }
+
+    TextLibrary texts;
+    HMODULE module = nullptr;  // this plug-in, with its dialogs
+    HMODULE pictures = nullptr;
+
+    // What the plug-in object shares with the rules; each may be missing.
+    const PaperListCache* papers = nullptr;
+    CZVFeatureXml* description = nullptr;
+    TreeConstraints* constraints = nullptr;
+    RulePorts ports;
+
+    // Selections as they were when the document's options were collected, and when the tree was built.
+    OptionSnapshot documentOptions;
+    OptionSnapshot savedOptions;
+
+    // What the pages and rules for both sides tell each other
+    std::optional<bool> duplexUnit;  // decided once
+    bool twoSidedOn = false;
+    bool twoSidedReset = false;  // a rule turned it off
+    bool manualTwoSidedOn = false;
+    bool straightPaperPathOn = false;
+    bool bookletPending = false;
+    bool largePaperPending = false;
+    bool largePaperScaling = false;
+    int largePaperNumber = 0;
+    int selectedSourceNumber = 0;
+    DWORD selectedMediaNumber = 0;
+    std::array<std::optional<SourceAndMedia>, 2> fallbackPairs;
+
+    bool servicesOffered = false;        // for the page of services
+    bool supportToolsInstalled = false;  // the same in the simplified interface
+    bool outputFaceUp = false;
+    bool posterOff = false;
+    bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins
+    bool marginPopupShown = false;
+    std::u16string printQuality;
+    std::vector<LONG> trayOptions[2];
+    bool trayOptionsChanged = false;
+
+    // The trees of options
+    bool pagesShowFeatures = true;  // else the tree is the only place for them
+    bool mediaTypeHidden = false;
+    bool posterChosen = false;
+    bool marginsChosen = false;
+    bool hardwareAutoOffChanged = false;
+    LONG marginsOption = 0;  // of "ZVMinimizeMargins"
+    std::vector<HueloomOption> hueloomOptions;
+    struct PageFacts {
+        bool managesColours;
+        std::optional<int> grayscaleOff;  // place of the option
+    };
+    std::optional<PageFacts> pageFacts;
+
+    // The pages: the last one in tab order that was shown applies for all.
+    int highestActivatedPage = -1;
+    bool rightToLeft = false;
+    bool versionInTitle = false;
+
+    // What the printer and its driver are
+    int pdlType = 0;               // place of the option of "ZVPDLType"; see Pdl
+    bool grayscaleOffered = true;  // as far as the pages know; constraints may still forbid it
+
+    Icon warningIcon;             // drawn in lists beside options that conflict
+    std::u16string customMedium;  // the whole text, of which the settings keep the beginning
+};
+
+/// The language of the open printer, see Pdl: as the settings say, else the driver. 0 when nobody can tell.
+int pdlOf(const CZVUiContext& sheet);

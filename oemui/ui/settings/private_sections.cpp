@@ -1,0 +1,267 @@
+#include "settings/private_sections.h"
+
+#include <array>
+#include <cstring>
+
+#include "devmode_view.h"
+#include "settings/user_locale.h"
+#include "text.h"
+
+namespace {
+struct Range {
+    std::uint16_t from;
+    std::uint16_t to;
+};
+#define FROM_TO(first, last)                                                                           \
+    Range {                                                                                            \
+        offsetof(PrivateDevmode, first), offsetof(PrivateDevmode, last) + sizeof(PrivateDevmode::last) \
+    }
+
+constexpr WCHAR kNoWatermark[] = u" [none]";
+constexpr std::uint32_t kMarker[] = {0x4D5A5651, 0x4B4C4231};
+constexpr ConvertSessionTag kEmptyTag = {
+    {0x43415049, 0x44575244, 0x54414753, 0x49504143},
+    {0x46ab3b1b, 0x3487, 0x45e8, {0x81, 0xd4, 0xdf, 0x38, 0x13, 0x51, 0x3b, 0x4b}},
+    {},
+    {0xdd9a6900, 0x2685, 0x45f8, {0x89, 0x25, 0xea, 0x39, 0xaa, 0x10, 0x78, 0xc8}}};
+
+using Public = const DEVMODEW&;
+
+void defaultGeneral(PrivateDevmode& block, Public) {
+    block.printProcessorKind = 1;
+    block.general[0] = block.general[1] = 0;
+    block.firstUse = 0;
+    for (std::int32_t& size : block.recentPaperSizes) size = -1;
+    block.shortcutName[0] = 0;
+    block.trueTypeHandling = 2;
+    block.startPage = -1;
+    block.callingModule[0] = 0;
+    block.applicationFlags = 0;
+    block.sentAsBitmap = 0;
+    block.applicationPath[0] = 0;
+}
+
+void defaultLayout(PrivateDevmode& block, Public devmode) {
+    block.orientation = devmode.dmOrientation;
+    block.duplex = devmode.dmDuplex;
+    block.documentScale = 100;
+    block.pageOrder = 0;
+    block.paperSize = devmode.dmPaperSize;
+    block.paperLength = devmode.dmPaperLength;
+    block.paperWidth = devmode.dmPaperWidth;
+}
+
+void defaultColour(PrivateDevmode& block, Public devmode) {
+    block.automaticColour = 1;
+    block.colourWords[0] = 6;
+    for (const int place : {1, 2, 5, 6, 9, 10}) block.colourWords[place] = 0;
+    block.grayscale = devmode.dmColor != DMCOLOR_COLOR;
+    block.colourWord = block.sepia = block.blackPoint = 0;
+    block.inputProfiles = block.pantone = 1;
+    for (std::int32_t& adjustment : block.colourAdjustments) adjustment = 0;
+}
+
+void defaultWatermark(PrivateDevmode& block, Public devmode) {
+    constexpr std::int32_t kSilver = 0x00C0C0C0;
+    copyText(block.watermark.name, kNoWatermark);
+    copyText(block.watermark.text, kNoWatermark);
+    block.watermark.angle = 52;
+    block.watermark.size = 80;
+    block.watermark.angleMode = 0;
+    block.watermark.shade = 1;
+    block.watermark.style = 0;
+    block.watermark.reserved = block.watermark.reserved2 = kSilver;
+    block.watermark.colour = 0;
+    block.watermarkIndex = block.watermarkOn = 0;
+    block.fitToPaper = 0;
+    block.fitPaperSize = devmode.dmPaperSize;
+    block.scaleToFit = 1;
+    block.scalePercent = 100;
+    block.customTargetWidth = block.customTargetLength = 0;
+    block.firstPageOnly = 0;
+    block.scaleFactor = 1.0F;
+    block.fitPaperManualTwoSided = 0;
+}
+
+void defaultResolutionLimit(PrivateDevmode& block, Public) {
+    block.resolutionLimit = 0;
+    block.rollValue = 0;
+    block.paperSizeCopy = 0;
+}
+
+void defaultPagesOnSheet(PrivateDevmode& block, Public) {
+    block.pageBorders = block.pageOrderIndex = block.rotate180 = block.rotate90 = block.mirror = 0;
+    block.booklet = 0;
+    block.pagesPerSheetCode = 1;
+    block.straightPaperPath = block.flipPagesUp = block.manualTwoSided = 0;
+    block.manualFeedSource = block.tray1Source = 0;
+    block.manualFeedFaceUp = 1;
+    block.outputFaceUp = block.manualTwoSidedAvailable = 0;
+    for (std::int32_t& tile : block.posterTiles) tile = 1;
+}
+
+void defaultJobStorage(PrivateDevmode& block, Public) {
+    block.jobStorageWord = block.pinRequired = block.pin = 0;
+    copyText(block.userName, currentUserName().substr(0, 255));
+    block.jobName[0] = 0;
+    block.retentionMode = 0;
+    block.customUserName = block.customJobName = 0;
+    block.showJobId = 1;
+    block.jobNameOverride = block.jobNameOverrideBySoftware = 0;
+    block.jobNameExists = 1;
+}
+
+void defaultPaperAndMedia(PrivateDevmode& block, Public devmode) {
+    const SourceAndMedia chosen{devmode.dmDefaultSource, static_cast<std::int32_t>(devmode.dmMediaType)};
+    block.coverBase = block.firstPage = block.backCover = block.otherPages = chosen;
+    block.lastPage = block.frontCover = block.frontFeederCover = block.backFeederCover = chosen;
+    block.useDifferentPaper = block.backCoverOn = 0;
+    block.backFeederCoverOn = block.frontCoverOn = block.frontFeederCoverOn = 0;
+    block.printQualityIndex = -1;
+    block.rememberedSource = 0;
+    block.customMaxWidth = block.customMaxLength = 0;
+    block.customMinWidth = block.customMinLength = 2100;
+    block.autoRotate = block.reportQuality = 0;
+    block.qualityText[0] = 0;
+    block.preprintedMedia = block.letterheadMedia = block.plainMedia = 0;
+    for (auto& name : block.recentMedia) name[0] = 0;
+    block.metric = isMetricLocale();
+    block.customMedium[0] = 0;
+}
+
+void defaultRows(PrivateDevmode& block, Public) {
+    std::memset(block.rows, 0, sizeof block.rows);
+}
+
+void defaultShortcuts(PrivateDevmode& block, Public) {
+    block.hasShortcuts = 0;
+    block.shortcutText[0] = 0;
+    block.changedFromShortcut = 0;
+    for (std::int32_t& row : block.shortcutRows) row = 0;
+    block.rowScaling = 100;
+    block.rowCopies = 1;
+}
+
+void defaultAccounting(PrivateDevmode& block, Public) {
+    for (auto& text : block.applicationTexts) text[0] = 0;
+    for (auto& text : block.userGroups) text[0] = 0;
+}
+
+void defaultSessionTag(PrivateDevmode& block, Public) {
+    block.sessionTag = kEmptyTag;
+}
+
+void defaultMarker(PrivateDevmode& block, Public) {
+    std::memcpy(block.marker, kMarker, sizeof block.marker);
+    block.pageRepeats = block.moreRepeats = 0;
+}
+
+void defaultPostScript(PrivateDevmode& block, Public) {
+    for (std::int32_t& word : block.postScript) word = 0;
+}
+
+void defaultPageExceptions(PrivateDevmode& block, Public) {
+    block.pageExceptions = {};
+}
+
+void defaultTail(PrivateDevmode& block, Public) {
+    for (std::int32_t& word : block.tail) word = 0;
+}
+
+struct Section {
+    void (*setDefaults)(PrivateDevmode& block, Public devmode);
+    std::array<Range, 8> copied;
+};
+constexpr Section kSections[] = {
+    {defaultGeneral,
+     {FROM_TO(printerCode, firstUse), FROM_TO(recentPaperSizes, recentPaperSizes),
+      FROM_TO(shortcutName, shortcutName), FROM_TO(trueTypeHandling, callingModule),
+      FROM_TO(applicationFlags, applicationFlags), FROM_TO(sentAsBitmap, applicationPath)}},
+    {defaultLayout, {FROM_TO(orientation, paperWidth)}},
+    {defaultColour, {FROM_TO(automaticColour, colourAdjustments)}},
+    // The size of a custom target belongs to the form chosen anew.
+    {defaultWatermark, {FROM_TO(watermark, scalePercent), FROM_TO(firstPageOnly, fitPaperManualTwoSided)}},
+    {defaultResolutionLimit, {FROM_TO(resolutionLimit, resolutionLimit), FROM_TO(rollValue, paperSizeCopy)}},
+    {defaultPagesOnSheet, {FROM_TO(pageBorders, manualTwoSidedAvailable), FROM_TO(posterTiles, posterTiles)}},
+    {defaultJobStorage, {FROM_TO(jobStorageOn, jobNameExists)}},
+    {defaultPaperAndMedia,
+     {FROM_TO(coverBase, metric), FROM_TO(lastPage, plainMedia), FROM_TO(customMedium, customMedium)}},
+    {defaultRows, {FROM_TO(rows, rows)}},
+    {defaultShortcuts, {FROM_TO(hasShortcuts, rowCopies)}},
+    {defaultAccounting, {FROM_TO(applicationTexts, userGroups)}},
+    {defaultSessionTag, {FROM_TO(sessionTag, sessionTag)}},
+    {defaultMarker, {FROM_TO(marker, moreRepeats)}},
+    // The fifth word isn't taken over.
+    {defaultPostScript, {FROM_TO(postScript[0], postScript[3]), FROM_TO(postScript[5], postScript[8])}},
+    {defaultPageExceptions, {FROM_TO(pageExceptions, pageExceptions)}},
+    {defaultTail, {FROM_TO(tail, tail)}},
+};
+static_assert(std::size(kSections) == static_cast<std::size_t>(SettingsSection::Count));
+
+template <class Character, std::size_t N>
+void terminate(Character (&text)[N]) {
+    text[N - 1] = 0;
+}
+template <class Character, std::size_t M, std::size_t N>
+void terminate(Character (&texts)[M][N]) {
+    for (auto& text : texts) terminate(text);
+}
+
+// A block from elsewhere may have filled its texts to the brim.
+void terminateTexts(PrivateDevmode& block) {
+    terminate(block.watermark.name);
+    terminate(block.watermark.text);
+    terminate(block.watermark.face);
+    terminate(block.userName);
+    terminate(block.jobName);
+    terminate(block.qualityText);
+    terminate(block.recentMedia);
+    terminate(block.shortcutText);
+    terminate(block.applicationTexts);
+    terminate(block.userGroups);
+    terminate(block.helpFile);
+    terminate(block.shortcutName);
+    terminate(block.callingModule);
+    terminate(block.applicationPath);
+    terminate(block.customMedium);
+    terminate(block.pageExceptions.text);
+}
+
+void takeLayoutOfPublicPart(PrivateDevmode& block, Public devmode) {
+    block.copies = devmode.dmCopies;
+    block.collate = devmode.dmCollate;
+    block.trueTypeOption = devmode.dmTTOption;
+    block.colour = devmode.dmColor;
+    block.icmMethod = devmode.dmICMMethod;
+    block.icmIntent = devmode.dmICMIntent;
+    std::memcpy(block.formName, devmode.dmFormName, sizeof block.formName);
+}
+}  // namespace
+
+void setSectionDefaults(SettingsSection section, PrivateDevmode& block, const DEVMODEW* publicPart) {
+    kSections[static_cast<int>(section)].setDefaults(block, publicPartOf(publicPart));
+}
+
+void copySection(SettingsSection section, PrivateDevmode& block, DEVMODEW* publicPart,
+                 const PrivateDevmode* from) {
+    if (!from) return;
+    const bool current = isCurrentBlock(from);
+    if (current) {
+        for (const Range& range : kSections[static_cast<int>(section)].copied)
+            std::memmove(reinterpret_cast<BYTE*>(&block) + range.from,
+                         reinterpret_cast<const BYTE*>(from) + range.from, range.to - range.from);
+        terminateTexts(block);
+    } else {
+        setSectionDefaults(section, block, publicPart);
+    }
+    if (section != SettingsSection::Layout || !publicPart) return;
+    takeLayoutOfPublicPart(block, publicPartOf(publicPart));
+    if (current && block.pdl == kPostScript)
+        setField(publicPart, &DEVMODEW::dmScale, static_cast<SHORT>(from->scalePercent));
+}
+
+void setAllDefaults(PrivateDevmode& block, const DEVMODEW* publicPart) {
+    const DEVMODEW devmode = publicPartOf(publicPart);
+    block.header = kSettingsHeader;
+    for (const Section& section : kSections) section.setDefaults(block, devmode);
+}

@@ -1,0 +1,28 @@
+#include "settings/settings_codes.h"
+
+#include <algorithm>
+
+int pagesPerSheetItem(const PrivateDevmode& settings) {
+    return settings.booklet ? kBookletIndex : pagesPerSheetIndex(settings.pagesPerSheetCode);
+}
+
+int duplexBinding(int code, int orientation, bool flipPagesUp, bool booklet) {
+    if (booklet) return flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
+    const bool turned = code == 2 || code == 4;
+    const bool upright = (orientation == DMORIENT_PORTRAIT) != turned;
+    return upright != flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
+}
+
+bool canStoreJobs(const PrivateDevmode& settings) {
+    if (!settings.jobStorageOn) return false;
+    const bool fits = (settings.storageChoice == 0 || settings.storageChoice == settings.storageTarget) &&
+                      settings.storageLevel >= settings.storageMinimum;
+    if (!fits) return false;
+    enum { kAllModes, kSomeModes, kNoModes };
+    if (settings.offeredModes != kSomeModes)
+        return settings.offeredModes == kNoModes || (settings.offeredModes == kAllModes && settings.hasDisk);
+    // The last mode of a set doesn't count.
+    const auto& modes = settings.hasDisk ? settings.modesWithDisk : settings.modesWithoutDisk;
+    const auto offered = std::count_if(modes, modes + 4, [](std::int32_t mode) { return mode != 0; });
+    return offered >= 2 || modes[0] == 0;
+}

@@ -1,0 +1,21 @@
+// How the settings block writes down what pages show as lists and buttons.
+#pragma once
+
+#include "private_devmode.h"
+
+/// 1, 2, 4, 6, 9 or 16 pages: the place in a list from 0, and the settings' code from 1.
+constexpr int pagesPerSheetIndex(int code) {
+    return code >= 2 && code <= 6 ? code - 1 : 0;
+}
+constexpr int pagesPerSheetCode(int index) {
+    return index >= 1 && index <= 5 ? index + 1 : 1;
+}
+/// The place in the driver's list, where a booklet comes last.
+constexpr int kBookletIndex = 6;
+int pagesPerSheetItem(const PrivateDevmode& settings);
+
+/// DMDUP_: the edge at which both sides meet, for pages that turn like a book or, flipped up, like a notepad.
+int duplexBinding(int pagesPerSheetCode, int orientation, bool flipPagesUp, bool booklet);
+
+/// Whether the printer can store jobs with what is fitted, so that their page is offered.
+bool canStoreJobs(const PrivateDevmode& settings);

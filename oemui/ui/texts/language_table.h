@@ -1,0 +1,33 @@
+// What differs by language without being translated: the languages that the texts come in, the sizes of the
+// built-in watermarks, and the old texts for "no watermark" that stored settings may hold.
+#pragma once
+
+#include <windows.h>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "private_devmode.h"
+
+struct LanguageRow {
+    LANGID language;
+    std::uint8_t watermarkSizes[3];  // points: "Confidential", "Draft", "SAMPLE"
+    const WCHAR* noneText;
+};
+std::span<const LanguageRow> languageTable();
+
+/// For the user's language; 80 for one that isn't listed.
+int watermarkFontSize(int watermark);
+/// The face in which the built-in watermarks print in the user's language.
+std::u16string watermarkFontName(HMODULE texts);
+
+struct AllLanguages {
+    std::vector<std::u16string> texts;  // in the order of the table; an empty one is missing
+    bool complete;
+};
+AllLanguages textInAllLanguages(HMODULE library, int number);
+
+/// Whether the text means "no watermark" in any language.
+bool isNoneText(HMODULE library, std::u16string_view text);
+/// Gives a watermark that means none the text of the user's language. False for any other.
+bool localizeNoneWatermark(HMODULE library, PrivateDevmode& settings);

@@ -1,0 +1,76 @@
+#include "texts/paper_texts.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "devmode_view.h"
+#include "string_table.h"
+#include "text.h"
+#include "texts/typed_texts.h"
+
+namespace {
+enum : int {
+    kInchesText = 3333,
+    kMillimetresText = 3334,
+    kPrintedOnText = 4977,
+    kDocumentSizeText = 5936,
+    kMarginText = 6042
+};
+
+bool isLandscape(const PaperChoice& choice) {
+    return choice.settings.orientation == DMORIENT_LANDSCAPE;
+}
+
+std::u16string sizeText(HMODULE texts, const PaperChoice& choice, int paper) {
+    POINT size = choice.papers.sizeOf(paper).value_or(POINT{});
+    if (isLandscape(choice)) std::swap(size.x, size.y);
+    const double scale = choice.settings.scalePercent / 100.0;
+    if (choice.settings.metric) {
+        const auto millimetres = [&](LONG tenths) {
+            return static_cast<int>(std::floor(tenths * scale / 10 + 0.5));
+        };
+        return formatText(u"%d × %d ", {millimetres(size.x), millimetres(size.y)}) +
+               uiText(texts, kMillimetresText);
+    }
+    const auto inches = [&](LONG tenths) { return formatDecimal(tenths * scale / 254); };
+    return formatText(u"%s × %s ", {inches(size.x), inches(size.y)}) + uiText(texts, kInchesText);
+}
+}  // namespace
+
+int PaperChoice::documentPaper() const {
+    return fieldOf(publicPart, &DEVMODEW::dmPaperSize);
+}
+int PaperChoice::printedPaper() const {
+    return settings.fitToPaper ? settings.fitPaperSize : documentPaper();
+}
+
+int diagonalAngle(const PaperChoice& choice) {
+    constexpr int kUsualAngle = 52;
+    const auto size = choice.papers.sizeOf(choice.printedPaper());
+    if (!size) return kUsualAngle;
+    const double radians = isLandscape(choice) ? std::atan2(size->x, size->y) : std::atan2(size->y, size->x);
+    return static_cast<int>(radians * 180 / std::numbers::pi);
+}
+
+void describeWatermark(PreviewWatermark& preview, const PaperChoice& choice,
+                       const WatermarkRecord& watermark) {
+    copyText(preview.szWatermarkText, textIn(watermark.text));
+    copyText(preview.szWatermarkFont, textIn(watermark.face));
+    preview.nWatermarkTextLength = static_cast<int>(textIn(preview.szWatermarkText).size());
+    preview.nWatermarkShade = watermark.shade;
+    preview.nWatermarkColor = watermark.colour;
+    preview.nWatermarkStyle = watermark.style;
+    preview.nWatermarkSize = watermark.size;
+    preview.nWatermarkAngle = watermark.angleMode == 0 ? diagonalAngle(choice) : watermark.angle;
+}
+
+std::u16string printedOnText(HMODULE texts, const PaperChoice& choice, bool withMargin) {
+    std::u16string text =
+        uiText(texts, kPrintedOnText) + u' ' + sizeText(texts, choice, choice.printedPaper());
+    if (withMargin) text += u'+' + uiText(texts, kMarginText);
+    return text;
+}
+
+std::u16string documentSizeText(HMODULE texts, const PaperChoice& choice) {
+    return uiText(texts, kDocumentSizeText) + u' ' + sizeText(texts, choice, choice.documentPaper());
+}

@@ -1,0 +1,29 @@
+#include "texts/text_library.h"
+
+#include "component_files.h"
+#include "string_table.h"
+
+TextLibrary::TextLibrary() {
+    resetUiLanguage();
+}
+
+void TextLibrary::load(HANDLE printer) {
+    if (library) return;
+    const auto path = componentPath(printer, Component::Texts);
+    if (!path) return;
+    library = Library(LoadLibraryExW(path->c_str(), nullptr, DONT_RESOLVE_DLL_REFERENCES));
+    if (library) pickResourceLanguage(get(), GetUserDefaultUILanguage());
+}
+
+void TextLibrary::load(const WCHAR* printerName) {
+    Printer printer(printerName, PRINTER_ALL_ACCESS);
+    if (!printer) printer = Printer(printerName, PRINTER_ACCESS_USE);
+    if (printer) load(printer.get());
+}
+
+std::u16string TextLibrary::text(int number) const {
+    return uiText(get(), number);
+}
+std::u16string TextLibrary::textOr(int number, std::u16string_view english) const {
+    return ::textOr(get(), number, english).substr(0, 511);
+}

@@ -1,0 +1,19 @@
+// Numbers and dates as people type and read them.
+#pragma once
+
+#include <windows.h>
+#include <string>
+#include <string_view>
+
+// All hold for an empty text.
+bool isAllDigits(std::u16string_view text);
+bool isAlphaNumeric(std::u16string_view text);
+/// Digits with at most one full stop.
+bool isDecimalNumber(std::u16string_view text);
+/// 0 for what is no digit.
+int hexDigitValue(WCHAR digit);
+
+/// Two decimals in the user's number format, without zeros at the end.
+std::u16string formatDecimal(double value);
+/// The day in the user's short format.
+std::u16string formatDate(const SYSTEMTIME& date);

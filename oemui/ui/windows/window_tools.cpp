@@ -1,0 +1,103 @@
+#include "windows/window_tools.h"
+
+#include <algorithm>
+
+#include "text.h"
+
+std::optional<std::u16string> comboText(HWND combo, int entry) {
+    if (!combo) return {};
+    const LRESULT length = SendMessageW(combo, CB_GETLBTEXTLEN, static_cast<WPARAM>(entry), 0);
+    if (length < 0) return {};
+    std::u16string text(static_cast<std::size_t>(length) + 1, u'\0');
+    if (SendMessageW(combo, CB_GETLBTEXT, static_cast<WPARAM>(entry), reinterpret_cast<LPARAM>(text.data())) <
+        0)
+        return {};
+    text.resize(textWithin(text.data(), text.size()).size());
+    return text;
+}
+
+int findComboText(HWND combo, std::u16string_view text) {
+    const auto count = static_cast<int>(SendMessageW(combo, CB_GETCOUNT, 0, 0));
+    for (int entry = 0; entry < count; ++entry) {
+        const auto candidate = comboText(combo, entry);
+        if (candidate && equalNoCase(*candidate, text)) return entry;
+    }
+    return -1;
+}
+
+void fitComboDropWidth(HWND combo) {
+    const HDC context = GetDC(combo);
+    if (!context) return;
+    const auto font = reinterpret_cast<HGDIOBJ>(SendMessageW(combo, WM_GETFONT, 0, 0));
+    const HGDIOBJ previous = font ? SelectObject(context, font) : nullptr;
+    LONG widest = 0;
+    const auto count = static_cast<int>(SendMessageW(combo, CB_GETCOUNT, 0, 0));
+    for (int entry = 0; entry < count; ++entry) {
+        const auto text = comboText(combo, entry);
+        SIZE size{};
+        if (text && GetTextExtentPoint32W(context, text->c_str(), static_cast<int>(text->size()), &size))
+            widest = std::max(widest, size.cx);
+    }
+    if (previous) SelectObject(context, previous);
+    ReleaseDC(combo, context);
+    const int width = widest + GetSystemMetrics(SM_CXVSCROLL) + 2 * GetSystemMetrics(SM_CXEDGE);
+    SendMessageW(combo, CB_SETDROPPEDWIDTH, static_cast<WPARAM>(width), 0);
+}
+
+static HTREEITEM nextItem(HWND tree, WPARAM relation, HTREEITEM item) {
+    return reinterpret_cast<HTREEITEM>(
+        SendMessageW(tree, TVM_GETNEXTITEM, relation, reinterpret_cast<LPARAM>(item)));
+}
+
+static HTREEITEM lastOf(HWND tree, HTREEITEM first) {
+    HTREEITEM last = first;
+    while (const HTREEITEM next = last ? nextItem(tree, TVGN_NEXT, last) : nullptr) last = next;
+    return last;
+}
+
+HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level) {
+    HTREEITEM parent = nullptr;
+    if (level != 1) parent = lastOf(tree, nextItem(tree, TVGN_ROOT, nullptr));
+    if (level > 2) {
+        // The last item of level 2 may lie before later ones of level 1 that are still empty.
+        HTREEITEM child = nullptr;
+        while (parent && !(child = lastOf(tree, nextItem(tree, TVGN_CHILD, parent))))
+            parent = nextItem(tree, TVGN_PREVIOUS, parent);
+        parent = child;
+    }
+    TVINSERTSTRUCTW insertion{};
+    insertion.hParent = parent ? parent : TVI_ROOT;
+    insertion.hInsertAfter = TVI_LAST;
+    insertion.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_PARAM | TVIF_CHILDREN;
+    insertion.item.pszText = const_cast<WCHAR*>(text);
+    const auto item = reinterpret_cast<HTREEITEM>(
+        SendMessageW(tree, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&insertion)));
+    if (parent) {
+        TVITEMW update{};
+        update.mask = TVIF_IMAGE | TVIF_CHILDREN;
+        update.hItem = parent;
+        SendMessageW(tree, TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&update));
+    }
+    return item;
+}
+
+void reportClicks(HWND text) {
+    // Such a text answers a click with the code that a button has for it.
+    static_assert(STN_CLICKED == BN_CLICKED);
+    if (text) SetWindowLongPtrW(text, GWL_STYLE, GetWindowLongPtrW(text, GWL_STYLE) | SS_NOTIFY);
+}
+
+void createSlider(HWND dialog, HINSTANCE module, SliderRecord& record) {
+    const auto area = childArea(dialog, GetDlgItem(dialog, record.placeholder));
+    if (!area) return;
+    record.slider =
+        CreateWindowExW(0, TRACKBAR_CLASSW, u"Slider", WS_CHILD | WS_VISIBLE | WS_TABSTOP | TBS_AUTOTICKS,
+                        area->left, area->top, area->right - area->left, area->bottom - area->top, dialog,
+                        reinterpret_cast<HMENU>(static_cast<std::uintptr_t>(record.id)), module, nullptr);
+    if (!record.slider) return;
+    SendMessageW(record.slider, TBM_SETRANGE, TRUE,
+                 MAKELPARAM(static_cast<WORD>(record.minimum), static_cast<WORD>(record.maximum)));
+    SendMessageW(record.slider, TBM_SETPOS, TRUE, record.position);
+    SendMessageW(record.slider, TBM_SETPAGESIZE, 0, record.pageSize);
+    SetWindowPos(record.slider, record.insertAfter, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
+}

@@ -1,0 +1,94 @@
+#include "settings/user_store.h"
+
+#include <gmock/gmock.h>
+
+#include "kernel/machine.h"
+#include "owned.h"
+#include "private_devmode.h"
+#include "testing/printers.h"
+#include "testing/users.h"
+#include "text.h"
+
+using testing::ElementsAre;
+
+namespace {
+constexpr WCHAR kPrinter[] = u"Test printer";
+constexpr WCHAR kPool[] = u"ZVPresetRoot\\WatermarkPoolData";
+
+class Store : public testing::Test {
+protected:
+    void SetUp() override {
+        platform::useMachineFolder({});
+        platform::addPrinter();
+        ASSERT_TRUE(createRestrictedUserGuid(kPrinter));
+    }
+    void TearDown() override { platform::useMachineFolder({}); }
+
+    static bool write(const UserStore& store, const WCHAR* text) {
+        return store.write(kPool, u"Entry", REG_SZ, text, static_cast<DWORD>((textAt(text).size() + 1) * 2));
+    }
+    static std::u16string read(const UserStore& store) {
+        const auto value = store.read(kPool, u"Entry");
+        return value ? value->text() : u"(nothing)";
+    }
+    struct Session {
+        Printer printer{kPrinter, PRINTER_ACCESS_USE};
+        UserStore store{printer.get(), kPrinter, nullptr};
+    };
+};
+
+TEST_F(Store, EachUserKeepsSettingsWhereTheyMayWrite) {
+    {
+        const Session administrator;
+        EXPECT_FALSE(administrator.store.isPerUser());
+        ASSERT_TRUE(write(administrator.store, u"for all"));
+    }
+    platform::testing::signIn(platform::testing::plainUser());
+    {
+        const Session user;
+        EXPECT_TRUE(user.store.isPerUser());
+        EXPECT_EQ(read(user.store), u"for all");
+        ASSERT_TRUE(write(user.store, u"mine"));
+        EXPECT_EQ(read(user.store), u"mine");
+        EXPECT_THAT(user.store.names(kPool), ElementsAre(u"Entry"));
+        // The user's own key hides the printer's, also for values that it lacks.
+        EXPECT_FALSE(user.store.read(kPool, u"Other"));
+    }
+    platform::testing::signIn({});
+    const Session administrator;
+    EXPECT_EQ(read(administrator.store), u"for all");
+}
+
+TEST_F(Store, AnIdentifierStaysAndIsNeverEmpty) {
+    const Printer printer(kPrinter, PRINTER_ALL_ACCESS);
+    const auto guid = restrictedUserGuid(printer.get());
+    ASSERT_TRUE(guid);
+    EXPECT_FALSE(createRestrictedUserGuid(kPrinter));
+    EXPECT_EQ(restrictedUserGuid(printer.get()), guid);
+
+    // With an empty one, a user's settings for this printer would be those for all.
+    ASSERT_TRUE(writePrinterText(printer.get(), kPresetRoot, u"ZVRestrictedUserGuid", u""));
+    const DWORD value = 1;
+    EXPECT_FALSE(writeStoredSetting(printer.get(), true, kPool, u"Entry", REG_DWORD, &value, 4));
+    EXPECT_FALSE(readStoredSetting(printer.get(), kPool, u"Entry"));
+}
+
+TEST_F(Store, DeletesATreeOrSaysWhyNot) {
+    const auto make = [](const WCHAR* key) {
+        return writeRegistryValueFlushed(HKEY_CURRENT_USER, key, u"Value", REG_SZ, u"x", 4);
+    };
+    ASSERT_TRUE(make(u"Software\\Quorvane\\1\\2\\3"));
+    ASSERT_TRUE(make(u"Software\\Quorvane\\1\\4"));
+    ASSERT_TRUE(make(u"Software\\Quorvane\\5"));
+    EXPECT_EQ(deleteRegistryTree(u"Software\\Quorvane\\"), LONG{ERROR_INVALID_PARAMETER});
+    EXPECT_EQ(deleteRegistryTree(u"Software\\Quorvane\\1"), LONG{ERROR_FILE_NOT_FOUND});
+    RegistryKey key;
+    EXPECT_NE(RegOpenKeyExW(HKEY_CURRENT_USER, u"Software\\Quorvane\\1", 0, KEY_READ, key.receive()), 0);
+    EXPECT_EQ(RegOpenKeyExW(HKEY_CURRENT_USER, u"Software\\Quorvane\\5", 0, KEY_READ, key.receive()), 0);
+    key.reset();
+
+    ASSERT_TRUE(make(u"Software\\Quorvane\\5\\kept"));
+    platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Quorvane\\5\\kept", 0x00010000);
+    EXPECT_EQ(deleteRegistryTree(u"Software\\Quorvane\\5"), LONG{ERROR_ACCESS_DENIED});
+}
+}  // namespace
