@@ -312,6 +312,7 @@ LRESULT ComboBox::fromPart(WORD id, WORD code) {
 
 void ComboBox::focusChanged(bool gained) {
     if (gained == hasFocus_) return;
+    search_ = {};
     hasFocus_ = gained;
     if (!gained) close(true);
     redraw();
@@ -472,10 +473,11 @@ LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             if (keyDown(wParam)) return 0;
             return Control::answer(message, wParam, lParam);
         case WM_CHAR: {
-            const char16_t character[] = {static_cast<char16_t>(wParam), 0};
             if (wParam < 0x20) return 0;
-            selectByPerson(static_cast<int>(
-                list(LB_FINDSTRING, static_cast<WPARAM>(current()), reinterpret_cast<LPARAM>(character))));
+            const auto [start, mayStay] = search_.add(static_cast<char16_t>(wParam));
+            selectByPerson(
+                static_cast<int>(list(LB_FINDSTRING, static_cast<WPARAM>(mayStay ? current() - 1 : current()),
+                                      reinterpret_cast<LPARAM>(start.c_str()))));
             return 0;
         }
         case WM_SETFOCUS:

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "controls/control.h"
+#include "controls/list_entries.h"
 
 namespace platform::controls {
 
@@ -62,6 +63,7 @@ private:
     int beforeDrop_ = -1;
     bool silent_ = false;  // the edit box changes by program
     bool hasFocus_ = false;
+    TypedSearch search_;
 };
 
 }  // namespace platform::controls

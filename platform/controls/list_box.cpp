@@ -68,6 +68,7 @@ private:
     int rowAt(QPoint place, bool* outside = nullptr) const;
     int pageRows() const;
     void contentChanged();
+    void showWholeRows();
     void show(int index);
     LRESULT fitRows(int pixels);
 
@@ -86,7 +87,10 @@ private:
     void paintRow(HDC context, int index, const QColor& colour);
     void askOwner(HDC context, int index);
     int pixelsOf(int units) const;
-    void fontChanged() override { contentChanged(); }
+    void fontChanged() override {
+        contentChanged();
+        showWholeRows();
+    }
 
     HWND combo_ = nullptr;
     std::vector<ListEntry> entries_;
@@ -94,6 +98,8 @@ private:
     int anchor_ = -1;
     int height_ = 0;  // of a row; 0: as the font has it
     int extent_ = 0;
+    int givenHeight_ = 0;  // before it was cut down to whole rows
+    TypedSearch search_;
     std::vector<int> tabStops_;  // dialog units
 };
 
@@ -287,7 +293,8 @@ bool ListBox::keyDown(WPARAM key) {
 
 void ListBox::typed(char16_t character) {
     if (character < 0x20 || !hasTexts()) return;
-    const int found = findEntry(entries_, {&character, 1}, current_, Match::Start);
+    const auto [start, mayStay] = search_.add(character);
+    const int found = findEntry(entries_, start, mayStay ? current_ - 1 : current_, Match::Start);
     if (found >= 0 && found != current_) pick(found, false, false);
 }
 
@@ -347,6 +354,18 @@ void ListBox::contentChanged() {
     }
     bar_.moveTo(bar_.position);
     redraw();
+}
+
+/// The list is as high as the rows that it shows wholly.
+void ListBox::showWholeRows() {
+    if (combo_ || has(LBS_NOINTEGRALHEIGHT | LBS_OWNERDRAWVARIABLE) || givenHeight_ == 0) return;
+    const int frame = client().height() - inner().height();
+    const int rows = std::max((givenHeight_ - frame) / ownRowHeight(), 1);
+    const int given = std::exchange(givenHeight_, 0);  // the size that we set isn't given
+    if (const int wanted = frame + rows * ownRowHeight(); wanted != client().height())
+        SetWindowPos(window, nullptr, 0, 0, client().width(), wanted,
+                     SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    givenHeight_ = given;
 }
 
 void ListBox::show(int index) {
@@ -579,13 +598,17 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_SIZE:
             contentChanged();
+            givenHeight_ = client().height();
+            showWholeRows();
             return 0;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_MOUSEACTIVATE:
             return combo_ ? MA_NOACTIVATE : Control::answer(message, wParam, lParam);
         case WM_KEYDOWN:
-            return keyDown(wParam) ? 0 : Control::answer(message, wParam, lParam);
+            if (!keyDown(wParam)) return Control::answer(message, wParam, lParam);
+            search_ = {};
+            return 0;
         case WM_CHAR:
             typed(static_cast<char16_t>(wParam));
             return 0;
@@ -606,6 +629,7 @@ LRESULT ListBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             if (combo_) tell(kListDismissed);
             return 0;
         case WM_SETFOCUS:
+            search_ = {};
             redraw();
             tell(LBN_SETFOCUS);
             return 0;

@@ -1,5 +1,9 @@
 #include "controls/list_entries.h"
 
+#include <winuser.h>
+
+#include <algorithm>
+
 #include <QCollator>
 
 #include "kernel/text.h"
@@ -26,6 +30,20 @@ int findEntry(const std::vector<ListEntry>& entries, std::u16string_view text, i
         if (match == Match::Whole ? candidate == wanted : candidate.starts_with(wanted)) return index;
     }
     return -1;
+}
+
+TypedSearch::Wanted TypedSearch::add(char16_t letter) {
+    constexpr DWORD pause = 1000;  // milliseconds after which a new word begins
+    const DWORD now = GetTickCount();
+    if (now - last_ > pause) typed_.clear();
+    last_ = now;
+    typed_ += letter;
+    const std::u16string first = foldCase({&letter, 1});
+    const bool repeats = std::all_of(typed_.begin(), typed_.end(), [&](char16_t one) {
+        return foldCase({&one, 1}) == first;
+    });
+    if (repeats) return {{letter}, false};
+    return {typed_, true};
 }
 
 }  // namespace platform::controls

@@ -1,4 +1,4 @@
-// The entries of a list box or combo box: their order, and how texts are looked up among them.
+// The entries of lists: their order, and how texts are looked up among them.
 #pragma once
 
 #include <windef.h>
@@ -23,5 +23,20 @@ enum class Match { Start, Whole };
 /// The first entry after `after` that matches, going round to `after` itself; -1 when there is none. Case
 /// doesn't matter.
 int findEntry(const std::vector<ListEntry>& entries, std::u16string_view text, int after, Match match);
+
+/// Letters typed one soon after another are the beginning of one entry; the same letter again goes on to the
+/// next entry.
+class TypedSearch {
+public:
+    struct Wanted {
+        std::u16string start;
+        bool mayStay;  // the present entry may be meant
+    };
+    Wanted add(char16_t letter);
+
+private:
+    std::u16string typed_;
+    DWORD last_ = 0;
+};
 
 }  // namespace platform::controls

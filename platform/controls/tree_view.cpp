@@ -89,6 +89,7 @@ private:
 
     std::unordered_map<HTREEITEM, Node> nodes_;
     HTREEITEM selected_ = nullptr;
+    TypedSearch search_;
     HIMAGELIST images_ = nullptr;
     int itemHeight_ = 0;
     std::vector<Row> rows_;
@@ -309,11 +310,12 @@ void TreeView::typed(char16_t character) {
         expand(selected_, character == u'+' ? TVE_EXPAND : TVE_COLLAPSE, true);
         return;
     }
-    if (character <= 0x20) return;
-    const std::u16string wanted = foldCase({&character, 1});
+    if (character < 0x20) return;
+    const auto [typed, mayStay] = search_.add(character);
+    const std::u16string wanted = foldCase(typed);
     const int count = static_cast<int>(rows().size());
     const int start = rowOf(selected_);
-    for (int step = 1; step <= count; ++step) {
+    for (int step = mayStay ? 0 : 1; step <= count; ++step) {
         const HTREEITEM item = rows()[static_cast<std::size_t>((start + step + count) % count)].item;
         if (!foldCase(find(item)->text).starts_with(wanted)) continue;
         select(item, 2);
@@ -496,7 +498,9 @@ LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS;
         case WM_KEYDOWN:
-            return keyDown(wParam) ? 0 : Control::answer(message, wParam, lParam);
+            if (!keyDown(wParam)) return Control::answer(message, wParam, lParam);
+            search_ = {};
+            return 0;
         case WM_CHAR:
             typed(static_cast<char16_t>(wParam));
             return 0;
@@ -506,6 +510,7 @@ LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_SETFOCUS:
         case WM_KILLFOCUS: {
+            search_ = {};
             redraw();
             NMHDR header{};
             notifyParent(header, message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS);
