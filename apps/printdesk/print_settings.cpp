@@ -7,6 +7,7 @@
 
 #include "common/devmode_view.h"
 #include "common/text.h"
+#include "drivercore/choice_texts.h"
 #include "drivercore/description.h"
 #include "drivercore/job_settings.h"
 #include "drivercore/opened_printer.h"
@@ -232,7 +233,18 @@ private:
         if (FAILED(done) || written < pairs.size())
             throw UsageError("the driver of " + platform::toUtf8(name_) + " can't keep these choices");
         if (result == SETOPTIONS_RESULT_CONFLICT_REMAINED)
-            throw UsageError("these choices exclude each other on " + platform::toUtf8(name_));
+            throw UsageError("these choices exclude each other on " + platform::toUtf8(name_) + ":\n" +
+                             excluded());
+    }
+
+    /// The choices that can't be had together, some of which may come from the user's preferences.
+    std::string excluded() {
+        platform::drivercore::Settings settings = platform::drivercore::printerSettings(printer_);
+        platform::drivercore::readDevmode(*devmode(), settings);
+        std::string lines =
+            platform::toUtf8(platform::drivercore::ChoiceTexts(printer_).clashes(settings.choices));
+        while (lines.ends_with('\n')) lines.pop_back();
+        return lines;
     }
 
     const std::u16string& name_;

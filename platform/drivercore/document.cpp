@@ -64,12 +64,21 @@ void Document::callPlugin(DWORD mode, const DEVMODEW* in, std::span<unsigned cha
     updateDevmode(settings_, *devmode_.get());
 }
 
-void Document::settle(std::span<const int> keep) {
+void Document::gather() {
     // Public fields follow each change of an item, so that what differs was written past the items.
     const Settings before = settings_;
     readPublicFields(*devmode_.get(), settings_);
     tree_.showChangesSince(before);
+    takeItems();
+}
+
+void Document::takeItems() {
     tree_.updateAll();
+    updateDevmode(settings_, *devmode_.get());
+}
+
+void Document::settle(std::span<const int> keep) {
+    gather();
     settings_.choices.resolve(keep);
     tree_.refresh();
     updateDevmode(settings_, *devmode_.get());

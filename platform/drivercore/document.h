@@ -19,9 +19,12 @@ public:
     std::size_t size() const { return devmode_.size(); }
     void* pluginPart() { return pluginBytes_ ? drivercore::pluginPart(*devmode_.get()).data() : nullptr; }
 
-    /// Brings items, settings and DEVMODE together after pages or a plug-in changed any of them, and resolves
-    /// conflicts in favour of the features named.
+    /// Brings items, settings and DEVMODE together after pages or a plug-in changed any of them.
+    void gather();
+    /// The same, and resolves conflicts in favour of the features named.
     void settle(std::span<const int> keep = {});
+    /// The items say what counts, whatever the DEVMODE holds.
+    void takeItems();
 
 private:
     void merge(const DEVMODEW& wanted);

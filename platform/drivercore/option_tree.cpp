@@ -223,9 +223,28 @@ void OptionTree::takeOver(const OPTITEM& item) {
 
 void OptionTree::update(OPTITEM& item, LONG previous, DWORD mode) {
     recordCoreUpdate(item, previous, mode);
+    const int feature = featureOf(item);
+    const int before = feature < 0 ? -1 : settings_.choices.chosen(feature);
     takeOver(item);
+    if (feature >= 0) noteUpdate(feature, before);
     if (devmode_ && item.DMPubID != DMPUB_NONE && meaningOf(item) != Heading)
         updatePublicField(settings_, item.DMPubID, *devmode_);
+}
+
+void OptionTree::noteUpdate(int feature, int before) {
+    if (trial_.feature != feature) trial_ = {feature, before, chosen_};
+    chosen_ = trial_.chosen;
+    if (settings_.choices.chosen(feature) == trial_.option) return;
+    std::erase(chosen_, feature);
+    chosen_.insert(chosen_.begin(), feature);
+}
+
+void OptionTree::noteChoice(const OPTITEM& item) {
+    const int feature = featureOf(item);
+    if (feature < 0) return;
+    std::erase(chosen_, feature);
+    chosen_.insert(chosen_.begin(), feature);
+    trial_ = {};
 }
 
 void OptionTree::updateAll() {

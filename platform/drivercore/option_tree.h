@@ -28,6 +28,11 @@ public:
 
     /// Takes an item's selection over and re-evaluates all constraints.
     void update(OPTITEM& item, LONG previous, DWORD mode);
+    /// The features that were chosen through updates, the last one first: its choice counts when something
+    /// has to give way. One that was only tried out, and put back at once, keeps its place.
+    const std::vector<int>& lastChosen() const { return chosen_; }
+    /// A person chose the item: that counts more than whatever followed from it.
+    void noteChoice(const OPTITEM& item);
     /// Takes every item's selection over.
     void updateAll();
     /// Shows what the settings say now, after they were changed past the items: all of it, or what differs
@@ -58,6 +63,7 @@ private:
     void showSelection(std::size_t index);
     int meaningOf(const OPTITEM& item) const;
     void takeOver(const OPTITEM& item);
+    void noteUpdate(int feature, int before);
     LONG selectionFor(int meaning, const Settings& settings) const;
     const std::string* currentValue(std::string_view keyword);
 
@@ -75,6 +81,13 @@ private:
     OPTITEM* place_ = nullptr;
     std::vector<int> meanings_;   // by item
     std::vector<int> itemIndex_;  // by feature; -1 when it isn't in this tree
+    std::vector<int> chosen_;
+    /// The updates that one feature gets in a row: what it had before them, and what was chosen by then.
+    struct Trial {
+        int feature = -1;
+        int option = -1;
+        std::vector<int> chosen;
+    } trial_;
     std::deque<OPTTYPE> types_;
     std::deque<std::vector<OPTPARAM>> options_;
     std::deque<USERDATA> keywords_;

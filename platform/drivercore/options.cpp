@@ -74,17 +74,26 @@ bool Choices::hasConflict() const {
     return false;
 }
 
+std::vector<std::vector<int>> Choices::clashes() const {
+    std::vector<std::vector<int>> result;
+    for (std::size_t i = 0; i < chosenIn_.size(); ++i) {
+        const auto& members = description_->combinations[i];
+        if (chosenIn_[i] != members.size()) continue;
+        auto& features = result.emplace_back();
+        for (const std::uint32_t member : members) features.push_back(static_cast<int>(featureOf_[member]));
+    }
+    return result;
+}
+
 void Choices::resolve(std::span<const int> keep) {
     if (!hasConflict()) return;
     const auto& features = description_->features;
-    std::vector<int> order;
-    const auto add = [&](int feature) {
-        if (std::find(order.begin(), order.end(), feature) == order.end()) order.push_back(feature);
-    };
-    for (std::size_t i = 0; i < features.size(); ++i)
-        if (features[i].printerWide) add(static_cast<int>(i));
-    for (const int feature : keep) add(feature);
-    for (std::size_t i = 0; i < features.size(); ++i) add(static_cast<int>(i));
+    std::vector<int> order(keep.begin(), keep.end());
+    for (int i = 0; i < static_cast<int>(features.size()); ++i)
+        if (std::find(keep.begin(), keep.end(), i) == keep.end()) order.push_back(i);
+    std::stable_partition(order.begin(), order.end(), [&](int feature) {
+        return features[static_cast<std::size_t>(feature)].printerWide;
+    });
 
     const std::vector<int> wanted = chosen_;
     for (const int feature : order) choose(feature, -1);

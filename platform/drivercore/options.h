@@ -25,9 +25,12 @@ public:
     /// Whether the option can't be had together with what is chosen for the other features.
     bool conflicts(int feature, int option) const;
     bool hasConflict() const;
+    /// What excludes each other now, as the features whose choices do: one entry for each such combination.
+    std::vector<std::vector<int>> clashes() const;
 
-    /// Changes what must be changed for nothing to conflict. What the printer is fitted with stays, then the
-    /// features named here go first, then the others in the description's order.
+    /// Changes what must be changed for nothing to conflict. What the printer is fitted with stays before
+    /// what a document asks for; of either, the features named here go first, then the others in the
+    /// description's order.
     void resolve(std::span<const int> keep = {});
 
     /// Called for each option whose answer of conflicts() changes from now on.

@@ -6,6 +6,7 @@
 
 #include "drivercore/tray_table.h"
 #include "kernel/text.h"
+#include "sheets/property_sheet.h"
 #include "sheets/unattended.h"
 
 namespace platform::drivercore {
@@ -33,7 +34,8 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
       mode_(mode),
       mayChange_(mayChange),
       document_(printer_, plugin_.get(), wanted, mode),
-      heap_(HeapCreate(0, 0, 0)) {
+      heap_(HeapCreate(0, 0, 0)),
+      texts_(printer_) {
     block_ = {.cbSize = sizeof(OEMCUIPPARAM),
               .poemuiobj = document_.tree().object(),
               .hPrinter = printer,
@@ -45,9 +47,6 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
     title_ = printer_.name + (mode == OEMCUIP_DOCPROP ? u" Printing Preferences" : u" Properties");
-    if (const std::string& library = printer_.description->resourceLibrary; !library.empty())
-        resources_ = LoadLibraryExW((printer_.driverFolder + toUtf16(library)).c_str(), nullptr,
-                                    DONT_RESOLVE_DLL_REFERENCES);
     askPlugin();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
@@ -56,7 +55,6 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
 Sheet::~Sheet() {
     // The plug-in frees what it took from the heap before the heap goes.
     plugin_.reset();
-    if (resources_) FreeLibrary(resources_);
     HeapDestroy(heap_);
 }
 
@@ -87,7 +85,6 @@ LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
         case PROPSHEETUI_REASON_GET_INFO_HEADER: {
             auto& header = *reinterpret_cast<PROPSHEETUI_INFO_HEADER*>(parameter);
             header.pTitle = title_.data();
-            header.Flags = mode_ == OEMCUIP_DOCPROP ? PSUIHDRF_NOAPPLYNOW : WORD{0};
             return 1;
         }
         case PROPSHEETUI_REASON_SET_RESULT:
@@ -100,11 +97,19 @@ LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
     }
 }
 
+/// The plug-in's pages come first.
 bool Sheet::addPages(PROPSHEETUI_INFO& information) {
     const DWORD hide = mode_ == OEMCUIP_DOCPROP ? OEM_HIDESTANDARDUI_DOC : OEM_HIDESTANDARDUI_PRN;
     const bool hidden = plugin_ && plugin_->second() && plugin_->second()->HideStandardUI(hide) == S_OK;
+    if (plugin_) addPluginPages(information);
     if (!hidden && !addTree(information)) return false;
-    if (!plugin_) return true;
+    sheets::joinApply(information.hComPropSheet,
+                      {.begin = [this](HWND sheet) { return settleConflicts(sheet); }, .end = {}});
+    return true;
+}
+
+/// A plug-in without pages is none the worse.
+void Sheet::addPluginPages(PROPSHEETUI_INFO& information) {
     static_cast<OEMUIPSPARAM&>(pages_) = {.cbSize = sizeof(OEMUIPSPARAM),
                                           .poemuiobj = block_.poemuiobj,
                                           .hPrinter = block_.hPrinter,
@@ -117,15 +122,13 @@ bool Sheet::addPages(PROPSHEETUI_INFO& information) {
                                           .dwFlags = block_.dwFlags,
                                           .OEMCUIPCallback = block_.OEMCUIPCallback};
     pages_.sheet = this;
-    // A plug-in without pages is none the worse.
     information.pfnComPropSheet(information.hComPropSheet, CPSFUNC_ADD_PFNPROPSHEETUIW,
                                 reinterpret_cast<LPARAM>(&onPluginPages), reinterpret_cast<LPARAM>(&pages_));
-    return true;
 }
 
 /// Where the texts named by number come from. The sheets want a library even when there are none.
 HINSTANCE Sheet::texts() const {
-    if (resources_) return resources_;
+    if (texts_.library()) return texts_.library();
     return plugin_ ? static_cast<HINSTANCE>(plugin_->module()) : GetModuleHandleW(nullptr);
 }
 
@@ -148,9 +151,43 @@ bool Sheet::addTree(PROPSHEETUI_INFO& information) {
                                        reinterpret_cast<LPARAM>(&pages)) > 0;
 }
 
+/// Before any page applies, so that each stores what holds in the end. A person is told what gives way.
+bool Sheet::settleConflicts(HWND sheet) {
+    document_.gather();
+    if (!document_.settings().choices.hasConflict()) return true;
+    const Choices now = document_.settings().choices;
+    Choices settled = now;
+    settled.resolve(document_.tree().lastChosen());
+    const std::u16string question = texts_.question(now, settled, mode_ == OEMCUIP_PRNPROP);
+    if (!question.empty() && !sheets::isUnattended() &&
+        MessageBoxW(sheet, question.c_str(), printer_.name.c_str(), MB_OKCANCEL | MB_ICONWARNING) != IDOK)
+        return false;
+    document_.settle(document_.tree().lastChosen());
+    tellPlugin(now);
+    return true;
+}
+
+/// Of the items that have another option than before, without anybody's choice.
+void Sheet::tellPlugin(const Choices& before) {
+    if (!block_.OEMCUIPCallback) return;
+    for (OPTITEM& item : std::span(items_).first(block_.cDrvOptItems)) {
+        const int feature = document_.tree().featureOf(item);
+        if (feature < 0 || item.Sel == before.chosen(feature)) continue;
+        CPSUICBPARAM event{.cbSize = sizeof(CPSUICBPARAM),
+                           .Reason = CPSUICB_REASON_UNDO_CHANGES,
+                           .hDlg = treePage_,
+                           .pOptItem = items_.data(),
+                           .cOptItem = static_cast<WORD>(items_.size()),
+                           .pCurItem = &item,
+                           .OldSel = before.chosen(feature),
+                           .UserData = tree_.UserData};
+        block_.OEMCUIPCallback(&event, &block_);
+    }
+}
+
 /// Can happen several times: each page that confirms, and the Apply button.
 bool Sheet::apply() {
-    document_.settle(changed_);
+    document_.settle(document_.tree().lastChosen());
     if (mode_ == OEMCUIP_DOCPROP) {
         if (output_ && outputBytes_ >= document_.size())
             std::memcpy(output_, document_.devmode(), document_.size());
@@ -167,24 +204,23 @@ LONG Sheet::onItemEvent(PCPSUICBPARAM event) {
 
 LONG Sheet::itemEvent(CPSUICBPARAM& event) {
     LONG action = CPSUICB_ACTION_NONE;
+    treePage_ = event.hDlg;
+    OptionTree& tree = document_.tree();
     OPTITEM* item = event.pCurItem;
     const bool isDrivers = item && item >= items_.data() && item < items_.data() + block_.cDrvOptItems;
     const bool chosen =
         event.Reason == CPSUICB_REASON_SEL_CHANGED || event.Reason == CPSUICB_REASON_ECB_CHANGED;
-    if (chosen && isDrivers) {
-        document_.tree().update(*item, event.OldSel, mode_);
-        if (const int feature = document_.tree().featureOf(*item); feature >= 0) {
-            std::erase(changed_, feature);
-            changed_.insert(changed_.begin(), feature);
-        }
+    if ((chosen || event.Reason == CPSUICB_REASON_UNDO_CHANGES) && isDrivers) {
+        tree.update(*item, event.OldSel, mode_);
         // Marks may have come or gone on any item.
         action = CPSUICB_ACTION_REINIT_ITEMS;
     }
-    if (event.Reason == CPSUICB_REASON_ITEMS_REVERTED || event.Reason == CPSUICB_REASON_UNDO_CHANGES) {
-        document_.tree().updateAll();
+    if (event.Reason == CPSUICB_REASON_ITEMS_REVERTED) {
+        document_.takeItems();
         action = CPSUICB_ACTION_REINIT_ITEMS;
     }
     if (block_.OEMCUIPCallback) action = std::max(action, block_.OEMCUIPCallback(&event, &block_));
+    if (chosen && isDrivers) tree.noteChoice(*item);
     if (event.Reason == CPSUICB_REASON_APPLYNOW && action != CPSUICB_ACTION_NO_APPLY_EXIT) {
         if (apply()) {
             event.Result = CPSUI_OK;

@@ -1,6 +1,7 @@
 // One open property sheet: of a document's settings, or of the printer's.
 #pragma once
 
+#include "drivercore/choice_texts.h"
 #include "drivercore/document.h"
 
 namespace platform::drivercore {
@@ -28,7 +29,10 @@ private:
     void askPlugin();
     HINSTANCE texts() const;
     bool addPages(PROPSHEETUI_INFO& information);
+    void addPluginPages(PROPSHEETUI_INFO& information);
     bool addTree(PROPSHEETUI_INFO& information);
+    bool settleConflicts(HWND sheet);
+    void tellPlugin(const Choices& before);
     bool apply();
     LONG itemEvent(CPSUICBPARAM& event);
 
@@ -42,12 +46,12 @@ private:
     Document document_;
     std::u16string title_;
     HANDLE heap_;
-    HMODULE resources_ = nullptr;
+    ChoiceTexts texts_;
     std::vector<OPTITEM> items_;  // the driver's, then the plug-in's
     OEMCUIPPARAM block_{};
     PluginPages pages_{};
     COMPROPSHEETUI tree_{};
-    std::vector<int> changed_;  // features that the user chose, the last one first
+    HWND treePage_ = nullptr;  // once it was shown
     PDEVMODEW output_ = nullptr;
     DWORD outputBytes_ = 0;
 };

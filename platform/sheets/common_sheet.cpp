@@ -6,6 +6,7 @@
 #include "kernel/handles.h"
 #include "sheets/option_page.h"
 #include "sheets/pages.h"
+#include "sheets/property_sheet.h"
 
 namespace platform::sheets {
 
@@ -22,6 +23,7 @@ struct Node : Object {
     PFNPROPSHEETUI callback = nullptr;
     PROPSHEETUI_INFO information{};
     bool initialised = false;
+    std::vector<ApplySteps> applySteps;  // of the whole sheet
 };
 using NodePtr = std::shared_ptr<Node>;
 
@@ -311,12 +313,16 @@ LONG_PTR show(Node& root, HWND owner, const Start& start) {
     sheet.nPages = static_cast<UINT>(pages.size());
     sheet.nStartPage = startPosition(nodes, start);
     sheet.phpage = pages.data();
-    const INT_PTR answer = PropertySheetW(&sheet);
+    const INT_PTR answer = showPropertySheet(sheet, root.applySteps);
     for (Node* node : nodes) node->page = nullptr;  // went with the sheet
     return answer < 0 ? ERR_CPSUI_GETLASTERROR : answer;
 }
 
 }  // namespace
+
+void joinApply(HANDLE sheet, ApplySteps steps) {
+    if (const NodePtr node = objectOf<Node>(sheet)) rootOf(*node).applySteps.push_back(std::move(steps));
+}
 
 }  // namespace platform::sheets
 

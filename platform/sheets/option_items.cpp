@@ -21,6 +21,14 @@ const OPTPARAM* optionOf(const OPTITEM& item, LONG index) {
     return item.pOptType->pOptParam + index;
 }
 
+constexpr DWORD kRuleFlags = OPTIF_HIDE | OPTIF_DISABLED | OPTIF_EXT_HIDE | OPTIF_EXT_DISABLED;
+constexpr BYTE kOptionRuleFlags = OPTPF_HIDE | OPTPF_DISABLED;
+
+std::span<OPTPARAM> optionsOf(const OPTITEM& item) {
+    if (!item.pOptType || !item.pOptType->pOptParam) return {};
+    return {item.pOptType->pOptParam, item.pOptType->Count};
+}
+
 const EXTCHKBOX* checkBoxOf(const OPTITEM& item) {
     return item.Flags & OPTIF_EXT_IS_EXTPUSH ? nullptr : item.pExtChkBox;
 }
@@ -164,6 +172,20 @@ void setValue(OPTITEM& item, const ItemValue& value) {
     const std::size_t copied = std::min(value.text.size(), room.size() - 1);
     std::copy_n(value.text.begin(), copied, room.begin());
     room[copied] = 0;
+}
+
+ItemRules rulesOf(const OPTITEM& item) {
+    ItemRules rules{item.Flags & kRuleFlags, {}};
+    for (const OPTPARAM& option : optionsOf(item))
+        rules.options.push_back(static_cast<BYTE>(option.Flags & kOptionRuleFlags));
+    return rules;
+}
+
+void setRules(OPTITEM& item, const ItemRules& rules) {
+    item.Flags = (item.Flags & ~kRuleFlags) | rules.flags;
+    const std::span<OPTPARAM> options = optionsOf(item);
+    for (std::size_t i = 0; i < std::min(options.size(), rules.options.size()); ++i)
+        options[i].Flags = static_cast<BYTE>((options[i].Flags & ~kOptionRuleFlags) | rules.options[i]);
 }
 
 }  // namespace platform::sheets

@@ -52,4 +52,12 @@ struct ItemValue {
 ItemValue valueOf(const OPTITEM& item);
 void setValue(OPTITEM& item, const ItemValue& value);
 
+/// What rules allow of an item: whether it is shown and can be changed, and its options as well.
+struct ItemRules {
+    DWORD flags = 0;
+    std::vector<BYTE> options;
+};
+ItemRules rulesOf(const OPTITEM& item);
+void setRules(OPTITEM& item, const ItemRules& rules);
+
 }  // namespace platform::sheets

@@ -17,7 +17,7 @@ constexpr LPCWSTR kPageProperty = u"platform.optionpage";
 constexpr SHORT kWidth = 262;
 constexpr SHORT kHeight = 246;
 constexpr int kMargin = 7;
-constexpr int kEditorHeight = 66;
+constexpr int kEditorHeight = 69;
 constexpr int kButtonHeight = 14;
 
 window::DialogTemplate layout(bool about) {
@@ -54,6 +54,11 @@ HPROPSHEETPAGE OptionPage::create(const std::u16string& title) {
                       &OptionPage::procedure, reinterpret_cast<LPARAM>(this));
 }
 
+bool OptionPage::isOne(HPROPSHEETPAGE handle) {
+    const auto page = objectOf<Page>(handle);
+    return page && page->record.pfnDlgProc == &OptionPage::procedure;
+}
+
 INT_PTR CALLBACK OptionPage::procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG) {
         auto* page = reinterpret_cast<OptionPage*>(reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam);
@@ -71,7 +76,8 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             tree_ = GetDlgItem(window_, Tree);
             editor_ = std::make_unique<ValueEditor>(
                 window_, ValueEditor::Actions{[this](const ItemValue& value) { change(value); },
-                                              [this] { pushed(); }, [this] { extPushed(); }});
+                                              [this] { showWhetherChanged(); }, [this] { pushed(); },
+                                              [this] { extPushed(); }});
             remember();
             arrange();
             build();
@@ -89,6 +95,7 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             }
             return editor_ && editor_->command(LOWORD(wParam), HIWORD(wParam));
         case WM_HSCROLL:
+        case WM_VSCROLL:
             return editor_ && editor_->scrolled(reinterpret_cast<HWND>(lParam), LOWORD(wParam),
                                                 static_cast<SHORT>(HIWORD(wParam)));
         case WM_MEASUREITEM:
@@ -120,6 +127,7 @@ INT_PTR OptionPage::notified(const NMHDR& header) {
         return TRUE;
     };
     if (header.hwndFrom == tree_) {
+        if (header.code == TVN_SELCHANGINGW && !building_) return reply(!editor_->finishTyping());
         if (header.code != TVN_SELCHANGEDW || building_) return FALSE;
         const auto& change = reinterpret_cast<const NMTREEVIEWW&>(header);
         selected_ = change.itemNew.hItem ? static_cast<int>(change.itemNew.lParam) : -1;
@@ -134,9 +142,10 @@ INT_PTR OptionPage::notified(const NMHDR& header) {
         case PSN_SETACTIVE:
             call(CPSUICB_REASON_SETACTIVE, selected());
             sync();
-            sync();  // other pages may have changed the items
+            if (!isChanged()) rememberRules();
             return reply(0);
         case PSN_KILLACTIVE:
+            if (!editor_->finishTyping()) return reply(TRUE);
             call(CPSUICB_REASON_KILLACTIVE, selected());
             sync();
             return reply(FALSE);
@@ -383,26 +392,41 @@ void OptionPage::extPushed() {
 void OptionPage::remember() {
     remembered_.clear();
     for (const OPTITEM& item : items()) remembered_.push_back(valueOf(item));
+    rememberRules();
 }
 
-/// Puts every item back; the callback hears of each as of a choice, and of all at the end.
+void OptionPage::rememberRules() {
+    rules_.clear();
+    for (const OPTITEM& item : items()) rules_.push_back(rulesOf(item));
+}
+
+/// Puts every item back, and with it what the rules allowed then. The callback hears of each when all are
+/// back, and of the whole at the end.
 void OptionPage::undo() {
+    std::vector<std::pair<OPTITEM*, ItemValue>> reverted;
     for (std::size_t index = 0; index < items().size(); ++index) {
         OPTITEM& item = items()[index];
-        const ItemValue before = valueOf(item);
-        if (!belongsHere(item) || before == remembered_[index]) continue;
+        if (!belongsHere(item)) continue;
+        setRules(item, rules_[index]);
+        if (valueOf(item) == remembered_[index]) continue;
+        reverted.emplace_back(&item, valueOf(item));
         setValue(item, remembered_[index]);
         item.Flags |= OPTIF_CHANGED;
-        if (item.Flags & OPTIF_CALLBACK) call(CPSUICB_REASON_UNDO_CHANGES, &item, before);
     }
+    for (const auto& [item, before] : reverted)
+        if (item->Flags & OPTIF_CALLBACK) call(CPSUICB_REASON_UNDO_CHANGES, item, before);
     call(CPSUICB_REASON_ITEMS_REVERTED, selected());
     sync();
 }
 
-void OptionPage::showWhetherChanged() {
-    bool changed = false;
+bool OptionPage::isChanged() const {
     for (std::size_t index = 0; index < items().size(); ++index)
-        changed = changed || !(valueOf(items()[index]) == remembered_[index]);
+        if (!(valueOf(items()[index]) == remembered_[index])) return true;
+    return false;
+}
+
+void OptionPage::showWhetherChanged() {
+    const bool changed = isChanged() || editor_->isTyping();
     EnableWindow(GetDlgItem(window_, Undo), changed && changeable());
     SendMessageW(GetParent(window_), changed ? PSM_CHANGED : PSM_UNCHANGED, reinterpret_cast<WPARAM>(window_),
                  0);

@@ -21,6 +21,7 @@ public:
     OptionPage& operator=(const OptionPage&) = delete;
 
     HPROPSHEETPAGE create(const std::u16string& title);
+    static bool isOne(HPROPSHEETPAGE page);
 
 private:
     static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
@@ -52,6 +53,8 @@ private:
     void extPushed();
     void undo();
     void remember();
+    void rememberRules();
+    bool isChanged() const;
     void showWhetherChanged();
 
     const COMPROPSHEETUI description_;
@@ -66,6 +69,7 @@ private:
     std::vector<bool> shown_;
     std::vector<bool> closed_;
     std::vector<ItemValue> remembered_;  // since the page opened or was applied
+    std::vector<ItemRules> rules_;       // that held then
     int selected_ = -1;
     bool building_ = false;
 };

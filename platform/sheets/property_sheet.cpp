@@ -1,4 +1,6 @@
 // The dialog around the pages: tabs, OK, Cancel and Apply, and what the pages hear of them.
+#include "sheets/property_sheet.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -26,7 +28,7 @@ bool readsRightToLeft() {
 
 class Sheet {
 public:
-    explicit Sheet(const PROPSHEETHEADERW& header);
+    Sheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps);
     INT_PTR run();
     HWND open(HWND owner);
     static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
@@ -59,20 +61,23 @@ private:
 
     // the end
     bool apply(bool closing);
+    bool applyPages(bool closing);
     void cancel();
-    void close(INT_PTR result);
+    void close();
 
     const PROPSHEETHEADERW header_;
+    const std::vector<ApplySteps>& steps_;
     std::vector<std::shared_ptr<Page>> pages_;
     std::vector<HPROPSHEETPAGE> handles_;
     HWND window_ = nullptr;
     HWND tabs_ = nullptr;
     int active_ = -1;
     bool ended_ = false;
-    INT_PTR result_ = 0;
+    bool applied_ = false;
 };
 
-Sheet::Sheet(const PROPSHEETHEADERW& header) : header_(header) {
+Sheet::Sheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps)
+    : header_(header), steps_(steps) {
     for (UINT index = 0; index < header.nPages; ++index) {
         if (auto page = objectOf<Page>(header.phpage[index])) {
             pages_.push_back(std::move(page));
@@ -135,7 +140,7 @@ INT_PTR Sheet::run() {
     modal.release();
     if (IsWindow(window_)) DestroyWindow(window_);
     for (const HPROPSHEETPAGE handle : handles_) DestroyPropertySheetPage(handle);
-    return result_;
+    return applied_;
 }
 
 INT_PTR CALLBACK Sheet::procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -445,8 +450,27 @@ void Sheet::markChanged(WPARAM window, bool changed) {
 // --- the end
 
 /// The active page may hold everybody back; then every page that was made applies its part, in tab order.
+/// What one of them refuses stays open, and what was applied stays applied, whatever ends the sheet.
 bool Sheet::apply(bool closing) {
     if (!leave()) return false;
+    const int left = active_;
+    const auto begins = [this](const ApplySteps& step) { return !step.begin || step.begin(window_); };
+    const bool done = std::all_of(steps_.begin(), steps_.end(), begins) && applyPages(closing);
+    if (done) {
+        for (const ApplySteps& step : steps_)
+            if (step.end) step.end();
+        for (const auto& page : pages_) page->changed = false;
+        markChanged(0, false);
+        applied_ = true;
+    }
+    if (done && closing)
+        close();
+    else if (active() && active_ == left)
+        tell(*active(), PSN_SETACTIVE);  // it was told to let go, and is used again
+    return done;
+}
+
+bool Sheet::applyPages(bool closing) {
     for (std::size_t index = 0; index < pages_.size(); ++index) {
         const std::shared_ptr<Page> page = pages_[index];
         if (!page->window) continue;
@@ -455,10 +479,6 @@ bool Sheet::apply(bool closing) {
         if (answer == PSNRET_INVALID && static_cast<int>(index) != active_) show(static_cast<int>(index));
         return false;
     }
-    for (const auto& page : pages_) page->changed = false;
-    markChanged(0, false);
-    result_ = 1;
-    if (closing) close(1);
     return true;
 }
 
@@ -467,16 +487,20 @@ void Sheet::cancel() {
     for (const auto& page : std::vector<std::shared_ptr<Page>>(pages_)) {
         if (page->window) tell(*page, PSN_RESET);
     }
-    close(0);
+    close();
 }
 
-void Sheet::close(INT_PTR result) {
-    result_ = result;
+void Sheet::close() {
     ended_ = true;
     PostMessageW(window_, WM_NULL, 0, 0);
 }
 
 }  // namespace
+
+INT_PTR showPropertySheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps) {
+    Sheet sheet(header, steps);
+    return sheet.run();
+}
 
 }  // namespace platform::sheets
 
@@ -485,6 +509,5 @@ PLATFORM_API INT_PTR PropertySheetW(const PROPSHEETHEADERW* header) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return -1;
     }
-    platform::sheets::Sheet sheet(*header);
-    return sheet.run();
+    return platform::sheets::showPropertySheet(*header, {});
 }

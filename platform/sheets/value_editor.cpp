@@ -48,11 +48,9 @@ HWND ValueEditor::add(LPCWSTR windowClass, const std::u16string& text, DWORD sty
                         place.top, place.right - place.left, place.bottom - place.top, page_,
                         reinterpret_cast<HMENU>(static_cast<std::intptr_t>(id)), nullptr, nullptr);
     SendMessageW(control, WM_SETFONT, static_cast<WPARAM>(SendMessageW(page_, WM_GETFONT, 0, 0)), FALSE);
-    // Behind the tree and the frame in the order of the tab key, before the buttons of the page.
-    if (const HWND after = controls_.empty() ? GetWindow(page_, GW_CHILD) : controls_.back()) {
-        SetWindowPos(control, controls_.empty() ? GetWindow(after, GW_HWNDNEXT) : after, 0, 0, 0, 0,
-                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    }
+    // The tab key comes here from the tree, which is the first, and goes on to the buttons of the page.
+    SetWindowPos(control, controls_.empty() ? GetWindow(page_, GW_CHILD) : controls_.back(), 0, 0, 0, 0,
+                 SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     controls_.push_back(control);
     return control;
 }
@@ -242,6 +240,7 @@ void ValueEditor::showExtension(const RECT& area) {
 // --- both ways
 
 void ValueEditor::refresh() {
+    typing_ = false;
     if (!item_ || !item_->pOptType) return;
     filling_ = true;
     const auto found = std::find(entries_.begin(), entries_.end(), isChoice(*item_) ? item_->Sel : -1);
@@ -294,6 +293,33 @@ void ValueEditor::change(const ItemValue& value) {
     if (!(value == valueOf(*item_))) actions_.changed(value);
 }
 
+bool ValueEditor::takeNumber() {
+    BOOL sound = FALSE;
+    const auto number = static_cast<LONG>(GetDlgItemInt(page_, Buddy, &sound, TRUE));
+    const Range range = rangeOf(*item_);
+    if (!sound || number < range.low || number > range.high) return false;
+    typing_ = false;
+    ItemValue value = valueOf(*item_);
+    value.selection = number;
+    change(value);
+    return true;
+}
+
+bool ValueEditor::finishTyping() {
+    if (!typing_ || takeNumber()) return true;
+    const HWND box = GetDlgItem(page_, Buddy);
+    const Range range = rangeOf(*item_);
+    const std::u16string message = texts_.name(*item_) + u": enter a number from " +
+                                   toUtf16(std::to_string(range.low)) + u" to " +
+                                   toUtf16(std::to_string(range.high)) + u".";
+    WCHAR title[200] = {};
+    GetWindowTextW(GetParent(page_), title, static_cast<int>(std::size(title)));
+    MessageBoxW(page_, message.c_str(), title, MB_OK | MB_ICONWARNING);
+    SetFocus(box);
+    SendMessageW(box, EM_SETSEL, 0, -1);
+    return false;
+}
+
 void ValueEditor::choose(int entry) {
     if (entry < 0 || entry >= static_cast<int>(entries_.size())) return;
     const int option = entries_[static_cast<std::size_t>(entry)];
@@ -325,17 +351,15 @@ bool ValueEditor::command(WORD id, WORD code) {
             if (item_->pOptType->Type == TVOT_COMBOBOX && code == CBN_SELCHANGE)
                 choose(static_cast<int>(SendMessageW(value_, CB_GETCURSEL, 0, 0)));
             break;
-        case Buddy: {
-            BOOL sound = FALSE;
-            const auto number = static_cast<LONG>(GetDlgItemInt(page_, Buddy, &sound, TRUE));
-            const Range range = rangeOf(*item_);
-            if (code == EN_CHANGE && sound && number >= range.low && number <= range.high) {
-                value.selection = number;
-                change(value);
+        case Buddy:
+            // Each digit may be a number of its own, but isn't meant yet.
+            if (code == EN_CHANGE && GetFocus() == GetDlgItem(page_, Buddy)) {
+                typing_ = true;
+                actions_.typed();
+            } else if (code == EN_CHANGE || (code == EN_KILLFOCUS && typing_)) {
+                takeNumber();
             }
-            if (code == EN_KILLFOCUS) refresh();  // what can't be is replaced by what is
             break;
-        }
         case CheckBox:
             value.selection = IsDlgButtonChecked(page_, CheckBox) == BST_CHECKED;
             change(value);
@@ -357,7 +381,9 @@ bool ValueEditor::command(WORD id, WORD code) {
 }
 
 bool ValueEditor::scrolled(HWND control, WORD code, int thumb) {
-    if (!item_ || control != value_ || !isNumber(*item_)) return false;
+    if (!item_ || !isNumber(*item_)) return false;
+    if (control == GetDlgItem(page_, Value) && control != value_) return takeNumber();  // the box's arrows
+    if (control != value_) return false;
     ItemValue value = valueOf(*item_);
     if (item_->pOptType->Type == TVOT_TRACKBAR) {
         value.selection = static_cast<LONG>(SendMessageW(value_, TBM_GETPOS, 0, 0));
@@ -423,13 +449,15 @@ bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
         return true;
     }
     if (item.CtlID != Value || !item_) return false;
-    const bool selected = (item.itemState & ODS_SELECTED) != 0;
     const bool changeable = !(item.itemState & ODS_DISABLED);
-    const int ground = !selected ? COLOR_WINDOW : changeable ? COLOR_HIGHLIGHT : COLOR_BTNFACE;
-    FillRect(item.hDC, &item.rcItem, GetSysColorBrush(ground));
-    if (item.itemID >= entries_.size()) return true;
-    const int option = entries_[item.itemID];
-    const BYTE flags = item_->pOptType->pOptParam[option].Flags;
+    // Only the control with the keyboard shows its choice brightly.
+    const bool bright = changeable && (item.itemState & ODS_FOCUS);
+    const auto& colours = controls::palette();
+    const QColor ground = !(item.itemState & ODS_SELECTED) ? colours.color(QPalette::Base)
+                          : bright                         ? colours.color(QPalette::Highlight)
+                                   : colours.color(QPalette::Disabled, QPalette::Highlight);
+    const int option = item.itemID < entries_.size() ? entries_[item.itemID] : -1;
+    const BYTE flags = option < 0 ? BYTE{0} : item_->pOptType->pOptParam[option].Flags;
     const bool usable = changeable && !(flags & OPTPF_DISABLED);
     const bool mirrored = (GetWindowLongW(page_, GWL_EXSTYLE) & WS_EX_LAYOUTRTL) != 0;
     RECT client{};
@@ -439,6 +467,7 @@ bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
     QRect area(left, place.top, place.right - place.left, place.bottom - place.top);
     const HFONT font = reinterpret_cast<HFONT>(SendMessageW(page_, WM_GETFONT, 0, 0));
     controls::paintStyled(item.hDC, [&](QPainter& painter, QStyle&) {
+        painter.fillRect(area, ground);
         const controls::Sign sign = signOf(flags);
         if (sign != controls::Sign::None) {
             const int x = mirrored ? area.right() - 2 - kSignSize : area.left() + 3;
@@ -446,9 +475,8 @@ bool ValueEditor::draw(const DRAWITEMSTRUCT& item) const {
                 painter, {x, area.top() + (area.height() - kSignSize) / 2, kSignSize, kSignSize}, sign);
             mirrored ? area.setRight(x - 1) : area.setLeft(x + kSignSize + 1);
         }
-        painter.setPen(controls::colourOf(GetSysColor(ground == COLOR_HIGHLIGHT ? COLOR_HIGHLIGHTTEXT
-                                                      : usable                  ? COLOR_WINDOWTEXT
-                                                                                : COLOR_GRAYTEXT)));
+        painter.setPen(colours.color(usable ? QPalette::Active : QPalette::Disabled,
+                                     bright && usable ? QPalette::HighlightedText : QPalette::Text));
         controls::drawLine(painter, area.adjusted(3, 0, -3, 0), controls::fontOf(font),
                            texts_.option(*item_, option), mirrored);
     });

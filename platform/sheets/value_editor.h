@@ -13,6 +13,7 @@ public:
     /// What the person did; the page changes the item.
     struct Actions {
         std::function<void(const ItemValue& value)> changed;
+        std::function<void()> typed;      // a number that isn't finished yet
         std::function<void()> pushed;     // an item that is a push button
         std::function<void()> extPushed;  // the push button beside the value
     };
@@ -23,6 +24,11 @@ public:
     void show(OPTITEM* item, const ItemTexts& texts, const RECT& area, bool changeable);
     /// The item changed otherwise: shows its value and marks anew.
     void refresh();
+    /// A number counts once it is finished: when the keyboard leaves its box, or the page is about to be
+    /// left.
+    bool isTyping() const { return typing_; }
+    /// Takes what was typed. False when it can't be had, after telling so.
+    bool finishTyping();
     /// Messages of the page that concern these controls. True: answered.
     bool command(WORD id, WORD code);
     bool scrolled(HWND control, WORD code, int thumb);
@@ -43,6 +49,7 @@ private:
     void drawMark(const DRAWITEMSTRUCT& item) const;
     void choose(int entry);
     void change(const ItemValue& value);
+    bool takeNumber();
     std::u16string textOfControl() const;
     int units(int horizontal) const;
     int lines(int vertical) const;
@@ -53,6 +60,7 @@ private:
     ItemTexts texts_;
     bool changeable_ = true;
     bool filling_ = false;  // what the controls tell now is our own doing
+    bool typing_ = false;
     std::vector<HWND> controls_;
     std::vector<int> entries_;  // the options that are shown, by place
     HWND value_ = nullptr;

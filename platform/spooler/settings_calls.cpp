@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "kernel/text.h"
+#include "sheets/property_sheet.h"
 #include "sheets/unattended.h"
 #include "spooler/answer.h"
 #include "spooler/opened_printer.h"
@@ -30,6 +31,21 @@ LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
     return result == static_cast<DWORD>(CPSUI_CANCEL) ? kCancel : kOk;
 }
 
+/// The preferences that a sheet is to change. Each apply counts at once, whatever ends the sheet later.
+struct Preferences : DOCUMENTPROPERTYHEADER {
+    std::vector<BYTE> written;  // by the driver, while pages may still refuse
+    std::function<void()> keep;
+};
+
+LONG preferencesSheet(PPROPSHEETUI_INFO information, LPARAM parameter) {
+    const bool first = information->Reason == PROPSHEETUI_REASON_INIT;
+    const auto& preferences = *reinterpret_cast<const Preferences*>(information->lParamInit);
+    const LONG answer = DrvDocumentPropertySheets(information, parameter);
+    if (first && answer > 0)
+        sheets::joinApply(information->hComPropSheet, {.begin = {}, .end = preferences.keep});
+    return answer;
+}
+
 /// A printer without a driver keeps what it is given.
 LONG plainProperties(const Printer& printer, PDEVMODEW out, PDEVMODEW in, DWORD mode) {
     const LONG size = static_cast<LONG>(printer.devmode.size());
@@ -41,8 +57,8 @@ LONG plainProperties(const Printer& printer, PDEVMODEW out, PDEVMODEW in, DWORD 
 
 LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW out, PDEVMODEW in,
                       DWORD mode) {
-    DOCUMENTPROPERTYHEADER header{};
-    header.cbSize = sizeof header;
+    Preferences header{};
+    header.cbSize = sizeof(DOCUMENTPROPERTYHEADER);
     header.hPrinter = handle;
     header.pszPrinterName = name.data();
     const LONG size = DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header));
@@ -50,20 +66,21 @@ LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW 
     if (mode == 0 || ((mode & DM_OUT_BUFFER) && !out)) return size;
 
     std::vector<BYTE> own = userDevmode(name);  // where the user's documents start
-    std::vector<BYTE> result(static_cast<std::size_t>(size));
+    header.written.resize(static_cast<std::size_t>(size));
     if ((mode & DM_IN_BUFFER) && in)
         header.pdmIn = in;
     else if (!own.empty())
         header.pdmIn = reinterpret_cast<PDEVMODEW>(own.data());
-    header.pdmOut = reinterpret_cast<PDEVMODEW>(result.data());
+    header.pdmOut = reinterpret_cast<PDEVMODEW>(header.written.data());
     header.cbOut = static_cast<DWORD>(size);
     header.fMode = mode;
-    const LONG answer = mode & DM_IN_PROMPT ? showSheets(owner, DrvDocumentPropertySheets, &header)
-                        : DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0 ? kFailed
-                                                                                                    : kOk;
-    if (answer != kOk) return answer;
-    if (mode & DM_OUT_BUFFER) std::memcpy(out, result.data(), result.size());
-    if (mode & DM_OUT_DEFAULT) keepUserDevmode(name, result);
+    header.keep = [&] {
+        if (mode & DM_OUT_BUFFER) std::memcpy(out, header.written.data(), header.written.size());
+        if (mode & DM_OUT_DEFAULT) keepUserDevmode(name, header.written);
+    };
+    if (mode & DM_IN_PROMPT) return showSheets(owner, preferencesSheet, &header);
+    if (DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0) return kFailed;
+    header.keep();
     return kOk;
 }
 

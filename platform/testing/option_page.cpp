@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "sheets/option_page.h"
 #include "testing/windows.h"
 
 namespace platform::testing {
@@ -66,7 +67,7 @@ Preferences::~Preferences() {
 
 LONG Preferences::show(const std::function<void(HWND sheet, HWND page)>& act) {
     whenDialogOpens([this](HWND window) { return textOf(window).starts_with(name); },
-                    [&](HWND sheet) { act(sheet, currentPage(sheet)); });
+                    [&](HWND sheet) { act(sheet, showOptions(sheet)); });
     std::u16string given = name;
     return DocumentPropertiesW(GetDesktopWindow(), printer, given.data(), devmode.get(), devmode.get(),
                                DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER);
@@ -74,6 +75,16 @@ LONG Preferences::show(const std::function<void(HWND sheet, HWND page)>& act) {
 
 HWND currentPage(HWND sheet) {
     return reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETCURRENTPAGEHWND, 0, 0));
+}
+
+HWND showOptions(HWND sheet) {
+    for (WPARAM index = 0;; ++index) {
+        const auto page = reinterpret_cast<HPROPSHEETPAGE>(SendMessageW(sheet, PSM_INDEXTOPAGE, index, 0));
+        if (!page) return nullptr;
+        if (!sheets::OptionPage::isOne(page)) continue;
+        SendMessageW(sheet, PSM_SETCURSEL, index, 0);
+        return currentPage(sheet);
+    }
 }
 
 std::u16string optionLine(HWND page, std::u16string_view start) {

@@ -20,7 +20,8 @@ public:
     Preferences(const Preferences&) = delete;
     Preferences& operator=(const Preferences&) = delete;
 
-    /// Opens the sheet and acts on its page of options. Answers IDOK or IDCANCEL, whichever closed it.
+    /// Opens the sheet, turns to its page of options and acts on it. Answers IDOK or IDCANCEL, whichever
+    /// closed it.
     LONG show(const std::function<void(HWND sheet, HWND page)>& act);
 
     const std::u16string name;
@@ -28,8 +29,12 @@ public:
     drivercore::DevmodeBlock devmode;  // the settings, as an application keeps them
 };
 
+/// The sheet's button, beside IDOK and IDCANCEL.
+inline constexpr int kApplyButton = 0x3021;
 /// The page that an open sheet shows.
 HWND currentPage(HWND sheet);
+/// Turns to the page of options, wherever it stands.
+HWND showOptions(HWND sheet);
 
 /// The whole line, "Paper size: A4"; empty when the tree doesn't show one.
 std::u16string optionLine(HWND page, std::u16string_view start);

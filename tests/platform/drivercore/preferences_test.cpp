@@ -46,6 +46,60 @@ TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
     EXPECT_EQ(medium(), "LABELS");
 }
 
+TEST(PrintingPreferences, UndoneChoicesStayUndone) {
+    platform::useMachineFolder({});
+    platform::spooler::installPrinters();
+    Preferences preferences(u"Quorvane Officeline C640");
+    const SHORT paper = preferences.devmode->dmPaperSize;
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(chooseOption(page, u"Paper size", u"A3"));
+        EXPECT_TRUE(undoOptions(page));
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_EQ(preferences.devmode->dmDuplex, DMDUP_SIMPLEX);
+    EXPECT_EQ(preferences.devmode->dmPaperSize, paper);
+}
+
+TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
+    platform::useMachineFolder({});
+    platform::spooler::installPrinters();
+    Preferences preferences(u"Quorvane Officeline C640");
+    answerMessageBoxes({IDCANCEL, IDOK});
+    const LONG confirmed = preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Paper size", u"A6"));
+        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(click(sheet, IDOK));
+        EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: A6");  // declined: nothing has changed
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_EQ(confirmed, IDOK);
+    const auto told = takeMessageBoxes();
+    ASSERT_EQ(told.size(), 2u);
+    for (const char16_t* line : {u"Paper size: A6\n", u"Print on both sides: Flip on long edge\n",
+                                 u"instead:\n\n    Paper size: A4\n"})
+        EXPECT_NE(told[0].text.find(line), std::u16string::npos) << platform::toUtf8(told[0].text);
+    EXPECT_EQ(preferences.devmode->dmDuplex, DMDUP_VERTICAL);
+}
+
+TEST(PrintingPreferences, ApplyCountsAtOnce) {
+    platform::useMachineFolder({});
+    platform::spooler::installPrinters();
+    Preferences preferences(u"Quorvane Officeline C640");
+    const LONG closed = preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
+        EXPECT_TRUE(click(sheet, kApplyButton));
+        EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Labels"));
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    EXPECT_EQ(closed, IDOK);
+    EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_NE(platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
+                  ->options.at("MediaType"),
+              "LABELS");
+}
+
 TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
     const auto packages = platform::drivercore::packagesIn(platform::driverDisk());
     EXPECT_EQ(packages.size(), 4u);

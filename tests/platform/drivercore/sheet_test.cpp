@@ -180,3 +180,19 @@ TEST_F(DriverCore, PluginIsCalledInItsOrderAndKeepsItsPart) {
     EXPECT_EQ(DrvDeviceCapabilities(handle, name.c_str(), DC_COPIES, nullptr, out.get()), 99u);
     EXPECT_EQ(DrvDeviceCapabilities(handle, name.c_str(), DC_COPIES, nullptr, nullptr), 5u);
 }
+
+TEST_F(DriverCore, LastChoiceCountsWhoeverMadeIt) {
+    install(std::string(drivercore_tests::kDescription) + "*Plugin: \"recording_plugin.dll\"",
+            "recording_plugin.dll");
+    DevmodeBlock out = settle();
+    const DOCUMENTPROPERTYHEADER header{.cbSize = sizeof(header),
+                                        .hPrinter = handle,
+                                        .pdmOut = out.get(),
+                                        .cbOut = static_cast<DWORD>(out.size())};
+    Sheets sheet(DrvDocumentPropertySheets, &header);
+    sheet.choose(u"MediaType", 1);
+    sheet.choose(u"The plug-in's own", 1);  // it chooses two-sided printing through the core
+    sheet.close(CPSUI_OK);
+    EXPECT_EQ(out->dmDuplex, DMDUP_VERTICAL);
+    EXPECT_EQ(out->dmMediaType, 1u);
+}

@@ -195,13 +195,44 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
                                  PROPSHEETUI_REASON_SET_RESULT, PROPSHEETUI_REASON_DESTROY}));
 }
 
+TEST(OptionPage, JudgesTheFinishedNumber) {
+    Fixture printer;
+    const DWORD result = printer.run([&](HWND sheet, HWND page) {
+        const auto typeCopies = [&](std::u16string_view digits) {
+            EXPECT_TRUE(pick(page, u"Copies"));
+            EXPECT_TRUE(click(page, kBuddy));
+            SendDlgItemMessageW(page, kBuddy, EM_SETSEL, 0, -1);
+            type(digits);
+        };
+        typeCopies(u"120");
+        EXPECT_EQ(selected(page).text, u"Copies: 1");
+        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));  // there is something to apply
+        answerMessageBoxes({IDOK, IDOK});
+        press(VK_RETURN);
+        EXPECT_FALSE(pick(page, u"Media") && selected(page).text.starts_with(u"Media"));
+        const auto told = takeMessageBoxes();
+        ASSERT_EQ(told.size(), 2U);
+        EXPECT_EQ(told[0].text, u"Copies: enter a number from 1 to 99.");
+        typeCopies(u"12");
+        EXPECT_TRUE(pick(page, u"Media"));
+        EXPECT_EQ(printer.items[Fixture::Copies].Sel, 12);
+        typeCopies(u"30");
+        press(VK_RETURN);
+    });
+    EXPECT_EQ(result, static_cast<DWORD>(CPSUI_OK));
+    EXPECT_EQ(printer.items[Fixture::Copies].Sel, 30);
+    EXPECT_FALSE(printer.heard({CPSUICB_REASON_SEL_CHANGED, Fixture::Copies, 3}));
+}
+
 TEST(OptionPage, UndoPutsItemsBackAndSaysSo) {
     Fixture printer;
     const DWORD result = printer.run([&](HWND sheet, HWND page) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, kUndo)));
         EXPECT_TRUE(chooseEntry(page, kValue, u"Legal"));
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));
+        printer.items[Fixture::Media].Flags |= OPTIF_DISABLED;  // as a rule would that goes with it
         EXPECT_TRUE(click(page, kUndo));
+        EXPECT_FALSE(printer.items[Fixture::Media].Flags & OPTIF_DISABLED);
         EXPECT_EQ(selected(page).text, u"Paper size: A4");
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));
         EXPECT_TRUE(click(sheet, IDCANCEL));

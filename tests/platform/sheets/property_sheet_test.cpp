@@ -102,12 +102,12 @@ TEST_F(PropertySheet, OnlyPagesThatWereShownApplyInTabOrder) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(sheet, kApply)));
         SendMessageW(sheet, PSM_CHANGED, reinterpret_cast<WPARAM>(windows['c']), 0);
         EXPECT_TRUE(click(sheet, kApply));
-        EXPECT_EQ(taken(), (Log{"c left", "a apply", "c apply"}));
+        EXPECT_EQ(taken(), (Log{"c left", "a apply", "c apply", "c active"}));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(sheet, kApply)));
-        EXPECT_TRUE(click(sheet, IDOK));
+        EXPECT_TRUE(click(sheet, IDCANCEL));
     });
-    EXPECT_GT(run({makePage('a'), makePage('b'), makePage('c')}), 0);
-    EXPECT_EQ(taken(), (Log{"c left", "a apply", "c apply"}));
+    EXPECT_GT(run({makePage('a'), makePage('b'), makePage('c')}), 0);  // what was applied stays so
+    EXPECT_EQ(taken(), (Log{"c cancel?", "a reset", "c reset"}));
     EXPECT_EQ(platform::openObjects<platform::sheets::Page>(), 0U);
 }
 
@@ -123,7 +123,7 @@ TEST_F(PropertySheet, PagesHoldTheSheetBack) {
 
         answers[{'a', PSN_APPLY}] = PSNRET_INVALID_NOCHANGEPAGE;
         EXPECT_TRUE(click(sheet, IDOK));
-        EXPECT_EQ(taken(), (Log{"b left", "a apply"}));
+        EXPECT_EQ(taken(), (Log{"b left", "a apply", "b active"}));
         EXPECT_TRUE(IsWindowVisible(windows['b']));
         answers[{'a', PSN_APPLY}] = PSNRET_INVALID;  // the page wants to be seen
         EXPECT_TRUE(click(sheet, IDOK));
@@ -190,7 +190,7 @@ TEST_F(PropertySheet, UnattendedSheetsConfirmThemselves) {
     EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply"}));
     answers[{'a', PSN_APPLY}] = PSNRET_INVALID;
     EXPECT_EQ(run({makePage('a')}), 0);  // nobody is there to be asked
-    EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply", "a cancel?", "a reset"}));
+    EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply", "a active", "a cancel?", "a reset"}));
 }
 
 // --- the common sheet: groups of pages, added by callbacks
