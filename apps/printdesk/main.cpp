@@ -1,5 +1,6 @@
 // printdesk: the printers folder and an application in one program.
 #include <algorithm>
+#include <functional>
 #include <iostream>
 
 #include "arguments.h"
@@ -58,17 +59,28 @@ int listPrinters(const std::vector<std::string>& words) {
 struct Command {
     const char* name;
     int (*run)(const std::vector<std::string>& words);
+    bool usesDisplay;
 };
 constexpr Command kCommands[] = {
-    {"printers", listPrinters},
-    {"preferences", printdesk::showPreferences},
-    {"properties", printdesk::showProperties},
-    {"print", printdesk::print},
+    {"printers", listPrinters, false},
+    {"preferences", printdesk::showPreferences, true},
+    {"properties", printdesk::showProperties, true},
+    {"print", printdesk::print, true},  // it may have to ask something
 };
 
 bool asksForHelp(const std::vector<std::string>& words) {
     return std::any_of(words.begin(), std::find(words.begin(), words.end(), "--"),
                        [](const std::string& word) { return word == "--help" || word == "-h"; });
+}
+
+/// The program's result; whatever goes wrong is said in a line.
+int reported(const std::function<int()>& work) {
+    try {
+        return work();
+    } catch (const std::exception& error) {
+        std::cerr << "printdesk: " << error.what() << '\n';
+        return 1;
+    }
 }
 
 int run(const std::vector<std::string>& words) {
@@ -80,8 +92,13 @@ int run(const std::vector<std::string>& words) {
     for (const Command& command : kCommands) {
         if (words.front() != command.name) continue;
         platform::keepNewFilesPrivate();
-        platform::spooler::ensureInstalled();
-        return command.run({words.begin() + 1, words.end()});
+        const auto start = [&] {
+            return reported([&] {
+                platform::spooler::ensureInstalled();
+                return command.run({words.begin() + 1, words.end()});
+            });
+        };
+        return command.usesDisplay ? platform::window::runWithDisplay(start) : start();
     }
     throw printdesk::UsageError("unknown command " + words.front() + "; printdesk --help lists them");
 }
@@ -90,14 +107,7 @@ int run(const std::vector<std::string>& words) {
 
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
-    const int result = platform::window::runWithDisplay([&] {
-        try {
-            return run(words);
-        } catch (const std::exception& error) {
-            std::cerr << "printdesk: " << error.what() << '\n';
-            return 1;
-        }
-    });
+    const int result = reported([&] { return run(words); });
     if (!std::cout.flush()) {
         std::cerr << "printdesk: the answer can't be written\n";
         platform::endProcess(1);

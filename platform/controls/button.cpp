@@ -11,8 +11,8 @@ namespace platform::controls {
 
 namespace {
 
-constexpr int kTextGap = 4;
-constexpr int kPushMargin = 4;
+constexpr draw::Pixels kTextGap{4};
+constexpr draw::Pixels kPushMargin{4};
 
 enum class Kind { Push, Check, Radio, Group, OwnerDrawn };
 
@@ -395,9 +395,10 @@ void Button::paintGroup(HDC context) {
         const int line = QFontMetrics(face).height();
         QRect title;
         if (!words.empty()) {
-            const int width = std::min(textSize(face, words).width() + 2 * kTextGap, area.width() - 16);
+            const int width =
+                std::min(textSize(face, words).width() + 2 * kTextGap, area.width() - 4 * kTextGap);
             const bool atRight = mirrored() != ((style() & BS_CENTER) == BS_RIGHT);
-            title = QRect(atRight ? area.width() - 8 - width : 8, 0, width, line);
+            title = QRect(atRight ? area.width() - 2 * kTextGap - width : 2 * kTextGap, 0, width, line);
         }
         const QRect frame = area.adjusted(0, line / 2, -1, -1);
         painter.save();

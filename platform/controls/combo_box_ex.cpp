@@ -12,8 +12,8 @@ namespace platform::controls {
 
 namespace {
 
-constexpr int kIndent = 10;
-constexpr int kGap = 4;
+constexpr draw::Pixels kIndent{10};
+constexpr draw::Pixels kGap{4};
 
 class PictureComboBox final : public ComboBox {
 public:

@@ -84,7 +84,7 @@ RECT Control::counted(const QRect& seen) const {
 void Control::prepare(QStyleOption& option, const QRect& area) const {
     option.rect = area;
     option.palette = palette();
-    option.fontMetrics = QFontMetrics(font());
+    option.fontMetrics = metricsOf(font());
     option.direction = rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight;
     option.state = QStyle::State_Active;
     if (enabled()) {

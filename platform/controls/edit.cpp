@@ -20,7 +20,7 @@ namespace {
 constexpr char16_t kBullet = u'\u25CF';
 constexpr int kDefaultLimit = 30000;
 constexpr int kUnlimited = 0x7FFFFFFE;
-constexpr int kMargin = 3;
+constexpr draw::Pixels kMargin{3};
 constexpr WPARAM kSelectAll = 1, kCopy = 3, kPaste = 22, kCut = 24, kUndo = 26;  // characters typed with Ctrl
 
 bool isWordCharacter(char16_t character) {

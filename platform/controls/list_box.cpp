@@ -18,7 +18,7 @@ namespace platform::controls {
 namespace {
 
 constexpr int kFrame = 1;
-constexpr int kMargin = 3;
+constexpr draw::Pixels kMargin{3};
 constexpr DWORD kOwnerDrawn = LBS_OWNERDRAWFIXED | LBS_OWNERDRAWVARIABLE;
 constexpr DWORD kSeveral = LBS_MULTIPLESEL | LBS_EXTENDEDSEL;
 
@@ -302,7 +302,7 @@ void ListBox::typed(char16_t character) {
 
 int ListBox::ownRowHeight() const {
     if (height_ > 0) return height_;
-    return std::max(textSize(font(), {}).height(), 1) + (combo_ ? 5 : 3);
+    return std::max(textSize(font(), {}).height(), 1) + draw::scaled(combo_ ? 5 : 3);
 }
 
 int ListBox::rowHeight(int index) const {

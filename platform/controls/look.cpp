@@ -2,10 +2,10 @@
 
 #include <mutex>
 
-#include <QFontMetrics>
 #include <QPainter>
 #include <QStyle>
 #include <QStyleFactory>
+#include <QStyleOption>
 
 #include "draw/device.h"
 #include "draw/fonts.h"
@@ -67,6 +67,17 @@ QFont fontOf(HFONT font) {
     return draw::realFont(record, 1, false)->font;
 }
 
+QFontMetrics metricsOf(const QFont& font) {
+    static const QImage screen = [] {
+        QImage pixel(1, 1, QImage::Format_RGB32);
+        const double perMetre = draw::screenCapability(LOGPIXELSX) / 0.0254;
+        pixel.setDotsPerMeterX(qRound(perMetre));
+        pixel.setDotsPerMeterY(qRound(perMetre));
+        return pixel;
+    }();
+    return QFontMetrics(font, &screen);
+}
+
 void paintStyled(HDC context, const std::function<void(QPainter&, QStyle&)>& paint) {
     draw::paintWith(context, [&](QPainter& painter) {
         const std::lock_guard alone(styleInUse);
@@ -83,8 +94,11 @@ void askStyle(const std::function<void(QStyle&)>& ask) {
 
 int metric(int pixelMetric) {
     int result = 0;
-    askStyle(
-        [&](QStyle& style) { result = style.pixelMetric(static_cast<QStyle::PixelMetric>(pixelMetric)); });
+    QStyleOption option;
+    option.fontMetrics = metricsOf(fontOf(nullptr));
+    askStyle([&](QStyle& style) {
+        result = style.pixelMetric(static_cast<QStyle::PixelMetric>(pixelMetric), &option);
+    });
     return result;
 }
 

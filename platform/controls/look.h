@@ -6,8 +6,11 @@
 #include <functional>
 #include <string>
 
+#include "draw/screen.h"
+
 #include <QColor>
 #include <QFont>
+#include <QFontMetrics>
 #include <QPalette>
 #include <QRect>
 
@@ -18,6 +21,8 @@ class QStyleOption;
 namespace platform::controls {
 
 QFont fontOf(HFONT font);  // null: the font of dialogs
+/// Measures of a font on this screen: the style takes the sizes of all its signs from them.
+QFontMetrics metricsOf(const QFont& font);
 const QPalette& palette();
 QColor colourOf(COLORREF colour);
 QString shown(std::u16string_view text);

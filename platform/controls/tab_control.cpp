@@ -14,8 +14,8 @@ namespace platform::controls {
 
 namespace {
 
-constexpr int kPadding = 9;    // beside a title
-constexpr int kPaneFrame = 3;  // between the frame and what the page shows
+constexpr draw::Pixels kPadding{9};    // beside a title
+constexpr draw::Pixels kPaneFrame{3};  // between the frame and what the page shows
 
 struct Tab {
     std::u16string text;
@@ -31,7 +31,7 @@ public:
 
 private:
     bool valid(WPARAM index) const { return index < tabs_.size(); }
-    int rowHeight() const { return textSize(font(), {}).height() + 9; }
+    int rowHeight() const { return textSize(font(), {}).height() + kPadding; }
     int headHeight() const { return std::max(rows_, 1) * rowHeight() + 2; }
     void layOut();
     void store(Tab& tab, const TCITEMW& item);

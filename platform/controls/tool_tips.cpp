@@ -16,7 +16,7 @@ namespace {
 
 constexpr UINT_PTR kAppear = 1;
 constexpr UINT_PTR kDisappear = 2;
-constexpr int kPadding = 5;
+constexpr draw::Pixels kPadding{5};
 constexpr LPCWSTR kToolProcedure = u"platform.tooltip.procedure";
 constexpr LPCWSTR kToolTip = u"platform.tooltip.window";
 constexpr UINT kToolMessage = WM_USER + 200;  // wParam: the message, lParam: the tool's window
@@ -105,9 +105,10 @@ void ToolTip::appear() {
     const QSize size(text.width() + 2 * kPadding, text.height() + 2 * kPadding - 2);
     POINT at{};
     GetCursorPos(&at);
+    const int below = draw::scaled(20);  // the pointer is so large
     const int left = std::clamp<int>(at.x, 0, std::max(GetSystemMetrics(SM_CXSCREEN) - size.width(), 0));
-    const bool above = at.y + 20 + size.height() > GetSystemMetrics(SM_CYSCREEN);
-    SetWindowPos(window, HWND_TOPMOST, left, above ? at.y - size.height() - 4 : at.y + 20, size.width(),
+    const bool above = at.y + below + size.height() > GetSystemMetrics(SM_CYSCREEN);
+    SetWindowPos(window, HWND_TOPMOST, left, above ? at.y - size.height() - 4 : at.y + below, size.width(),
                  size.height(), SWP_SHOWWINDOW | SWP_NOACTIVATE);
     SetTimer(window, kDisappear, stay_, nullptr);
 }

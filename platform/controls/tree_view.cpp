@@ -19,8 +19,8 @@ namespace platform::controls {
 
 namespace {
 
-constexpr int kIndent = 18;
-constexpr int kGap = 4;
+constexpr draw::Pixels kIndent{18};
+constexpr draw::Pixels kGap{4};
 
 struct Node {
     HTREEITEM parent = nullptr;
@@ -356,7 +356,7 @@ int TreeView::rowOf(HTREEITEM item) {
 
 int TreeView::rowHeight() const {
     if (itemHeight_ > 0) return itemHeight_;
-    return std::max(textSize(font(), {}).height() + 5, imageSize(images_).height() + 2);
+    return std::max(textSize(font(), {}).height() + draw::scaled(5), imageSize(images_).height() + 2);
 }
 
 QRect TreeView::rowsArea() {
@@ -381,7 +381,7 @@ QRect TreeView::labelRect(int row) {
     face.setBold((find(entry.item)->state & TVIS_BOLD) != 0);
     const QRect line = rowRect(row);
     const int left = textLeft(entry);
-    const int width = std::min(QFontMetrics(face).horizontalAdvance(shown(find(entry.item)->text)) + 8,
+    const int width = std::min(QFontMetrics(face).horizontalAdvance(shown(find(entry.item)->text)) + 2 * kGap,
                                line.width() - left);
     const QRect label(line.left() + left, line.top(), width, line.height());
     return QStyle::visualRect(rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight, line, label);
@@ -572,7 +572,7 @@ void TreeView::paintRow(HDC context, int row, const QColor& colour) {
         QFont face = font();
         face.setBold((node.state & TVIS_BOLD) != 0);
         painter.setPen(ink);
-        drawLine(painter, label.adjusted(4, 0, -2, 0), face, node.text, rightToLeft());
+        drawLine(painter, label.adjusted(kGap, 0, -kGap / 2, 0), face, node.text, rightToLeft());
     });
 }
 

@@ -15,7 +15,7 @@ namespace platform::controls {
 
 namespace {
 
-constexpr int kWidth = 17;
+constexpr draw::Pixels kWidth{17};
 constexpr UINT_PTR kRepeat = 1;
 constexpr UINT kFirstRepeat = 400;
 constexpr UINT kNextRepeat = 70;

@@ -10,6 +10,7 @@
 
 #include <QApplication>
 #include <QImage>
+#include <QLoggingCategory>
 
 #include "draw/device.h"
 
@@ -129,8 +130,11 @@ void ensureGraphics() {
     static std::once_flag once;
     std::call_once(once, [] {
         if (QCoreApplication::instance()) return;
-        if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
-            setenv("QT_QPA_PLATFORM", "offscreen", 0);
+        // A display that is named may still be out of reach. Whoever needs one says so himself.
+        const std::string displays = std::string(std::getenv("DISPLAY") ? "xcb;" : "") +
+                                     (std::getenv("WAYLAND_DISPLAY") ? "wayland;" : "") + "offscreen";
+        setenv("QT_QPA_PLATFORM", displays.c_str(), 0);
+        QLoggingCategory::setFilterRules(QStringLiteral("qt.qpa.plugin=false\nqt.qpa.xcb=false"));
         ensureRuntimeFolder();
         static int count = 1;
         static char name[] = "platform";

@@ -65,7 +65,7 @@ HGDIOBJ stockPen(UINT style, COLORREF colour, bool followsContext = false) {
 
 HGDIOBJ stockFont(std::u16string_view face, int height, int weight, BYTE pitch) {
     auto font = std::make_shared<Font>();
-    font->font.lfHeight = height;
+    font->font.lfHeight = scaled(height);
     font->font.lfWeight = weight;
     font->font.lfPitchAndFamily = pitch;
     std::copy(face.begin(), face.end(), font->font.lfFaceName);

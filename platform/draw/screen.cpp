@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstring>
 #include <iterator>
 
@@ -12,10 +13,13 @@
 namespace platform::draw {
 namespace {
 
+constexpr int kUsualResolution = 96;  // pixels per inch
+
 SIZE size = {kScreenWidth, kScreenHeight};
+int resolution = kUsualResolution;
 
 int millimetres(int pixels) {
-    return (pixels * 254 + kScreenResolution * 5) / (kScreenResolution * 10);
+    return (pixels * 254 + resolution * 5) / (resolution * 10);
 }
 
 struct Measure {
@@ -24,20 +28,14 @@ struct Measure {
 };
 
 constexpr Measure kCapabilities[] = {
-    {DRIVERVERSION, 0x4000},
-    {TECHNOLOGY, DT_RASDISPLAY},
-    {BITSPIXEL, 32},
-    {PLANES, 1},
-    {NUMCOLORS, -1},
-    {RASTERCAPS, 0x7E99},  // transfers, large bitmaps, stretching, flood fills; no palette
-    {LOGPIXELSX, kScreenResolution},
-    {LOGPIXELSY, kScreenResolution},
+    {DRIVERVERSION, 0x4000}, {TECHNOLOGY, DT_RASDISPLAY}, {BITSPIXEL, 32}, {PLANES, 1},
+    {NUMCOLORS, -1},         {RASTERCAPS, 0x7E99},  // transfers, large bitmaps, stretching, flood fills; no
+                                                    // palette
 };
 
 constexpr Measure kMetrics[] = {
-    {SM_CXVSCROLL, 17}, {SM_CYHSCROLL, 17}, {SM_CYCAPTION, 23}, {SM_CXBORDER, 1},
-    {SM_CYBORDER, 1},   {SM_CXICON, 32},    {SM_CYICON, 32},    {SM_CXEDGE, 2},
-    {SM_CYEDGE, 2},     {SM_CXSMICON, 16},  {SM_CYSMICON, 16},
+    {SM_CXVSCROLL, 17}, {SM_CYHSCROLL, 17}, {SM_CYCAPTION, 23}, {SM_CXICON, 32},   {SM_CYICON, 32},
+    {SM_CXEDGE, 2},     {SM_CYEDGE, 2},     {SM_CXSMICON, 16},  {SM_CYSMICON, 16},
 };
 
 template <std::size_t N>
@@ -67,8 +65,8 @@ bool fillNonClientMetrics(void* data) {
     all.cbSize = bytes;
     all.iBorderWidth = 1;
     all.iScrollWidth = all.iScrollHeight = GetSystemMetrics(SM_CXVSCROLL);
-    all.iCaptionWidth = all.iCaptionHeight = all.iSmCaptionWidth = all.iSmCaptionHeight = 22;
-    all.iMenuWidth = all.iMenuHeight = 19;
+    all.iCaptionWidth = all.iCaptionHeight = all.iSmCaptionWidth = all.iSmCaptionHeight = scaled(22);
+    all.iMenuWidth = all.iMenuHeight = scaled(19);
     all.lfCaptionFont = all.lfSmCaptionFont = all.lfMenuFont = all.lfStatusFont = all.lfMessageFont =
         messageFont();
     std::memcpy(data, &all, bytes);
@@ -77,8 +75,13 @@ bool fillNonClientMetrics(void* data) {
 
 }  // namespace
 
-void setScreenSize(SIZE newSize) {
+void setScreen(SIZE newSize, double fineness) {
     size = newSize;
+    resolution = static_cast<int>(std::lround(kUsualResolution * fineness));
+}
+
+int scaled(int pixels) {
+    return MulDiv(pixels, resolution, kUsualResolution);
 }
 
 int screenCapability(int index) {
@@ -93,6 +96,9 @@ int screenCapability(int index) {
             return millimetres(size.cx);
         case VERTSIZE:
             return millimetres(size.cy);
+        case LOGPIXELSX:
+        case LOGPIXELSY:
+            return resolution;
         default:
             return valueOf(kCapabilities, index);
     }
@@ -100,7 +106,7 @@ int screenCapability(int index) {
 
 LOGFONTW messageFont() {
     LOGFONTW font = {};
-    font.lfHeight = -12;
+    font.lfHeight = -scaled(12);
     font.lfWeight = FW_NORMAL;
     font.lfCharSet = DEFAULT_CHARSET;
     constexpr std::u16string_view face = u"Segoe UI";
@@ -135,7 +141,8 @@ HBRUSH GetSysColorBrush(int index) {
 int GetSystemMetrics(int index) {
     if (index == SM_CXSCREEN) return size.cx;
     if (index == SM_CYSCREEN) return size.cy;
-    return valueOf(kMetrics, index);
+    const bool line = index == SM_CXBORDER || index == SM_CYBORDER;
+    return line ? 1 : scaled(valueOf(kMetrics, index));
 }
 
 BOOL SystemParametersInfoW(UINT action, UINT, LPVOID data, UINT) {

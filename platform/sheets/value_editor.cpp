@@ -24,7 +24,7 @@ enum Id : int {
     FirstMark = 2150,
     LastMark = 2199
 };
-constexpr int kSignSize = 13;
+constexpr draw::Pixels kSignSize{13};
 
 }  // namespace
 
@@ -426,7 +426,7 @@ bool ValueEditor::scrolled(HWND control, WORD code, int thumb) {
 
 bool ValueEditor::measure(MEASUREITEMSTRUCT& item) {
     if (item.CtlID != Value) return false;
-    item.itemHeight = std::max<UINT>(item.itemHeight, kSignSize + 3);
+    item.itemHeight = std::max<UINT>(item.itemHeight, static_cast<UINT>(kSignSize) + 3);
     return true;
 }
 

@@ -1,6 +1,7 @@
 // Dialogs: made from templates, their own procedure, their modal loop.
 #include <algorithm>
 
+#include "draw/screen.h"
 #include "kernel/text.h"
 #include "window/core.h"
 #include "window/modal.h"
@@ -9,11 +10,14 @@
 namespace platform::window {
 namespace {
 
-constexpr SIZE kSystemUnits{8, 16};  // of the system font, for dialogs that name none
+/// Of the system font, for dialogs that name none.
+SIZE systemUnits() {
+    return {draw::scaled(8), draw::scaled(16)};
+}
 
 HFONT makeFont(const FontTemplate& font) {
-    return CreateFontW(-MulDiv(font.points, 96, 72), 0, 0, 0, font.weight, font.italic, 0, 0, font.charset, 0,
-                       0, 0, 0, font.face.c_str());
+    return CreateFontW(-MulDiv(font.points, draw::scaled(96), 72), 0, 0, 0, font.weight, font.italic, 0, 0,
+                       font.charset, 0, 0, 0, 0, font.face.c_str());
 }
 
 /// A quarter of the width is one horizontal unit, an eighth of the height a vertical one.
@@ -28,7 +32,7 @@ SIZE unitsOf(HFONT font) {
         GetTextMetricsW(context, &metrics);
     SelectObject(context, before);
     ReleaseDC(nullptr, context);
-    return measured && extent.cx > 0 ? SIZE{(extent.cx / 26 + 1) / 2, metrics.tmHeight} : kSystemUnits;
+    return measured && extent.cx > 0 ? SIZE{(extent.cx / 26 + 1) / 2, metrics.tmHeight} : systemUnits();
 }
 
 QRect toPixels(const SIZE& units, int x, int y, int width, int height) {
@@ -227,7 +231,7 @@ HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DL
     const Styles styles = stylesOf(layout);
     auto state = std::make_unique<DialogState>();
     if (layout.font) state->font = makeFont(*layout.font);
-    state->baseUnits = state->font ? unitsOf(state->font) : kSystemUnits;
+    state->baseUnits = state->font ? unitsOf(state->font) : systemUnits();
 
     QRect area = toPixels(state->baseUnits, layout.x, layout.y, layout.width, layout.height);
     RECT outer = fromRect({{0, 0}, area.size()});
@@ -364,5 +368,5 @@ BOOL MapDialogRect(HWND dialog, LPRECT area) {
 }
 
 LONG GetDialogBaseUnits() {
-    return static_cast<LONG>(MAKELONG(kSystemUnits.cx, kSystemUnits.cy));
+    return static_cast<LONG>(MAKELONG(systemUnits().cx, systemUnits().cy));
 }

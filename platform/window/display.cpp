@@ -1,7 +1,8 @@
 #include "window/display.h"
 
+#include <algorithm>
 #include <atomic>
-#include <cstdlib>
+#include <deque>
 #include <map>
 #include <thread>
 
@@ -11,6 +12,7 @@
 #include <QPainter>
 #include <QRasterWindow>
 #include <QScreen>
+#include <QtMath>
 #include <QWheelEvent>
 
 #include "draw/device.h"
@@ -45,7 +47,20 @@ int virtualKey(int key) {
     return other;
 }
 
+/// Pixels of the platform's screen for each that the graphics library counts.
+double scale = 1;
+
+QPoint onDesk(QPoint screen) {
+    return (QPointF(screen) / scale).toPoint();
+}
+QSize onDesk(QSize pixels) {
+    return {qCeil(pixels.width() / scale), qCeil(pixels.height() / scale)};
+}
+
 /// One top-level window of the platform in a real window. It lives on the display's thread.
+///
+/// Both sides may move it: the platform, and whoever arranges the windows of the desktop. Each hears of the
+/// other's moves late, and must not take them for new ones.
 class Pane : public QRasterWindow {
 public:
     explicit Pane(HWND window, bool popup) : window_(window) {
@@ -54,9 +69,10 @@ public:
 
     void show(const Shown& shown, QWindow* owner) {
         picture_ = shown.picture;
+        picture_.setDevicePixelRatio(scale);
         if (title() != shown.title) setTitle(shown.title);
         if (owner != this && transientParent() != owner) setTransientParent(owner);
-        if (geometry() != shown.area) setGeometry(shown.area);
+        placeAt(shown.area);
         if (!isVisible()) setVisible(true);
         // Only when it becomes the active one: a repaint must not take the keyboard from another program.
         if (shown.active && !active_ && QGuiApplication::focusWindow() != this) {
@@ -68,7 +84,16 @@ public:
     }
 
 protected:
-    void paintEvent(QPaintEvent*) override { QPainter(this).drawImage(QRect({0, 0}, size()), picture_); }
+    void paintEvent(QPaintEvent*) override { QPainter(this).drawImage(0, 0, picture_); }
+    void moveEvent(QMoveEvent* event) override {
+        if (takeUpTo(asked_, event->pos())) return;
+        place_ = (QPointF(event->pos()) * scale).toPoint();
+        told_.push_back(place_);
+        postWork(window_, [window = window_, place = place_] {
+            SetWindowPos(window, nullptr, place.x(), place.y(), 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        });
+    }
     void mouseMoveEvent(QMouseEvent* event) override { mouse(Input::Move, *event); }
     void mousePressEvent(QMouseEvent* event) override { mouse(Input::ButtonDown, *event); }
     void mouseDoubleClickEvent(QMouseEvent* event) override { mouse(Input::ButtonDown, *event); }
@@ -100,8 +125,29 @@ protected:
     }
 
 private:
+    /// Whether the place is one of those; it and all before it are done with.
+    static bool takeUpTo(std::deque<QPoint>& places, QPoint place) {
+        const auto found = std::find(places.begin(), places.end(), place);
+        if (found == places.end()) return false;
+        places.erase(places.begin(), found + 1);
+        return true;
+    }
+    void placeAt(const QRect& area) {
+        // Only the platform decides about the size: what it painted isn't stretched.
+        const QSize wanted = onDesk(area.size());
+        if (minimumSize() != wanted || maximumSize() != wanted) {
+            setMinimumSize(wanted);
+            setMaximumSize(wanted);
+            resize(wanted);
+        }
+        if (takeUpTo(told_, area.topLeft()) || (isVisible() && area.topLeft() == place_)) return;
+        place_ = area.topLeft();
+        asked_.push_back(onDesk(place_));
+        setPosition(asked_.back());
+    }
+    /// As the platform sees it: the window lies where it believes.
     POINT onScreen(const QPointF& at) const {
-        const QPoint point = geometry().topLeft() + at.toPoint();
+        const QPoint point = place_ + (at * scale).toPoint();
         return {point.x(), point.y()};
     }
     void mouse(Input::Kind kind, const QMouseEvent& event) {
@@ -118,6 +164,9 @@ private:
 
     HWND window_;
     QImage picture_;
+    QPoint place_;              // on the platform's screen
+    std::deque<QPoint> asked_;  // where the platform wanted it, until the desktop says so
+    std::deque<QPoint> told_;   // where the desktop put it, until the platform shows it there
     bool active_ = false;
 };
 
@@ -136,15 +185,18 @@ void onDisplay(std::function<void()> work) {
 }
 
 bool displayIsThere() {
-    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
     draw::ensureGraphics();
     return QGuiApplication::platformName() != QLatin1String("offscreen") &&
            QGuiApplication::platformName() != QLatin1String("minimal");
 }
 
-void useSizeOfDisplay() {
-    const QSize size = QGuiApplication::primaryScreen()->size();
-    draw::setScreenSize({size.width(), size.height()});
+/// The platform counts real pixels, so that what it paints is as fine as the display.
+void useScreen(bool ofDisplay) {
+    const QScreen& screen = *QGuiApplication::primaryScreen();
+    scale = screen.devicePixelRatio();
+    const QSize usual(draw::kScreenWidth, draw::kScreenHeight);
+    const QSize size = ((ofDisplay ? screen.size() : usual).toSizeF() * scale).toSize();
+    draw::setScreen({size.width(), size.height()}, scale);
     Guard guard(lock());
     desktop()->area.setSize(size);
 }
@@ -164,9 +216,10 @@ bool hasDisplay() {
 }
 
 int runWithDisplay(std::function<int()> program) {
-    if (!displayIsThere()) return program();
+    const bool there = displayIsThere();
+    useScreen(there);
+    if (!there) return program();
     QGuiApplication::setQuitOnLastWindowClosed(false);
-    useSizeOfDisplay();
     displayRuns = true;
     int result = 0;
     std::thread worker([&] {

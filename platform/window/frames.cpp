@@ -11,8 +11,8 @@
 namespace platform::window {
 namespace {
 
-constexpr int kCaption = 28;
-constexpr int kButton = 34;
+constexpr draw::Pixels kCaption{28};
+constexpr draw::Pixels kButton{34};
 
 bool hasCaption(DWORD style) {
     return (style & WS_CAPTION) == WS_CAPTION;
@@ -80,6 +80,7 @@ QStyleOption placeOf(const QRect& bar) {
     QStyleOption place;
     place.rect = bar;
     place.palette = controls::palette();
+    place.fontMetrics = controls::metricsOf(controls::fontOf(nullptr));
     place.state = QStyle::State_Active | QStyle::State_Enabled;
     return place;
 }
@@ -91,9 +92,11 @@ void paintCaption(QPainter& painter, const Window& window, const Parts& parts, b
     painter.drawLine(parts.caption.bottomLeft(), parts.caption.bottomRight());
     const QColor ink = colour(active ? COLOR_BTNTEXT : COLOR_GRAYTEXT);
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(QPen(ink, 1.3));
+    painter.setPen(QPen(ink, draw::scaled(13) / 10.0));
     if (!parts.close.isEmpty()) {
-        const QRectF cross = QRectF(parts.close.center().x() - 4.5, parts.close.center().y() - 4, 9, 9);
+        const double arm = draw::scaled(9) / 2.0;
+        const QPointF middle = QRectF(parts.close).center();
+        const QRectF cross(middle.x() - arm, middle.y() - arm, 2 * arm, 2 * arm);
         painter.drawLine(cross.topLeft(), cross.bottomRight());
         painter.drawLine(cross.topRight(), cross.bottomLeft());
     }
@@ -101,10 +104,11 @@ void paintCaption(QPainter& painter, const Window& window, const Parts& parts, b
     painter.setPen(ink);
     painter.setFont(controls::fontOf(nullptr));
     if (!parts.help.isEmpty()) painter.drawText(parts.help, Qt::AlignCenter, QStringLiteral("?"));
-    const int buttons = (parts.close.isEmpty() ? 0 : kButton) + (parts.help.isEmpty() ? 0 : kButton);
+    const int buttons = parts.close.width() + parts.help.width();
+    const int margin = draw::scaled(10), gap = draw::scaled(4);
     const bool mirrored = window.isMirrored();
     const QRect room =
-        parts.caption.adjusted(mirrored ? buttons + 4 : 10, 0, mirrored ? -10 : -buttons - 4, -1);
+        parts.caption.adjusted(mirrored ? buttons + gap : margin, 0, mirrored ? -margin : -buttons - gap, -1);
     const QString title = QString::fromUtf16(window.text.data(), static_cast<qsizetype>(window.text.size()));
     painter.setLayoutDirection(mirrored ? Qt::RightToLeft : Qt::LeftToRight);
     painter.drawText(room,

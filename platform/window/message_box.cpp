@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "draw/screen.h"
 #include "kernel/text.h"
 #include "window/modal.h"
 
@@ -110,16 +111,18 @@ SIZE measure(HWND label, const std::u16string& text, int width) {
 
 /// Icon and text side by side, centred on each other; the buttons in a row below, at the end of the line.
 void arrange(HWND box, const MessageBoxCall& call) {
-    constexpr int margin = 20, gap = 8, buttonWidth = 88, buttonHeight = 27, widestText = 460;
+    constexpr draw::Pixels margin{20}, gap{8}, buttonWidth{88}, buttonHeight{27}, widestText{460};
+    const int sign = GetSystemMetrics(SM_CXICON);
     const auto buttons = buttonsOf(call.type);
     const HWND icon = GetDlgItem(box, kIcon);
     const HWND label = GetDlgItem(box, kText);
     const SIZE text = measure(label, call.text, widestText);
-    const int left = margin + (icon ? 32 + 14 : 0);
+    const int left = margin + (icon ? sign + draw::scaled(14) : 0);
     const int row = static_cast<int>(buttons.size()) * (buttonWidth + gap) - gap;
-    const int width = std::max({left + static_cast<int>(text.cx) + margin, row + 2 * margin, 200});
-    const int tall = std::max(icon ? 32 : 0, static_cast<int>(text.cy));
-    if (icon) MoveWindow(icon, margin, margin + (text.cy > 32 ? 0 : (tall - 32) / 2), 32, 32, FALSE);
+    const int width =
+        std::max({left + static_cast<int>(text.cx) + margin, row + 2 * margin, draw::scaled(200)});
+    const int tall = std::max(icon ? sign : 0, static_cast<int>(text.cy));
+    if (icon) MoveWindow(icon, margin, margin + (text.cy > sign ? 0 : (tall - sign) / 2), sign, sign, FALSE);
     MoveWindow(label, left, margin + (tall - text.cy) / 2, text.cx, text.cy, FALSE);
     int x = width - margin - row;
     const int top = margin + tall + margin;
@@ -127,7 +130,7 @@ void arrange(HWND box, const MessageBoxCall& call) {
         MoveWindow(GetDlgItem(box, button.id), x, top, buttonWidth, buttonHeight, FALSE);
         x += buttonWidth + gap;
     }
-    RECT area{0, 0, width, top + buttonHeight + 14};
+    RECT area{0, 0, width, top + buttonHeight + draw::scaled(14)};
     AdjustWindowRectEx(&area, static_cast<DWORD>(GetWindowLongW(box, GWL_STYLE)), FALSE,
                        static_cast<DWORD>(GetWindowLongW(box, GWL_EXSTYLE)));
     const int outerWidth = area.right - area.left, outerHeight = area.bottom - area.top;
