@@ -20,9 +20,12 @@ constexpr int kMargin = 7;
 constexpr int kEditorHeight = 69;
 constexpr int kButtonHeight = 14;
 
-window::DialogTemplate layout(bool about) {
+window::DialogTemplate layout(const COMPROPSHEETUI& description) {
+    const std::span items(description.pOptItem, description.cOptItem);
+    const bool helps =
+        std::any_of(items.begin(), items.end(), [](const OPTITEM& item) { return item.HelpIndex != 0; });
     window::DialogTemplate result;
-    result.style = WS_CHILD | DS_SHELLFONT | DS_CONTROL;
+    result.style = WS_CHILD | DS_SHELLFONT | DS_CONTROL | (helps ? DS_CONTEXTHELP : 0);
     result.font.emplace();
     result.width = kWidth;
     result.height = kHeight;
@@ -36,7 +39,7 @@ window::DialogTemplate layout(bool about) {
     };
     add(WC_TREEVIEWW, u"", Tree, TVS_HASBUTTONS | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP);
     add(u"Button", u"&Undo changes", Undo, WS_TABSTOP | WS_GROUP | WS_DISABLED);
-    if (about) add(u"Button", u"A&bout...", About, WS_TABSTOP);
+    if (description.Flags & CPSUIF_ABOUT_CALLBACK) add(u"Button", u"A&bout...", About, WS_TABSTOP);
     add(u"Button", u"", Group, BS_GROUPBOX | WS_GROUP);
     return result;
 }
@@ -50,8 +53,7 @@ OptionPage::OptionPage(const COMPROPSHEETUI& description, int pageIndex, Applied
       texts_{description.hInstCaller} {}
 
 HPROPSHEETPAGE OptionPage::create(const std::u16string& title) {
-    return createPage(layout((description_.Flags & CPSUIF_ABOUT_CALLBACK) != 0), title,
-                      &OptionPage::procedure, reinterpret_cast<LPARAM>(this));
+    return createPage(layout(description_), title, &OptionPage::procedure, reinterpret_cast<LPARAM>(this));
 }
 
 bool OptionPage::isOne(HPROPSHEETPAGE handle) {
@@ -102,8 +104,12 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return ValueEditor::measure(*reinterpret_cast<MEASUREITEMSTRUCT*>(lParam));
         case WM_DRAWITEM:
             return editor_ && editor_->draw(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
-        case WM_HELP:
-            return help();
+        case WM_HELP: {
+            const POINT pointer = reinterpret_cast<const HELPINFO*>(lParam)->MousePos;
+            return help(GetKeyState(VK_F1) < 0 ? selected() : itemAt(pointer));
+        }
+        case WM_CONTEXTMENU:
+            return help(itemAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}));
         case WM_DESTROY:
             editor_.reset();
             return FALSE;
@@ -112,9 +118,19 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-/// Help about the selected item, from its own file or the page's.
-bool OptionPage::help() {
-    const OPTITEM* item = selected();
+/// The item that the pointer means: an entry of the tree, or else the one whose value is shown.
+const OPTITEM* OptionPage::itemAt(POINT screen) const {
+    TVHITTESTINFO question{};
+    question.pt = screen;
+    ScreenToClient(tree_, &question.pt);
+    SendMessageW(tree_, TVM_HITTEST, 0, reinterpret_cast<LPARAM>(&question));
+    const auto node = std::find(nodes_.begin(), nodes_.end(), question.hItem);
+    if (!question.hItem) return selected();
+    return node == nodes_.end() ? nullptr : &items()[static_cast<std::size_t>(node - nodes_.begin())];
+}
+
+/// From the item's own file, or the page's.
+bool OptionPage::help(const OPTITEM* item) {
     if (!item || item->HelpIndex == 0) return false;
     const bool own = (item->Flags & OPTIF_HAS_POIEXT) && item->pOIExt && item->pOIExt->pHelpFile;
     const LPCWSTR file = own ? item->pOIExt->pHelpFile : description_.pHelpFile;

@@ -27,7 +27,8 @@ private:
     static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
     INT_PTR answer(UINT message, WPARAM wParam, LPARAM lParam);
     INT_PTR notified(const NMHDR& header);
-    bool help();
+    const OPTITEM* itemAt(POINT screen) const;
+    bool help(const OPTITEM* item);
     LONG_PTR apply();
 
     std::span<OPTITEM> items() const { return {description_.pOptItem, description_.cOptItem}; }

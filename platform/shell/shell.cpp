@@ -10,6 +10,7 @@
 #include "kernel/paths.h"
 #include "kernel/text.h"
 #include "registry/users.h"
+#include "shell/help_note.h"
 #include "testing/shell.h"
 
 namespace platform {
@@ -110,12 +111,27 @@ HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR paramete
     return reinterpret_cast<HINSTANCE>(std::uintptr_t{42});
 }
 
+/// The topic that is asked for: by its number, or by the control that the caller is.
+static DWORD topicOf(const testing::HelpRequest& request) {
+    if (request.command == HH_HELP_CONTEXT) return static_cast<DWORD>(request.data);
+    const auto control = static_cast<DWORD>(GetDlgCtrlID(request.window));
+    const auto found = std::find_if(request.topics.begin(), request.topics.end(),
+                                    [&](const auto& topic) { return topic.first == control; });
+    return found == request.topics.end() ? 0 : found->second;
+}
+
 HWND HtmlHelpW(HWND caller, LPCWSTR file, UINT command, DWORD_PTR data) {
     HelpRequest request{
         .window = caller, .file = std::u16string(viewOf(file)), .command = command, .data = data};
     if (command == HH_TP_HELP_CONTEXTMENU || command == HH_TP_HELP_WM_HELP) request.topics = topicsAt(data);
-    std::lock_guard guard(shell().lock);
-    shell().help.push_back(std::move(request));
+    constexpr DWORD none = static_cast<DWORD>(-1);
+    const DWORD topic = topicOf(request);
+    const bool known = command == HH_DISPLAY_TOPIC || (topic != 0 && topic != none);
+    {
+        std::lock_guard guard(shell().lock);
+        shell().help.push_back(std::move(request));
+    }
+    if (known) showHelpNote(caller, viewOf(file), topic);
     return caller;
 }
 

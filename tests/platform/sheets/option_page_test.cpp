@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "testing/shell.h"
 #include "testing/system.h"
 #include "tree.h"
 
@@ -88,6 +89,7 @@ struct Fixture {
                                     .hInstCaller = reinterpret_cast<HINSTANCE>(0x10000),
                                     .pCallerName = text(u"Office printer"),
                                     .UserData = reinterpret_cast<ULONG_PTR>(&self),
+                                    .pHelpFile = self.helpFile,
                                     .pfnCallBack = itemCallback,
                                     .pOptItem = self.items,
                                     .pDlgPage = CPSUI_PDLGPAGE_TREEVIEWONLY,
@@ -142,6 +144,7 @@ struct Fixture {
                       .pSeparator = text(u", "),
                       .pCheckedName = text(u"collated")};
     WCHAR name[8] = u"Report";
+    LPWSTR helpFile = nullptr;
     COMPROPSHEETUI description{};
     LONG_PTR page = 0;
     std::vector<Call> calls;
@@ -222,6 +225,25 @@ TEST(OptionPage, JudgesTheFinishedNumber) {
     EXPECT_EQ(result, static_cast<DWORD>(CPSUI_OK));
     EXPECT_EQ(printer.items[Fixture::Copies].Sel, 30);
     EXPECT_FALSE(printer.heard({CPSUICB_REASON_SEL_CHANGED, Fixture::Copies, 3}));
+}
+
+TEST(OptionPage, ShowsHelpAboutWhatIsMeant) {
+    Fixture printer;
+    printer.items[Fixture::Size].HelpIndex = 11;
+    printer.items[Fixture::Media].HelpIndex = 12;
+    printer.helpFile = text(u"C:\\office.chm");
+    const std::size_t before = helpRequests().size();
+    printer.run([&](HWND sheet, HWND page) {
+        press(VK_F1);
+        EXPECT_TRUE(pick(page, u"Media", MouseButton::Right));
+        EXPECT_TRUE(pick(page, u"Two-sided", MouseButton::Right));  // there is none
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    const auto asked = helpRequests();
+    ASSERT_EQ(asked.size(), before + 2);
+    EXPECT_EQ(asked[before].data, 11U);
+    EXPECT_EQ(asked[before + 1].data, 12U);
+    EXPECT_EQ(asked[before + 1].file, u"C:\\office.chm");
 }
 
 TEST(OptionPage, UndoPutsItemsBackAndSaysSo) {

@@ -58,7 +58,8 @@ inline Entry find(HWND page, std::u16string_view start) {
 }
 
 /// Clicks the entry.
-inline bool pick(HWND page, std::u16string_view start) {
+inline bool pick(HWND page, std::u16string_view start,
+                 platform::testing::MouseButton button = platform::testing::MouseButton::Left) {
     const HWND tree = GetDlgItem(page, kTree);
     const HTREEITEM item = find(page, start).item;
     if (!item) return false;
@@ -70,7 +71,7 @@ inline bool pick(HWND page, std::u16string_view start) {
     RECT whole{};
     GetWindowRect(tree, &whole);
     return platform::testing::clickAt(tree, (place.left + place.right) / 2 - whole.left,
-                                      (place.top + place.bottom) / 2 - whole.top);
+                                      (place.top + place.bottom) / 2 - whole.top, button);
 }
 
 /// Set PICTURES to a folder to look at what the tests see.
