@@ -383,8 +383,17 @@ bool Sheet::create(Page& page) {
                                      WS_VISIBLE | WS_DISABLED)) |
                    WS_CHILD | DS_CONTROL;
     layout.extendedStyle &= ~(WS_EX_CONTEXTHELP | WS_EX_DLGMODALFRAME);
+    const bool hasContext = (page.record.dwFlags & PSP_USEFUSIONCONTEXT) != 0;
+    ULONG_PTR context = 0;
+    if (hasContext && !ActivateActCtx(page.record.hActCtx, &context)) return false;
+    // A template that was drawn for reading from the right has everything in its place already.
+    const bool drawnMirrored = (layout.extendedStyle & WS_EX_RTLREADING) != 0;
+    const LONG style = GetWindowLongW(window_, GWL_EXSTYLE);
+    if (drawnMirrored) SetWindowLongW(window_, GWL_EXSTYLE, style | static_cast<LONG>(WS_EX_NOINHERITLAYOUT));
     page.window = window::createDialog(layout, page.record.hInstance, window_, page.record.pfnDlgProc,
                                        reinterpret_cast<LPARAM>(&page.record));
+    SetWindowLongW(window_, GWL_EXSTYLE, style);
+    if (hasContext) DeactivateActCtx(0, context);
     if (!page.window) return false;
     SetWindowTextW(page.window, page.title.c_str());
     arrange();

@@ -5,7 +5,7 @@
 namespace platform::sheets {
 
 /// While one lives, property sheets of this thread confirm themselves: their pages are created and applied
-/// as after OK, nothing is shown and nobody is asked.
+/// as after OK, and nothing is shown. Message boxes take the answer that Enter would give.
 class Unattended {
 public:
     Unattended();

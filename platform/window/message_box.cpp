@@ -5,6 +5,7 @@
 
 #include "draw/screen.h"
 #include "kernel/text.h"
+#include "sheets/unattended.h"
 #include "window/modal.h"
 
 namespace platform::window {
@@ -76,9 +77,14 @@ int escapeOf(UINT type) {
                : 0;
 }
 
+/// The place of the button that Enter presses.
+std::size_t defaultOf(UINT type) {
+    return std::min<std::size_t>((type & kDefaultMask) >> 8, buttonsOf(type).size() - 1);
+}
+
 DialogTemplate describe(const MessageBoxCall& call) {
     const auto buttons = buttonsOf(call.type);
-    const std::size_t chosen = std::min<std::size_t>((call.type & kDefaultMask) >> 8, buttons.size() - 1);
+    const std::size_t chosen = defaultOf(call.type);
     DialogTemplate box;
     box.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | DS_SETFONT | DS_CENTER |
                 (escapeOf(call.type) != 0 ? WS_SYSMENU : 0);
@@ -190,8 +196,10 @@ int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return 0;
     }
-    const INT_PTR answer = runDialog(describe(call), nullptr, owner, procedure,
-                                     reinterpret_cast<LPARAM>(&call), (type & MB_TASKMODAL) != 0);
+    const INT_PTR answer = sheets::isUnattended()
+                               ? buttonsOf(type)[defaultOf(type)].id
+                               : runDialog(describe(call), nullptr, owner, procedure,
+                                           reinterpret_cast<LPARAM>(&call), (type & MB_TASKMODAL) != 0);
     call.answer = answer > 0 ? static_cast<int>(answer) : 0;
     if (watcher) watcher(call);
     return call.answer;

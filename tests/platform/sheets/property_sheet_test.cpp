@@ -9,6 +9,7 @@
 #include "kernel/handles.h"
 #include "sheets/pages.h"
 #include "sheets/unattended.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 #include "tree.h"
 
@@ -56,8 +57,10 @@ INT_PTR CALLBACK page(HWND dialog, UINT message, WPARAM, LPARAM lParam) {
     return TRUE;
 }
 
-HPROPSHEETPAGE makePage(char name, SHORT width = 150, SHORT height = 60, std::u16string title = {}) {
+HPROPSHEETPAGE makePage(char name, SHORT width = 150, SHORT height = 60, std::u16string title = {},
+                        DWORD extendedStyle = 0) {
     DialogTemplate layout;
+    layout.extendedStyle = extendedStyle;
     layout.style = WS_CHILD | DS_SHELLFONT;
     layout.font.emplace();
     layout.width = width;
@@ -184,8 +187,27 @@ TEST_F(PropertySheet, TabsFitTheirTitles) {
     run(pages);
 }
 
+TEST_F(PropertySheet, PagesAreMirroredOnce) {
+    platform::SystemSettings system = platform::systemSettings();
+    system.userInterfaceLanguage = 0x0401;
+    platform::useSystem(system);
+    const auto isMirrored = [](HWND window) {
+        return (GetWindowLongW(window, GWL_EXSTYLE) & static_cast<LONG>(WS_EX_LAYOUTRTL)) != 0;
+    };
+    whenDialogOpens(u"Sheet", [&](HWND sheet) {
+        EXPECT_TRUE(isMirrored(sheet));
+        EXPECT_TRUE(isMirrored(windows['a']));
+        clickTab(sheet, 1);
+        EXPECT_FALSE(isMirrored(windows['b']));  // drawn for it
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    run({makePage('a'), makePage('b', 150, 60, {}, WS_EX_RTLREADING)});
+    platform::useSystem({});
+}
+
 TEST_F(PropertySheet, UnattendedSheetsConfirmThemselves) {
     const platform::sheets::Unattended quiet;
+    EXPECT_EQ(MessageBoxW(nullptr, u"Go on?", u"Page", MB_YESNO | MB_DEFBUTTON2), IDNO);
     EXPECT_GT(run({makePage('a'), makePage('b')}), 0);
     EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply"}));
     answers[{'a', PSN_APPLY}] = PSNRET_INVALID;
