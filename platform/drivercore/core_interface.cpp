@@ -21,7 +21,10 @@ HRESULT listKeywords(const List& list, Keep keep, LPCSTR** texts, PDWORD count) 
         if (keep(static_cast<int>(i))) (*texts)[(*count)++] = list[i].keyword.c_str();
     return S_OK;
 }
-constexpr auto all = [](int) { return true; };
+/// Not one that a user added.
+bool isPrinters(const Option& option) {
+    return option.toldKeyword.empty();
+}
 
 class CoreInterface final : public References<IPrintOemDriverUI, IPrintCoreHelper> {
 public:
@@ -59,7 +62,7 @@ public:
         if (!feature || !option) return E_INVALIDARG;
         const int index = description_->featureIndex(feature);
         if (index < 0) return E_INVALIDARG;
-        *option = settingsOf(devmode, bytes).choices.chosenOption(index).keyword.c_str();
+        *option = settingsOf(devmode, bytes).choices.chosenOption(index).told().c_str();
         return S_OK;
     }
     HRESULT SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveConflicts,
@@ -70,18 +73,23 @@ public:
         const int index = feature ? description_->featureIndex(feature) : -1;
         if (index < 0) return E_INVALIDARG;
         const Settings settings = settingsOf(devmode, bytes);
-        const auto conflicts = [&](int option) { return settings.choices.conflicts(index, option); };
-        return listKeywords(description_->features[static_cast<std::size_t>(index)].options, conflicts,
-                            options, count);
+        const auto& all = description_->features[static_cast<std::size_t>(index)].options;
+        const auto conflicts = [&](int option) {
+            return isPrinters(all[static_cast<std::size_t>(option)]) &&
+                   settings.choices.conflicts(index, option);
+        };
+        return listKeywords(all, conflicts, options, count);
     }
     HRESULT EnumFeatures(LPCSTR** features, PDWORD count) override {
-        return listKeywords(description_->features, all, features, count);
+        return listKeywords(
+            description_->features, [](int) { return true; }, features, count);
     }
     HRESULT EnumOptions(LPCSTR feature, LPCSTR** options, PDWORD count) override {
         const int index = feature ? description_->featureIndex(feature) : -1;
         if (index < 0) return E_INVALIDARG;
-        return listKeywords(description_->features[static_cast<std::size_t>(index)].options, all, options,
-                            count);
+        const auto& all = description_->features[static_cast<std::size_t>(index)].options;
+        const auto own = [&](int option) { return isPrinters(all[static_cast<std::size_t>(option)]); };
+        return listKeywords(all, own, options, count);
     }
 
 private:

@@ -137,7 +137,7 @@ public:
             result.featuresByRole.at(result.features[i].role) = static_cast<int>(i);
         result.featuresByRole[DMPUB_NONE] = -1;
         for (const Combination& combination : combinations_) addCombination(combination);
-        indexCombinations();
+        indexCombinations(description_);
         return std::move(description_);
     }
 
@@ -262,23 +262,6 @@ private:
             if (named[i] != others)
                 options.push_back(description_.firstOption[static_cast<std::size_t>(index)] + i);
         return options;
-    }
-
-    void indexCombinations() {
-        auto& combinations = description_.combinations;
-        for (auto& options : combinations) std::sort(options.begin(), options.end());
-        std::sort(combinations.begin(), combinations.end());
-        combinations.erase(std::unique(combinations.begin(), combinations.end()), combinations.end());
-        std::vector<std::vector<std::uint32_t>> of(optionCount_);
-        for (std::uint32_t i = 0; i < combinations.size(); ++i)
-            for (const std::uint32_t option : combinations[i]) of[option].push_back(i);
-        for (const auto& memberships : of) {
-            description_.firstMembership.push_back(
-                static_cast<std::uint32_t>(description_.memberships.size()));
-            description_.memberships.insert(description_.memberships.end(), memberships.begin(),
-                                            memberships.end());
-        }
-        description_.firstMembership.push_back(static_cast<std::uint32_t>(description_.memberships.size()));
     }
 
     template <class Target>
@@ -465,6 +448,23 @@ int optionWithId(const Feature& feature, DWORD id) {
     const auto found = std::find_if(feature.options.begin(), feature.options.end(),
                                     [&](const Option& option) { return option.id == id; });
     return found == feature.options.end() ? -1 : static_cast<int>(found - feature.options.begin());
+}
+
+void indexCombinations(Description& description) {
+    auto& combinations = description.combinations;
+    for (auto& options : combinations) std::sort(options.begin(), options.end());
+    std::sort(combinations.begin(), combinations.end());
+    combinations.erase(std::unique(combinations.begin(), combinations.end()), combinations.end());
+    std::vector<std::vector<std::uint32_t>> of(description.optionCount());
+    for (std::uint32_t i = 0; i < combinations.size(); ++i)
+        for (const std::uint32_t option : combinations[i]) of[option].push_back(i);
+    description.firstMembership.clear();
+    description.memberships.clear();
+    for (const auto& memberships : of) {
+        description.firstMembership.push_back(static_cast<std::uint32_t>(description.memberships.size()));
+        description.memberships.insert(description.memberships.end(), memberships.begin(), memberships.end());
+    }
+    description.firstMembership.push_back(static_cast<std::uint32_t>(description.memberships.size()));
 }
 
 Description parseDescription(std::string_view text, const std::string& name, const IncludeReader& include) {

@@ -31,6 +31,7 @@ struct Attribute {
 
 struct Option {
     std::string keyword;
+    std::string toldKeyword;  // of a user's paper: the printer's own option that it is printed through
     DisplayName name;
     bool hidden = false;
     DWORD id = 0;        // its number in the public part of a DEVMODE, where the feature has a place there
@@ -40,6 +41,9 @@ struct Option {
     SIZE largest{};
     SIZE dotsPerInch{};
     std::vector<Attribute> attributes;  // hold while this option is chosen
+
+    /// What outsiders hear.
+    const std::string& told() const { return toldKeyword.empty() ? keyword : toldKeyword; }
 };
 
 struct Feature {
@@ -92,6 +96,8 @@ struct Description {
 };
 int optionIndex(const Feature& feature, std::string_view keyword);
 int optionWithId(const Feature& feature, DWORD id);
+/// Brings the memberships in line with the combinations.
+void indexCombinations(Description& description);
 
 /// Throws std::runtime_error that names file and line.
 std::shared_ptr<const Description> readDescription(const std::filesystem::path& file);

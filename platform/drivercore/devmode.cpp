@@ -187,6 +187,13 @@ int paperOfSize(const Feature& papers, SIZE wanted) {
     return custom == papers.options.end() ? -1 : static_cast<int>(custom - papers.options.begin());
 }
 
+/// Numbers behind the forms that are built in, and before those that printers give to their own.
+bool isUsersNumber(const DEVMODEW& devmode) {
+    constexpr SHORT lastForm = 118;
+    return (devmode.dmFields & DM_PAPERSIZE) && devmode.dmPaperSize > lastForm &&
+           devmode.dmPaperSize < DMPAPER_USER;
+}
+
 /// Programs change one of paper number, form name and measures and leave the others: the one that changed
 /// counts.
 void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings) {
@@ -207,13 +214,18 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
     int paper = -1;
     if ((wanted.dmFields & DM_PAPERSIZE) && wanted.dmPaperSize != known.dmPaperSize)
         paper = optionWithId(papers, static_cast<WORD>(wanted.dmPaperSize));
-    if (paper < 0 && (wanted.dmFields & DM_FORMNAME) && !form.empty() &&
-        std::u16string_view(known.dmFormName) != form) {
+    if ((wanted.dmFields & DM_FORMNAME) && !form.empty() && std::u16string_view(known.dmFormName) != form) {
         const auto isNamed = [&](const Option& option) {
             return std::u16string_view(option.name.text).substr(0, CCHFORMNAME - 1) == form;
         };
         const auto named = std::find_if(papers.options.begin(), papers.options.end(), isNamed);
-        if (named != papers.options.end()) paper = static_cast<int>(named - papers.options.begin());
+        const bool exists = named != papers.options.end();
+        // The numbers of users' papers move when one is removed, their names don't.
+        if (isUsersNumber(wanted)) {
+            if (!exists) return;
+            paper = -1;
+        }
+        if (paper < 0 && exists) paper = static_cast<int>(named - papers.options.begin());
     }
     const bool otherMeasures = measured && (wanted.dmPaperWidth != known.dmPaperWidth ||
                                             wanted.dmPaperLength != known.dmPaperLength);

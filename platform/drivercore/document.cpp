@@ -77,6 +77,23 @@ void Document::takeItems() {
     updateDevmode(settings_, *devmode_.get());
 }
 
+void Document::takePapers() {
+    const auto before = settings_.choices.sharedDescription();
+    const int feature = before->featureWithRole(DMPUB_FORMNAME);
+    if (feature < 0 || before == printer_.description) return;
+    const std::string chosen = settings_.choices.chosenOption(feature).keyword;
+    settings_.adopt(printer_.description);
+    const auto& papers = printer_.description->features[static_cast<std::size_t>(feature)];
+    if (optionIndex(papers, chosen) < 0) {
+        Settings usual = printerSettings(printer_);
+        if (const DevmodeBlock stored = storedDevmode(printer_); stored.size() > 0)
+            readDevmode(*stored.get(), usual);
+        settings_.choices.choose(feature, usual.choices.chosen(feature));
+    }
+    tree_.takePapers(before->features[static_cast<std::size_t>(feature)]);
+    updateDevmode(settings_, *devmode_.get());
+}
+
 void Document::settle(std::span<const int> keep) {
     gather();
     settings_.choices.resolve(keep);

@@ -26,6 +26,10 @@ public:
     /// The items say what counts, whatever the DEVMODE holds.
     void takeItems();
 
+    /// The printer has other papers than before. The one chosen gives way to the printer's usual one when it
+    /// has gone.
+    void takePapers();
+
 private:
     void merge(const DEVMODEW& wanted);
     void callPlugin(DWORD mode, const DEVMODEW* in, std::span<unsigned char> pluginIn);

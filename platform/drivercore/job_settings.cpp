@@ -32,7 +32,7 @@ JobSettings describe(const Settings& settings) {
     }
     for (int i = 0; i < static_cast<int>(description.features.size()); ++i)
         job.options.emplace(description.features[static_cast<std::size_t>(i)].keyword,
-                            settings.choices.chosenOption(i).keyword);
+                            settings.choices.chosenOption(i).told());
     return job;
 }
 

@@ -19,6 +19,12 @@ LPWSTR nameOf(const DisplayName& name) {
                          : textPointer(name.text.c_str());
 }
 
+OPTPARAM parameterOf(const Option& option) {
+    return {.cbSize = sizeof(OPTPARAM),
+            .Flags = option.hidden ? OPTPF_HIDE : BYTE{0},
+            .pData = nameOf(option.name)};
+}
+
 /// A plug-in may have given the item fewer options.
 void showMark(OPTITEM& item, int option, bool conflicts) {
     if (!item.pOptType || option >= item.pOptType->Count) return;
@@ -29,7 +35,8 @@ void showMark(OPTITEM& item, int option, bool conflicts) {
 
 }  // namespace
 
-OptionTree::OptionTree(Settings& settings, DWORD mode) : settings_(settings), mode_(mode) {
+OptionTree::OptionTree(Settings& settings, DWORD mode)
+    : settings_(settings), mode_(mode), texts_{settings.choices.sharedDescription()} {
     object_.cbSize = sizeof(OEMUIOBJ);
     object_.pOemUIProcs = &procedures_;
     object_.tree = this;
@@ -73,10 +80,8 @@ void OptionTree::addHeading(const DisplayName& name) {
 void OptionTree::addFeature(int index) {
     const Feature& feature = settings_.choices.description().features[static_cast<std::size_t>(index)];
     std::vector<OPTPARAM>& options = options_.emplace_back();
-    for (const Option& option : feature.options) {
-        const BYTE flags = option.hidden ? OPTPF_HIDE : BYTE{0};
-        options.push_back({.cbSize = sizeof(OPTPARAM), .Flags = flags, .pData = nameOf(option.name)});
-    }
+    for (const Option& option : feature.options) options.push_back(parameterOf(option));
+    if (feature.role == DMPUB_FORMNAME) papers_ = &options;
     types_.push_back({.cbSize = sizeof(OPTTYPE),
                       .Type = TVOT_LISTBOX,
                       .Count = static_cast<WORD>(options.size()),
@@ -105,11 +110,10 @@ void OptionTree::addTrays() {
     static const DisplayName heading{u"Form to tray assignment", 0};
     addHeading(heading);
     std::vector<OPTPARAM>& forms = options_.emplace_back();
+    trayPapers_ = &forms;
     forms.push_back({.cbSize = sizeof(OPTPARAM), .pData = textPointer(u"Not available")});
     for (const Option& paper : description.features[static_cast<std::size_t>(papers)].options)
-        forms.push_back({.cbSize = sizeof(OPTPARAM),
-                         .Flags = paper.hidden ? OPTPF_HIDE : BYTE{0},
-                         .pData = nameOf(paper.name)});
+        forms.push_back(parameterOf(paper));
     const auto& trays = description.features[static_cast<std::size_t>(sources)].options;
     for (std::size_t i = 0; i < trays.size(); ++i) {
         types_.push_back({.cbSize = sizeof(OPTTYPE),
@@ -251,13 +255,39 @@ void OptionTree::updateAll() {
     for (std::size_t i = 0; i < items_.size(); ++i) takeOver(place_[i]);
 }
 
+/// Lists of papers as they are now, with what rules hid or disabled in them.
+void OptionTree::renew(std::vector<OPTPARAM>& list, std::size_t first, const Feature& earlier) {
+    const Description& description = settings_.choices.description();
+    const auto papers = static_cast<std::size_t>(description.featureWithRole(DMPUB_FORMNAME));
+    std::vector<OPTPARAM> now(list.begin(), list.begin() + static_cast<std::ptrdiff_t>(first));
+    for (const Option& paper : description.features[papers].options) {
+        now.push_back(parameterOf(paper));
+        const int known = optionIndex(earlier, paper.keyword);
+        if (known >= 0) now.back().Flags = list[static_cast<std::size_t>(known) + first].Flags;
+    }
+    const OPTPARAM* const before = list.data();
+    list = std::move(now);
+    for (OPTTYPE& type : types_) {
+        if (type.pOptParam != before) continue;
+        type.pOptParam = list.data();
+        type.Count = static_cast<WORD>(list.size());
+    }
+}
+
+void OptionTree::takePapers(const Feature& earlier) {
+    texts_.push_back(settings_.choices.sharedDescription());
+    if (papers_) renew(*papers_, 0, earlier);
+    if (trayPapers_) renew(*trayPapers_, 1, earlier);  // behind "Not available"
+    refresh();
+}
+
 const std::string* OptionTree::currentValue(std::string_view keyword) {
     const Description& description = settings_.choices.description();
     const int feature = description.featureIndex(keyword);
     if (const OPTITEM* item = itemOf(feature)) {
         const auto& options = description.features[static_cast<std::size_t>(feature)].options;
         if (item->Sel >= 0 && item->Sel < static_cast<LONG>(options.size()))
-            return &options[static_cast<std::size_t>(item->Sel)].keyword;
+            return &options[static_cast<std::size_t>(item->Sel)].told();
     }
     return settings_.valueOf(keyword);
 }

@@ -39,6 +39,8 @@ public:
     /// from earlier settings.
     void refresh();
     void showChangesSince(const Settings& earlier);
+    /// After the settings took another list of papers than this earlier one: users add and remove some.
+    void takePapers(const Feature& earlier);
     /// A DEVMODE whose public part follows every update from now on.
     void keepInStep(DEVMODEW* devmode) { devmode_ = devmode; }
 
@@ -58,6 +60,7 @@ private:
     void addHeading(const DisplayName& name);
     void addFeature(int index);
     void addTrays();
+    void renew(std::vector<OPTPARAM>& list, std::size_t first, const Feature& earlier);
     void addNumber(int meaning, std::uint8_t role, const char16_t* name, const char16_t* unit, SIZE range);
     void showMarks();
     void showSelection(std::size_t index);
@@ -90,6 +93,9 @@ private:
     } trial_;
     std::deque<OPTTYPE> types_;
     std::deque<std::vector<OPTPARAM>> options_;
+    std::vector<OPTPARAM>* papers_ = nullptr;                // among those, where this tree shows them
+    std::vector<OPTPARAM>* trayPapers_ = nullptr;            // the same for what lies in the trays
+    std::vector<std::shared_ptr<const Description>> texts_;  // that the records point into
     std::deque<USERDATA> keywords_;
     std::deque<EXTCHKBOX> checkBoxes_;
 };

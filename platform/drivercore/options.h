@@ -16,6 +16,7 @@ public:
     explicit Choices(std::shared_ptr<const Description> description);
 
     const Description& description() const { return *description_; }
+    const std::shared_ptr<const Description>& sharedDescription() const { return description_; }
     int chosen(int feature) const { return chosen_[static_cast<std::size_t>(feature)]; }
     const Option& chosenOption(int feature) const;
 

@@ -9,6 +9,7 @@
 
 #include "drivercore/devmode.h"
 #include "drivercore/tray_table.h"
+#include "drivercore/user_papers.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 
@@ -108,6 +109,7 @@ Printer printerOf(HANDLE handle) {
     if (!driver->pDataFile) throw std::runtime_error("the printer's driver has no description");
 
     Printer printer = driverAt(driver->pDataFile);
+    printer.description = withUserPapers(printer.description, handle);
     printer.handle = handle;
     printer.name = viewOf(reinterpret_cast<const PRINTER_INFO_2W*>(printerBuffer.data())->pPrinterName);
     return printer;

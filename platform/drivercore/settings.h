@@ -18,6 +18,10 @@ struct Settings {
     /// By paper source: 0 when it holds none, else the number of the paper counted from 1.
     std::vector<LONG> trayForms;
 
+    /// The same settings for the same printer, after users added or removed papers. One that has gone gives
+    /// way to the usual one.
+    void adopt(std::shared_ptr<const Description> description);
+
     /// Keyword of the option that a feature has now, or an attribute's value; null when neither exists.
     const std::string* valueOf(std::string_view keyword) const;
 };

@@ -2,17 +2,29 @@
 
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 #include <utility>
 
 #include "drivercore/tray_table.h"
 #include "kernel/text.h"
+#include "sheets/option_page.h"
 #include "sheets/property_sheet.h"
-#include "sheets/unattended.h"
+#include "spooler/forms.h"
 
 namespace platform::drivercore {
 namespace {
 
 constexpr WORD kOptionItemVersion = 0x0100;
+
+std::recursive_mutex openLock;
+std::vector<Sheet*> openSheets;
+const bool watching = [] {
+    spooler::watchForms([] {
+        const std::lock_guard guard(openLock);
+        for (Sheet* const sheet : openSheets) sheet->formsChanged();
+    });
+    return true;
+}();
 
 }  // namespace
 
@@ -50,9 +62,15 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
     askPlugin();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
+    const std::lock_guard guard(openLock);
+    openSheets.push_back(this);
 }
 
 Sheet::~Sheet() {
+    {
+        const std::lock_guard guard(openLock);
+        std::erase(openSheets, this);
+    }
     // The plug-in frees what it took from the heap before the heap goes.
     plugin_.reset();
     HeapDestroy(heap_);
@@ -75,6 +93,24 @@ void Sheet::askPlugin() {
             block_.cOEMOptItems = 0;
     }
     items_.resize(block_.cDrvOptItems + block_.cOEMOptItems);
+}
+
+/// A page that adds a paper on the sheet's own thread finds it at once, others with the next event.
+void Sheet::formsChanged() {
+    formsChanged_ = true;
+    if (GetCurrentThreadId() == thread_) takeForms();
+}
+
+void Sheet::takeForms() {
+    if (!formsChanged_.exchange(false)) return;
+    const Choices before = document_.settings().choices;
+    printer_.description = printerOf(printer_.handle).description;
+    document_.takePapers();
+    const int papers = printer_.description->featureWithRole(DMPUB_FORMNAME);
+    if (papers >= 0 &&
+        document_.settings().choices.chosenOption(papers).keyword != before.chosenOption(papers).keyword)
+        tellPlugin(before);
+    sheets::OptionPage::refresh(treePage_);
 }
 
 LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
@@ -153,13 +189,14 @@ bool Sheet::addTree(PROPSHEETUI_INFO& information) {
 
 /// Before any page applies, so that each stores what holds in the end. A person is told what gives way.
 bool Sheet::settleConflicts(HWND sheet) {
+    takeForms();
     document_.gather();
     if (!document_.settings().choices.hasConflict()) return true;
     const Choices now = document_.settings().choices;
     Choices settled = now;
     settled.resolve(document_.tree().lastChosen());
     const std::u16string question = texts_.question(now, settled, mode_ == OEMCUIP_PRNPROP);
-    if (!question.empty() && !sheets::isUnattended() &&
+    if (!question.empty() &&
         MessageBoxW(sheet, question.c_str(), printer_.name.c_str(), MB_OKCANCEL | MB_ICONWARNING) != IDOK)
         return false;
     document_.settle(document_.tree().lastChosen());
@@ -205,6 +242,7 @@ LONG Sheet::onItemEvent(PCPSUICBPARAM event) {
 LONG Sheet::itemEvent(CPSUICBPARAM& event) {
     LONG action = CPSUICB_ACTION_NONE;
     treePage_ = event.hDlg;
+    takeForms();
     OptionTree& tree = document_.tree();
     OPTITEM* item = event.pCurItem;
     const bool isDrivers = item && item >= items_.data() && item < items_.data() + block_.cDrvOptItems;
@@ -226,9 +264,8 @@ LONG Sheet::itemEvent(CPSUICBPARAM& event) {
             event.Result = CPSUI_OK;
             return CPSUICB_ACTION_ITEMS_APPLIED;
         }
-        if (!sheets::isUnattended())
-            MessageBoxW(event.hDlg, u"The settings of this printer can't be stored.", printer_.name.c_str(),
-                        MB_OK | MB_ICONERROR);
+        MessageBoxW(event.hDlg, u"The settings of this printer can't be stored.", printer_.name.c_str(),
+                    MB_OK | MB_ICONERROR);
         return CPSUICB_ACTION_NO_APPLY_EXIT;
     }
     return action;

@@ -1,6 +1,8 @@
 // One open property sheet: of a document's settings, or of the printer's.
 #pragma once
 
+#include <atomic>
+
 #include "drivercore/choice_texts.h"
 #include "drivercore/document.h"
 
@@ -18,6 +20,9 @@ public:
     /// One step of the sheet's life, as the property sheets ask for it.
     LONG handle(PROPSHEETUI_INFO& information, LPARAM parameter);
 
+    /// Users added or removed papers.
+    void formsChanged();
+
 private:
     /// What the plug-in's pages are told, and whatever the plug-in keeps with its part of the sheet.
     struct PluginPages : OEMUIPSPARAM {
@@ -32,6 +37,7 @@ private:
     void addPluginPages(PROPSHEETUI_INFO& information);
     bool addTree(PROPSHEETUI_INFO& information);
     bool settleConflicts(HWND sheet);
+    void takeForms();
     void tellPlugin(const Choices& before);
     bool apply();
     LONG itemEvent(CPSUICBPARAM& event);
@@ -52,6 +58,8 @@ private:
     PluginPages pages_{};
     COMPROPSHEETUI tree_{};
     HWND treePage_ = nullptr;  // once it was shown
+    const DWORD thread_ = GetCurrentThreadId();
+    std::atomic<bool> formsChanged_ = false;
     PDEVMODEW output_ = nullptr;
     DWORD outputBytes_ = 0;
 };

@@ -61,6 +61,10 @@ bool OptionPage::isOne(HPROPSHEETPAGE handle) {
     return page && page->record.pfnDlgProc == &OptionPage::procedure;
 }
 
+void OptionPage::refresh(HWND dialog) {
+    if (auto* page = static_cast<OptionPage*>(GetPropW(dialog, kPageProperty))) page->sync();
+}
+
 INT_PTR CALLBACK OptionPage::procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_INITDIALOG) {
         auto* page = reinterpret_cast<OptionPage*>(reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam);

@@ -22,6 +22,8 @@ public:
 
     HPROPSHEETPAGE create(const std::u16string& title);
     static bool isOne(HPROPSHEETPAGE page);
+    /// The items changed without the page's doing: it shows them anew. Other windows are left alone.
+    static void refresh(HWND page);
 
 private:
     static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);

@@ -150,6 +150,18 @@ std::optional<Form> userForm(const StoredValue& value) {
     return Form{value.name, stored.flags, stored.size, stored.area};
 }
 
+std::function<void()>& formsWatcher() {
+    static std::function<void()> watcher;
+    return watcher;
+}
+
+template <class Change>
+BOOL changeForms(Change change) {
+    const BOOL done = answer(change);
+    if (done && formsWatcher()) formsWatcher()();
+    return done;
+}
+
 bool isBuiltIn(std::u16string_view name) {
     for (const BuiltInForm& one : kBuiltIn)
         if (equalNoCase(one.name, name)) return true;
@@ -205,6 +217,10 @@ DWORD answerForms(HANDLE printer, const std::vector<Form>& forms, DWORD level, L
 
 }  // namespace
 
+void watchForms(std::function<void()> changed) {
+    formsWatcher() = std::move(changed);
+}
+
 std::vector<Form> allForms() {
     std::vector<Form> forms;
     for (const BuiltInForm& one : kBuiltIn)
@@ -227,15 +243,16 @@ std::optional<Form> findForm(std::u16string_view name) {
 using namespace platform::spooler;
 
 BOOL AddFormW(HANDLE printer, DWORD level, LPBYTE form) {
-    return answer([&] { return storeForm(printer, level, form, nullptr); });
+    return changeForms([&] { return storeForm(printer, level, form, nullptr); });
 }
 
 BOOL SetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE form) {
-    return answer([&] { return name ? storeForm(printer, level, form, name) : ERROR_INVALID_PARAMETER; });
+    return changeForms(
+        [&] { return name ? storeForm(printer, level, form, name) : ERROR_INVALID_PARAMETER; });
 }
 
 BOOL DeleteFormW(HANDLE printer, LPWSTR name) {
-    return answer([&] { return removeForm(printer, name); });
+    return changeForms([&] { return removeForm(printer, name); });
 }
 
 BOOL GetFormW(HANDLE printer, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {

@@ -18,6 +18,8 @@ struct Form {
 
 /// In the order of their numbers: the form at index 0 is paper size 1 of a DEVMODE.
 std::vector<Form> allForms();
+/// Called after each change of the forms, on the thread that made it.
+void watchForms(std::function<void()> changed);
 std::optional<Form> findForm(std::u16string_view name);
 
 }  // namespace platform::spooler

@@ -100,6 +100,48 @@ TEST(PrintingPreferences, ApplyCountsAtOnce) {
               "LABELS");
 }
 
+TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
+    platform::useMachineFolder({});
+    platform::spooler::installPrinters();
+    Preferences preferences(u"Quorvane Officeline C640");
+    const auto add = [&](const char16_t* name, LONG width, LONG length) {
+        FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(name), {width, length}, {0, 0, width, length}};
+        EXPECT_TRUE(AddFormW(preferences.printer, 1, reinterpret_cast<LPBYTE>(&form)));
+    };
+    const auto remove = [&](const char16_t* name) {
+        EXPECT_TRUE(DeleteFormW(preferences.printer, const_cast<LPWSTR>(name)));
+    };
+    const auto count = [&](WORD which) {
+        return DeviceCapabilitiesW(preferences.name.c_str(), nullptr, which, nullptr, nullptr);
+    };
+    const int papers = count(DC_PAPERS);
+    add(u"Badge", 98000, 148000);
+    add(u"Wallpaper", 2000000, 3000000);  // no paper for this printer
+    EXPECT_EQ(count(DC_PAPERS), papers + 1);
+    EXPECT_EQ(count(DC_PAPERNAMES), papers + 1);
+
+    preferences.show([&](HWND sheet, HWND page) {
+        add(u"Card", 120000, 160000);  // as a page of the sheet would
+        EXPECT_TRUE(chooseOption(page, u"Paper size", u"Card"));
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_EQ(std::u16string_view(preferences.devmode->dmFormName), u"Card");
+    EXPECT_EQ(preferences.devmode->dmPaperWidth, 1200);
+    remove(u"Badge");  // the card's number moves
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: Card");
+        remove(u"Card");
+        EXPECT_TRUE(selectOption(page, u"Paper size"));
+        EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: A4");
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    preferences.show([&](HWND sheet, HWND page) {  // the document still asks for the card
+        EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: A4");
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_A4);
+}
+
 TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
     const auto packages = platform::drivercore::packagesIn(platform::driverDisk());
     EXPECT_EQ(packages.size(), 4u);
