@@ -1,13 +1,12 @@
 #include "dialog.h"
 
 #include <shellapi.h>
-#include <algorithm>
 
 #include "string_table.h"
 
-HWND showControlHelp(HWND control, int id, int topic, const WCHAR* helpFile) {
-    const DWORD topics[] = {static_cast<DWORD>(id), static_cast<DWORD>(topic), 0, 0};
-    return HtmlHelpW(control, helpFile, HH_TP_HELP_WM_HELP, reinterpret_cast<DWORD_PTR>(topics));
+HWND showControlHelp(HWND control, int topic, const std::u16string& helpFile, UINT command) {
+    const DWORD topics[] = {static_cast<DWORD>(GetDlgCtrlID(control)), static_cast<DWORD>(topic), 0, 0};
+    return HtmlHelpW(control, helpFile.c_str(), command, reinterpret_cast<DWORD_PTR>(topics));
 }
 
 Dialog* Dialog::objectOf(HWND window) {
@@ -37,15 +36,51 @@ INT_PTR Dialog::showModal(HMODULE templates, HWND owner, int dialogTemplate, int
 }
 
 INT_PTR Dialog::answer(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_HELP && lParam && showHelp(*reinterpret_cast<const HELPINFO*>(lParam))) return TRUE;
+    switch (message) {
+        case WM_HELP:
+            if (lParam && showHelp(static_cast<HWND>(reinterpret_cast<const HELPINFO*>(lParam)->hItemHandle),
+                                   HH_TP_HELP_WM_HELP))
+                return TRUE;
+            break;
+        case WM_CONTEXTMENU:
+            if (showMenuHelp(reinterpret_cast<HWND>(wParam),
+                             {static_cast<short>(LOWORD(lParam)), static_cast<short>(HIWORD(lParam))}))
+                return TRUE;
+            break;
+        case WM_COMMAND:
+            if (onCommand(LOWORD(wParam), HIWORD(wParam))) return TRUE;
+            break;
+        case WM_DRAWITEM:
+            if (lParam && onDraw(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam))) return TRUE;
+            break;
+        default:
+            break;
+    }
     return onMessage(message, wParam, lParam);
 }
 
-bool Dialog::showHelp(const HELPINFO& help) const {
-    const auto topics = helpTopics();
-    const auto found = std::find_if(topics.begin(), topics.end(),
-                                    [&](const ControlHelp& topic) { return topic.control == help.iCtrlId; });
-    if (found == topics.end() || !helpFile()) return false;
-    showControlHelp(static_cast<HWND>(help.hItemHandle), found->control, found->topic, helpFile());
+// --- help
+
+std::optional<int> Dialog::helpTopic(int control) const {
+    for (const ControlHelp& topic : helpTopics())
+        if (topic.control == control) return topic.topic;
+    return {};
+}
+
+bool Dialog::showHelp(HWND control, UINT command) const {
+    const std::u16string file = helpFile();
+    const auto topic = file.empty() ? std::nullopt : helpTopic(GetDlgCtrlID(control));
+    if (!topic) return false;
+    showControlHelp(control, *topic, file, command);
     return true;
+}
+
+/// A click beside the controls, or on a disabled one, is the dialog's own.
+bool Dialog::showMenuHelp(HWND clicked, POINT place) const {
+    if (clicked == window) {
+        ScreenToClient(window, &place);
+        clicked = ChildWindowFromPoint(window, place);
+    }
+    return clicked && clicked != window && IsWindowVisible(clicked) &&
+           showHelp(clicked, HH_TP_HELP_CONTEXTMENU);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "child_area.h"
+#include "control_layout.h"
 #include "english_texts.h"
 #include "own_module.h"
 #include "string_table.h"
@@ -32,12 +33,17 @@ BOOL CEventDialog::onInit() {
     return FALSE;
 }
 
-INT_PTR CEventDialog::onMessage(UINT message, WPARAM wParam, LPARAM) {
-    // Not left to the platform, which closes nothing while the Cancel button is hidden.
-    if (message == WM_CLOSE) return onButton(IDCANCEL), TRUE;
-    if (message != WM_COMMAND || HIWORD(wParam) != BN_CLICKED) return FALSE;
-    onButton(LOWORD(wParam));
+// Not left to the platform, which closes nothing while the Cancel button is hidden.
+INT_PTR CEventDialog::onMessage(UINT message, WPARAM, LPARAM) {
+    if (message != WM_CLOSE) return FALSE;
+    onButton(IDCANCEL);
     return TRUE;
+}
+
+bool CEventDialog::onCommand(int control, int code) {
+    if (code != BN_CLICKED) return false;
+    onButton(control);
+    return true;
 }
 
 // --- texts
@@ -79,40 +85,32 @@ void CEventDialog::hide(int control) const {
     EnableWindow(child, FALSE);
 }
 
-std::vector<HWND> CEventDialog::controlsBelow(LONG line) const {
-    std::vector<HWND> below;
-    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        if (const auto place = childArea(window, child); place && place->top >= line) below.push_back(child);
-    return below;
+void CEventDialog::makeTaller(int pixels) const {
+    RECT frame;
+    GetWindowRect(window, &frame);
+    SetWindowPos(window, nullptr, 0, 0, frame.right - frame.left, frame.bottom - frame.top + pixels,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CEventDialog::removeRow(int control) const {
+    const ControlPlaces places(window);
     hide(control);
-    const auto area = childArea(window, GetDlgItem(window, control));
-    if (!area) return;
-    // The gap above goes with it, the one below stays.
-    LONG before = 0;
-    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        if (const auto place = childArea(window, child); place && place->bottom <= area->top)
-            before = std::max(before, place->bottom);
-    stretch(control, before - area->bottom);
+    makeTaller(-places.closeGaps());
 }
 
 void CEventDialog::stretch(int control, int pixels) const {
     const HWND stretched = GetDlgItem(window, control);
     const auto area = childArea(window, stretched);
     if (!area) return;
-    for (const HWND child : controlsBelow(area->bottom)) {
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         const auto place = childArea(window, child);
-        SetWindowPos(child, nullptr, place->left, place->top + pixels, 0, 0,
-                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+        if (place && place->top >= area->bottom)
+            SetWindowPos(child, nullptr, place->left, place->top + pixels, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     }
     SetWindowPos(stretched, nullptr, 0, 0, area->right - area->left,
                  std::max(0, area->bottom - area->top + pixels), SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-    RECT frame;
-    GetWindowRect(window, &frame);
-    SetWindowPos(window, nullptr, 0, 0, frame.right - frame.left, frame.bottom - frame.top + pixels,
-                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    makeTaller(pixels);
 }
 
 void CEventDialog::fitText(int control) const {

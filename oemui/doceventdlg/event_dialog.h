@@ -17,6 +17,7 @@ protected:
     int run(HWND owner, int dialogTemplate, int mirroredTemplate);
     virtual void fill() = 0;
     virtual void onButton(int) {}
+    bool onCommand(int control, int code) override;
     INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     std::u16string text(int number) const;
@@ -37,7 +38,7 @@ protected:
 private:
     BOOL onInit() final;
     void centre() const;
-    std::vector<HWND> controlsBelow(LONG line) const;
+    void makeTaller(int pixels) const;
 
     Library library;
     Library secondLibrary;

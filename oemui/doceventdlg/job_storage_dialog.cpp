@@ -42,7 +42,7 @@ void JobStorageDialog::fill() {
 
 void JobStorageDialog::onButton(int button) {
     if (button == IDC_JOB_HELP) {
-        showControlHelp(GetDlgItem(window, button), button, helpTopics().front().topic, help.c_str());
+        showControlHelp(GetDlgItem(window, button), helpTopics().front().topic, help);
     } else if (button == IDOK || button == IDCANCEL) {
         const DWORD again = IsDlgButtonChecked(window, IDC_NOT_AGAIN) == BST_CHECKED ? 0 : 1;
         writeMakerUserValue(std::u16string(textIn(job.settingsKey)).c_str(), u"ShowJobStorageDlg", &again,

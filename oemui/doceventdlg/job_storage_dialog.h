@@ -13,7 +13,7 @@ private:
     explicit JobStorageDialog(const JobStorageBlock& block);
     std::span<const ControlText> captions() const override;
     std::span<const ControlHelp> helpTopics() const override;
-    const WCHAR* helpFile() const override { return help.c_str(); }
+    std::u16string helpFile() const override { return help; }
     void fill() override;
     void onButton(int button) override;
 

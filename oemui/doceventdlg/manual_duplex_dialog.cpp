@@ -34,10 +34,8 @@ void ManualDuplexDialog::onButton(int button) {
     if (button == IDOK || button == IDCANCEL) EndDialog(window, IDOK);
 }
 
-INT_PTR ManualDuplexDialog::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != WM_DRAWITEM) return CEventDialog::onMessage(message, wParam, lParam);
-    const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(lParam);
+bool ManualDuplexDialog::onDraw(const DRAWITEMSTRUCT& item) {
     const bool mirrored = (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
     paintBitmap(item.hDC, item.rcItem, ownModule(), IDB_STACK_INTO_TRAY, mirrored);
-    return TRUE;
+    return true;
 }

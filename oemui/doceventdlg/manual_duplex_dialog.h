@@ -14,7 +14,7 @@ private:
     std::span<const ControlText> captions() const override;
     void fill() override;
     void onButton(int button) override;
-    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    bool onDraw(const DRAWITEMSTRUCT& item) override;
 
     const ManualDuplexBlock& job;
 };

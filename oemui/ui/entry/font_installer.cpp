@@ -6,7 +6,7 @@
 
 #include "printer_data.h"
 #include "resources/font_installer.h"
-#include "sheets/page_base.h"
+#include "sheets/settings_dialog.h"
 #include "spooler_query.h"
 #include "text.h"
 
@@ -87,51 +87,44 @@ std::optional<std::vector<SoftFont>> readFontFile(const std::u16string& path) {
 // --- the dialog
 
 namespace {
-class FontDialog : public DialogBase {
+class FontDialog : public SettingsDialog {
 public:
-    FontDialog(CZVUiContext& sheet, std::vector<SoftFont>& installed) : DialogBase(sheet), fonts(installed) {}
+    FontDialog(CZVUiContext& sheet, std::vector<SoftFont>& installed)
+        : SettingsDialog(sheet), fonts(installed) {}
 
 protected:
-    BOOL onInit() override {
+    void onOpen() override {
         WCHAR folder[MAX_PATH];
         const UINT length = GetWindowsDirectoryW(folder, MAX_PATH);
         const std::u16string start = length ? std::u16string(textIn(folder)) + u"\\Fonts" : u"C:\\";
         SetWindowTextW(control(IDC_FONT_FOLDER), start.c_str());
         listFolder();
         listInstalled();
-        return TRUE;
     }
 
-    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM) override {
-        if (message != WM_COMMAND) return FALSE;
-        switch (LOWORD(wParam)) {
+    bool onCommand(int id, int code) override {
+        switch (id) {
             case IDC_FONT_FOLDER:
-                if (HIWORD(wParam) == EN_CHANGE) listFolder();
-                return TRUE;
+                if (code == EN_CHANGE) listFolder();
+                return true;
             case IDC_FONTS_FOUND:
-                HIWORD(wParam) == LBN_DBLCLK ? add() : enableButtons();
-                return TRUE;
+                code == LBN_DBLCLK ? add() : enableButtons();
+                return true;
             case IDC_FONTS_INSTALLED:
-                HIWORD(wParam) == LBN_DBLCLK ? remove() : enableButtons();
-                return TRUE;
+                code == LBN_DBLCLK ? remove() : enableButtons();
+                return true;
             case IDC_ADD_FONTS:
                 add();
-                return TRUE;
+                return true;
             case IDC_REMOVE_FONTS:
                 remove();
-                return TRUE;
-            case IDOK:
-            case IDCANCEL:
-                EndDialog(window, LOWORD(wParam));
-                return TRUE;
+                return true;
             default:
-                return FALSE;
+                return SettingsDialog::onCommand(id, code);
         }
     }
 
 private:
-    HWND control(int id) const { return GetDlgItem(window, id); }
-
     std::u16string folder() const {
         WCHAR text[MAX_PATH];
         GetWindowTextW(control(IDC_FONT_FOLDER), text, MAX_PATH);
@@ -224,7 +217,7 @@ void FontInstaller::show(HWND owner, CZVUiContext& sheet, HANDLE printer) {
     auto fonts =
         chosen ? *chosen : (stored ? readFontFile(*stored) : std::nullopt).value_or(std::vector<SoftFont>());
     FontDialog dialog(sheet, fonts);
-    if (dialog.showModal(owner, IDD_DLG_FONTINSTALL, IDD_DLG_FONTINSTALL_RTL) == IDOK)
+    if (dialog.showModal(owner, {IDD_DLG_FONTINSTALL, IDD_DLG_FONTINSTALL_RTL}) == IDOK)
         chosen = std::move(fonts);
 }
 

@@ -117,6 +117,7 @@ HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
 /// happens in its tree.
 BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     sheet.core = &parameters;
+    sheet.keywords.forget();
     sheet.publicPart = parameters.pPublicDM;
     parameters.cOEMOptItems = 0;
     if (!parameters.pOEMOptItems) return TRUE;

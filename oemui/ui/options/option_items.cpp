@@ -189,6 +189,12 @@ std::vector<FeatureSetting> OptionItems::standardSettings() const {
 
 // --- reading by trial
 
+static std::optional<int> placeOf(const std::vector<std::u16string>& keywords, std::u16string_view wanted) {
+    for (std::size_t i = 0; i < keywords.size(); ++i)
+        if (equalNoCase(keywords[i], wanted)) return static_cast<int>(i);
+    return {};
+}
+
 std::vector<std::u16string> OptionItems::keywords(FeatureName feature, DWORD sheet) const {
     std::vector<std::u16string> options;
     OPTITEM* const item = hasCore() ? find(feature) : nullptr;
@@ -196,6 +202,9 @@ std::vector<std::u16string> OptionItems::keywords(FeatureName feature, DWORD she
         if (auto current = option(feature)) options.push_back(std::move(*current));
         return options;
     }
+    if (cache)
+        if (const auto found = cache->known.find(item->pOptType); found != cache->known.end())
+            return found->second;
     const LONG first = item->Sel;
     for (int i = 0; i < optionCount(*item); ++i) {
         change(*item, i, sheet, optionAt(*item, i));
@@ -207,6 +216,7 @@ std::vector<std::u16string> OptionItems::keywords(FeatureName feature, DWORD she
         options.push_back(std::move(*current));
     }
     if (item->Sel != first) change(*item, first, sheet, optionAt(*item, first));
+    if (cache && !options.empty()) cache->known.emplace(item->pOptType, options);
     return options;
 }
 
@@ -236,6 +246,7 @@ std::optional<int> OptionItems::indexOfKeyword(std::u16string_view option, Featu
                                                OPTITEM* item) const {
     if (!item) item = find(feature);
     if (!item || !hasCore()) return {};
+    if (cache) return placeOf(keywords(feature), option);
     const LONG first = item->Sel;
     std::optional<int> index;
     for (int i = 0; i < optionCount(*item) && !index; ++i) {
@@ -290,6 +301,10 @@ bool OptionItems::select(FeatureName feature, int index, DWORD sheet) const {
 bool OptionItems::select(FeatureName feature, std::u16string_view wanted, DWORD sheet) const {
     OPTITEM* const item = hasCore() ? find(feature) : nullptr;
     if (!item) return false;
+    if (cache) {
+        const auto place = placeOf(keywords(feature), wanted);
+        return place && select(feature, *place, sheet);
+    }
     const LONG first = item->Sel;
     for (int i = 0; i < optionCount(*item); ++i) {
         change(*item, i, sheet, optionAt(*item, i));

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <prcomoem.h>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -55,13 +56,26 @@ struct ItemChange {
     DWORD sheet = kDocumentSheet;
 };
 
+/// The keywords of the options of a tree, each item's asked for once: only the core knows them, and it tells
+/// them by trial.
+class OptionKeywords {
+public:
+    /// For another tree.
+    void forget() { known.clear(); }
+
+private:
+    friend class OptionItems;
+    std::map<const OPTTYPE*, std::vector<std::u16string>> known;
+};
+
 /// A view of the items of one core call; costs nothing to make. What isn't there is answered with null,
 /// nothing or false: a page does without it.
 class OptionItems {
 public:
     /// pdl: the language of the printer (see Pdl) where it is known; else the driver is asked when it
     /// matters.
-    explicit OptionItems(OEMCUIPPARAM* parameters, int pdl = 0) : core(parameters), knownPdl(pdl) {}
+    explicit OptionItems(OEMCUIPPARAM* parameters, int pdl = 0, OptionKeywords* cache = nullptr)
+        : core(parameters), knownPdl(pdl), cache(cache) {}
 
     /// 0 when nobody can tell.
     int pdl() const;
@@ -92,7 +106,7 @@ public:
     std::vector<FeatureSetting> standardSettings() const;
 
     // --- reading by trial: only the core knows an option's keyword, and only of the selected option. Each of
-    // these shows every option to the core and puts the first selection back.
+    // these shows every option to the core and puts the first selection back, unless the sheet knows them.
     /// Empty when they can't all be read.
     std::vector<std::u16string> keywords(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     std::optional<std::u16string> nameOfKeyword(FeatureName feature, std::u16string_view option) const;
@@ -131,4 +145,5 @@ private:
 
     OEMCUIPPARAM* core;
     mutable int knownPdl;
+    OptionKeywords* cache;
 };

@@ -4,77 +4,15 @@
 #include "rules/layout_rules.h"
 #include "rules/paper_rules.h"
 
-static constexpr SnapshotRow kDocumentOptions[] = {
-    {Feature::PrintQualityGroup},
-    {Feature::PrintFinish},
-    {Feature::Thriftmode},
-    {Feature::OHTInterleave},
-    {Feature::OutputBin},
-    {Feature::Stapling},
-    {Feature::EmulateTonvrelMargins},
-    {Feature::SymmetricMargins},
-    {Feature::MinimizeMargins},
-    {Feature::PrintPreview},
-    {Feature::StandardPrintQuality},
-    {Feature::PrintQuality},
-    {Feature::MaximumDetail},
-    {Feature::MorePasses},
-    {Feature::NKLGlossEnhancer},
-    {Feature::CenterOnPage},
-    {Feature::MirrorPrint},
-    {Feature::BorderLessPhoto},
-    {Feature::QuietPrinting},
-    {Feature::BorderLessAutoFit},
-    {Feature::AutoDuplexScaling},
-    {Feature::Punching},
-    {Feature::Folding},
-    {Feature::FoldInward},
-    {Feature::FoldReverseOpening},
-    {Feature::FoldReverseStackOrder},
-    {Feature::FoldCreaseOnly},
-    {Feature::RedEyeReduction},
-    {Feature::Keenview},
-    {Feature::Sharpness},
-    {Feature::ZVSmoothing},
-    {Feature::Litheglow},
-    {Feature::Contrast},
-    {Feature::InputColorSpace},
-    {Feature::ImageShift},
-    {Feature::Intent},
-    {Feature::InstalledPrintCartridges},
-    {Feature::EmulatedPrinters},
-    {Feature::ColorMgmtOptions},
-    {Feature::NKLPQSettings},
-    {Feature::AutoEnhance},
-    {Feature::Imprava},
-    {Feature::CMYK},
-    {Feature::RGB},
-    {Feature::DryTime},
-    {Feature::InkVolume},
-    {Feature::OverSpray},
-    {Feature::FaceControl},
-    {Feature::RGBColor},
-    {Feature::AccountingTabDisplay},
-    {Feature::MarginType},
-    {Feature::LayoutType},
-    {Feature::Borderless},
-    {Feature::PrintWithMargins},
-    {Feature::CMYKInks},
-    {Feature::PrintInGrayScale},
-    {Feature::NeutralGrays},
-    {Feature::OptimizeFor},
-    {Feature::SaveRollPaper},
-    {Feature::DisableAutoCutter},
-    {Feature::Autorotate},
-    {Feature::PosterPrinting},
-    {Feature::PosterPrintingOption},
-    {.feature = Feature::PaperSize, .item = DMPUB_FORMNAME},
-    {Feature::UseAutoDuplexUnit},
-    {Feature::RemoveMarginsBetweenPages},
-};
-
 void VCollectDocumentOptions(CZVUiContext& sheet) {
-    if (sheet.core) sheet.documentOptions.capture(sheet.options(), kDocumentOptions);
+    sheet.collectedOptions.clear();
+    for (DWORD i = 0; sheet.core && sheet.core->pDrvOptItems && i < sheet.core->cDrvOptItems; ++i)
+        sheet.collectedOptions.push_back(sheet.core->pDrvOptItems[i].Sel);
+}
+
+bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item) {
+    const auto place = static_cast<std::size_t>(&item - sheet.core->pDrvOptItems);
+    return place < sheet.collectedOptions.size() && sheet.collectedOptions[place] != item.Sel;
 }
 
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {

@@ -1,7 +1,9 @@
-// The document's options as a whole: noted when the tree of options was built, and carried into the settings.
+// The document's options as a whole: noted to see later what changed, and carried into the settings.
 #pragma once
 
 #include "rules/ui_context.h"
 
+/// Notes all selections as they are now, when the sheet opens and at each apply.
 void VCollectDocumentOptions(CZVUiContext& sheet);
+bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item);
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet);

@@ -67,6 +67,16 @@ void VSyncPageOrderAndOrientation(const CZVUiContext& sheet) {
     }
 }
 
+void setOrientation(CZVUiContext& sheet, short orientation) {
+    const LONG lying = orientation == DMORIENT_LANDSCAPE;
+    sheet.workingSettings.orientation = orientation;
+    sheet.options().selectById(DMPUB_ORIENTATION, 0, lying);
+    if (OPTITEM* const own = sheet.options().findPluginItem(kOwnOrientation)) {
+        own->Sel = lying;
+        own->Flags |= OPTIF_CHANGED;
+    }
+}
+
 // The driver's first feature of its own switches the layout functions on. What needs them takes the choice
 // away.
 void VSyncFirstFeatureItem(const CZVUiContext& sheet) {

@@ -9,6 +9,8 @@ void VHidePagesPerSheetItem(const CZVUiContext& sheet);
 void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
 void VSyncFirstFeatureItem(const CZVUiContext& sheet);
 void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
+/// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.
+void setOrientation(CZVUiContext& sheet, short orientation);
 
 bool BIsMirrorPrintOn(const CZVUiContext& sheet);
 /// The place of a PostScript driver's own item for mirrored pages among those without a standard id.

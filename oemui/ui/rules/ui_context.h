@@ -17,6 +17,7 @@
 
 class CZVFeatureXml;
 class TreeConstraints;
+class PreviewRenderer;
 
 /// One entry of the colour page's own lists, which features "ZVHueloom_A_B" describe.
 struct HueloomOption {
@@ -35,11 +36,13 @@ struct CZVUiContext {
     }
     DEVMODEW* publicPart = nullptr;
     OptionItems options() const;
+    mutable OptionKeywords keywords;  // of the open tree
     std::u16string text(int number) const { return texts.text(number); }
 
     TextLibrary texts;
     HMODULE module = nullptr;  // this plug-in, with its dialogs
     HMODULE pictures = nullptr;
+    PreviewRenderer* picture = nullptr;  // draws the sheet on all pages
 
     // What the plug-in object shares with the rules; each may be missing.
     const PaperListCache* papers = nullptr;
@@ -47,9 +50,8 @@ struct CZVUiContext {
     TreeConstraints* constraints = nullptr;
     RulePorts ports;
 
-    // Selections as they were when the document's options were collected, and when the tree was built.
-    OptionSnapshot documentOptions;
-    OptionSnapshot savedOptions;
+    std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied
+    OptionSnapshot savedOptions;         // those that reverting the tree puts back
 
     // What the pages and rules for both sides tell each other
     std::optional<bool> duplexUnit;  // decided once
@@ -65,6 +67,7 @@ struct CZVUiContext {
     DWORD selectedMediaNumber = 0;
     std::array<std::optional<SourceAndMedia>, 2> fallbackPairs;
 
+    bool showsJobStorageDialog = true;   // before a job is stored
     bool servicesOffered = false;        // for the page of services
     bool supportToolsInstalled = false;  // the same in the simplified interface
     bool outputFaceUp = false;

@@ -1,71 +1,207 @@
+#include "sheets/page.h"
+
+#include <commctrl.h>
 #include <gmock/gmock.h>
 
 #include "kernel/machine.h"
-#include "sheets/page_base.h"
+#include "resources/page_controls.h"
+#include "testing/core.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
 #include "windows/window_tools.h"
 
+using platform::testing::click;
 using testing::ElementsAre;
 
 namespace {
-enum : int { kLabel = 100, kCombo = 101, kPreviewText = 889, kPicture = 110 };
+enum Control : int {
+    kMedia = 100,
+    kMediaLabel,
+    kStaple,
+    kQuiet,
+    kOrder,
+    kScale,
+    kScaleSpin,
+    kBorders,
+    kMore,
+    kNote
+};
 
-class SamplePage : public PageBase {
+constexpr char kPrinter[] = R"(
+*ModelName: "Test"
+*Feature: MediaType { *Role: MEDIA_TYPE *Option: Blank " " { *Id: 1 } *Option: Plain "Plain" { *Id: 2 }
+  *Option: Film "Film" { *Id: 3 } *Option: Photo "Photo" { *Id: 256 } *DefaultOption: Plain }
+*Feature: Stapling { *Option: Off "Off" *Option: One "One" *Option: HelpIndex "?" }
+*Feature: Folding { *Option: HelpIndex "?" }
+*Switch: ZVQuietPrinting "Quiet"
+*InvalidCombination: (ZVQuietPrinting.TRUE, MediaType.Film)
+)";
+
+/// One row of each kind.
+constexpr SettingRow kRows[] = {
+    {.control = kMedia, .label = kMediaLabel, .text = 5936, .item = DMPUB_MEDIATYPE},
+    {.control = kStaple, .feature = Feature::Stapling, .help = 77},
+    {.control = kQuiet,
+     .text = RowText::ofFeature(),
+     .kind = RowKind::Check,
+     .feature = Feature::QuietPrinting},
+    {.control = kOrder, .kind = RowKind::Radio, .field = &PrivateDevmode::pageOrderIndex, .value = 2},
+    {.control = kScale,
+     .kind = RowKind::Number,
+     .field = &PrivateDevmode::scalePercent,
+     .minimum = 25,
+     .maximum = 400,
+     .partner = kScaleSpin},
+    {.control = kBorders,
+     .kind = RowKind::Slider,
+     .field = &PrivateDevmode::pageBorders,
+     .maximum = 9,
+     .isEnabled = [](const CZVUiContext& sheet) { return sheet.workingSettings.pageOrderIndex == 2; }},
+    {.control = kMore, .kind = RowKind::Button},
+    {.control = kNote, .kind = RowKind::Text, .feature = Feature::Folding},
+};
+
+class SamplePage : public Page {
 public:
-    using PageBase::PageBase;
+    using Page::Page;
     std::vector<std::string> heard;
     bool mayLeave = true;
+    using Page::hasChangedRows;
+    using Page::helpTopic;
 
 protected:
-    std::span<const ControlText> captions() const override {
-        static constexpr ControlText kTexts[] = {{kLabel, 5936}};
-        return kTexts;
+    std::span<const SettingRow> rows() const override { return kRows; }
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override {
+        if (row.control == kStaple) entries.push_back({u"As the sky says", -5});
     }
-    BOOL onInit() override {
-        reportClicks(GetDlgItem(window, kPreviewText));
-        return TRUE;
+    void onOwnEntry(const SettingRow&, int value) override {
+        heard.push_back("own " + std::to_string(value));
     }
-    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM) override {
-        if (message != WM_COMMAND || LOWORD(wParam) != kPreviewText) return FALSE;
-        heard.push_back("click " + std::to_string(HIWORD(wParam)));
-        return TRUE;
+    void onChosen(const SettingRow& row) override {
+        heard.push_back("chosen " + std::to_string(row.control));
     }
+    void onButton(int) override { heard.push_back("button"); }
     void onActivate() override { heard.push_back("activate"); }
     bool onLeave() override { return mayLeave; }
-    void onApply() override { heard.push_back("apply"); }
-    void onApplyAll() override { heard.push_back("apply all"); }
+    bool onApply() override {
+        heard.push_back("apply");
+        return true;
+    }
 };
 
 class Pages : public testing::Test {
 protected:
+    void SetUp() override {
+        sheet.core = printer.block();
+        sheet.workingSettings.scalePercent = 100;
+    }
+    void TearDown() override { platform::useMachineFolder({}); }
+
     HWND open(SamplePage& page) {
-        const auto dialog = platform::testing::DialogBuilder(u"Page", 200, 100, WS_POPUP | WS_VISIBLE)
-                                .label(u"?", kLabel, 5, 5, 100)
-                                .label(u"8.5 × 11", kPreviewText, 5, 20, 60)
-                                .add(u"ComboBox", u"", kCombo, 5, 40, 40, 60, CBS_DROPDOWNLIST)
+        const auto dialog = platform::testing::DialogBuilder(u"Page", 200, 200, WS_POPUP | WS_VISIBLE)
+                                .label(u"?", kMediaLabel, 5, 5, 60)
+                                .add(u"ComboBox", u"", kMedia, 70, 5, 80, 60, CBS_DROPDOWNLIST | WS_TABSTOP)
+                                .add(u"ComboBox", u"", kStaple, 70, 25, 80, 60, CBS_DROPDOWNLIST | WS_TABSTOP)
+                                .button(u"?", kQuiet, 5, 45, 100, BS_AUTOCHECKBOX)
+                                .button(u"Back to front", kOrder, 5, 60, 100, BS_AUTORADIOBUTTON)
+                                .edit(kScale, 5, 75, 40)
+                                .add(UPDOWN_CLASSW, u"", kScaleSpin, 45, 75, 10, 14)
+                                .add(TRACKBAR_CLASSW, u"", kBorders, 5, 95, 100, 20)
+                                .button(u"More", kMore, 5, 120)
+                                .label(u"Folded", kNote, 5, 140, 60)
                                 .build();
         PROPSHEETPAGEW record{};
         record.lParam = reinterpret_cast<LPARAM>(&page);
-        return CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, PageBase::pageProcedure,
-                                          reinterpret_cast<LPARAM>(&record));
+        return window = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, Page::pageProcedure,
+                                                   reinterpret_cast<LPARAM>(&record));
     }
     static LONG_PTR notify(HWND page, UINT code) {
         const NMHDR notification{page, 0, code};
         SendMessageW(page, WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&notification));
         return GetWindowLongPtrW(page, DWLP_MSGRESULT);
     }
-    void TearDown() override { platform::useMachineFolder({}); }
+    HWND control(int id) const { return GetDlgItem(window, id); }
+    std::vector<std::u16string> entries(int id) const {
+        std::vector<std::u16string> texts;
+        for (int i = 0; const auto text = comboText(control(id), i); ++i) texts.push_back(*text);
+        return texts;
+    }
 
+    platform::PrinterOptions printer = platform::PrinterOptions::fromText(kPrinter);
     CZVUiContext sheet;
+    HWND window = nullptr;
 };
 
+TEST_F(Pages, ATableFillsAPage) {
+    SamplePage page(sheet, SheetPage::PaperQuality);
+    ASSERT_TRUE(open(page));
+    EXPECT_EQ(platform::testing::textOf(window, kMediaLabel), u"Document Size");
+    EXPECT_THAT(entries(kMedia), ElementsAre(u"Plain", u"Film", u"Photo"));
+    EXPECT_THAT(entries(kStaple), ElementsAre(u"Off", u"One", u"As the sky says"));
+    EXPECT_EQ(platform::testing::textOf(window, kQuiet), u"Quiet");
+    EXPECT_EQ(platform::testing::textOf(window, kScale), u"100");
+    EXPECT_FALSE(IsWindowEnabled(control(kBorders)));
+    EXPECT_FALSE(IsWindowVisible(control(kNote)));
+    EXPECT_EQ(page.helpTopic(kStaple), 77);
+    DestroyWindow(window);
+}
+
+TEST_F(Pages, ChoicesReachTheSettings) {
+    SamplePage page(sheet, SheetPage::PaperQuality);
+    ASSERT_TRUE(open(page));
+    ASSERT_TRUE(platform::testing::chooseEntry(window, kMedia, u"Photo"));
+    ASSERT_TRUE(platform::testing::chooseEntry(window, kStaple, u"As the sky says"));
+    ASSERT_TRUE(click(window, kQuiet));
+    ASSERT_TRUE(click(window, kOrder));
+    ASSERT_TRUE(click(window, kMore));
+    EXPECT_THAT(page.heard, ElementsAre("chosen 100", "own -5", "chosen 103", "chosen 104", "button"));
+    EXPECT_EQ(printer.chosen("MediaType"), "Photo");
+    EXPECT_EQ(printer.chosen("Stapling"), "Off");
+    EXPECT_EQ(
+        comboText(control(kStaple), static_cast<int>(SendMessageW(control(kStaple), CB_GETCURSEL, 0, 0))),
+        u"Off");
+    EXPECT_EQ(printer.chosen("ZVQuietPrinting"), "TRUE");
+    EXPECT_EQ(sheet.workingSettings.pageOrderIndex, 2);
+    EXPECT_TRUE(IsWindowEnabled(control(kBorders)));
+    DestroyWindow(window);
+}
+
+TEST_F(Pages, ANumberCountsWhenItIsComplete) {
+    SamplePage page(sheet, SheetPage::PaperQuality);
+    ASSERT_TRUE(open(page));
+    SetFocus(control(kScale));
+    SendMessageW(control(kScale), EM_SETSEL, 0, -1);
+    platform::testing::type(u"9");
+    EXPECT_EQ(sheet.workingSettings.scalePercent, 100);
+    platform::testing::type(u"0");
+    SetFocus(control(kMore));
+    EXPECT_EQ(sheet.workingSettings.scalePercent, 90);
+    SetFocus(control(kScale));
+    SendMessageW(control(kScale), EM_SETSEL, 0, -1);
+    platform::testing::type(u"7");
+    notify(window, PSN_KILLACTIVE);
+    EXPECT_EQ(sheet.workingSettings.scalePercent, 25);
+    DestroyWindow(window);
+}
+
+TEST_F(Pages, AnythingStartedOverIsShownAnew) {
+    SamplePage page(sheet, SheetPage::PaperQuality);
+    ASSERT_TRUE(open(page));
+    ASSERT_TRUE(printer.choose("MediaType", "Film"));
+    sheet.workingSettings.scalePercent = 50;
+    notify(window, PSN_SETACTIVE);
+    EXPECT_EQ(comboText(control(kMedia), static_cast<int>(SendMessageW(control(kMedia), CB_GETCURSEL, 0, 0))),
+              u"Film");
+    EXPECT_EQ(platform::testing::textOf(window, kScale), u"50");
+    DestroyWindow(window);
+}
+
 TEST_F(Pages, TheLastOneShownAppliesForAll) {
-    SamplePage first(sheet, 0), second(sheet, 1), unseen(sheet, 2);
+    SamplePage first(sheet, SheetPage::PaperQuality), second(sheet, SheetPage::Colour);
+    second.position = 1;
     const HWND firstWindow = open(first);
     const HWND secondWindow = open(second);
     ASSERT_TRUE(firstWindow && secondWindow);
-    EXPECT_EQ(platform::testing::textOf(firstWindow, kLabel), u"Document Size");
 
     notify(firstWindow, PSN_SETACTIVE);
     notify(secondWindow, PSN_SETACTIVE);
@@ -74,62 +210,19 @@ TEST_F(Pages, TheLastOneShownAppliesForAll) {
     EXPECT_TRUE(notify(firstWindow, PSN_KILLACTIVE));
     first.mayLeave = true;
     EXPECT_FALSE(notify(firstWindow, PSN_KILLACTIVE));
-    notify(firstWindow, PSN_APPLY);
-    notify(secondWindow, PSN_APPLY);
+    EXPECT_EQ(notify(firstWindow, PSN_APPLY), PSNRET_NOERROR);
+    EXPECT_EQ(notify(secondWindow, PSN_APPLY), PSNRET_NOERROR);
+    EXPECT_EQ(sheet.highestActivatedPage, 1);
     EXPECT_THAT(first.heard, ElementsAre("activate", "activate", "apply"));
-    EXPECT_THAT(second.heard, ElementsAre("activate", "apply", "apply all"));
+    EXPECT_THAT(second.heard, ElementsAre("activate", "apply"));
     DestroyWindow(firstWindow);
     DestroyWindow(secondWindow);
 }
 
-TEST_F(Pages, ATextReportsItsClick) {
-    SamplePage page(sheet, 0);
-    const HWND window = open(page);
-    ASSERT_TRUE(platform::testing::click(window, kPreviewText));
-    EXPECT_THAT(page.heard, ElementsAre("click 0"));
-    DestroyWindow(window);
-}
-
-TEST_F(Pages, ControlsKnowTheirEntries) {
-    SamplePage page(sheet, 0);
-    const HWND window = open(page);
-    const HWND combo = GetDlgItem(window, kCombo);
-    for (const WCHAR* const text : {u"Plain", u"A paper with a very long name, wider than the box"})
-        SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
-    EXPECT_EQ(findComboText(combo, u"PLAIN"), 0);
-    EXPECT_EQ(findComboText(combo, u"Film"), -1);
-    EXPECT_EQ(comboText(combo, 5), std::nullopt);
-    fitComboDropWidth(combo);
-    const auto area = childArea(window, combo);
-    ASSERT_TRUE(area);
-    EXPECT_GT(SendMessageW(combo, CB_GETDROPPEDWIDTH, 0, 0), area->right - area->left);
-    DestroyWindow(window);
-}
-
-TEST_F(Pages, TreesGrowAtTheirEnd) {
-    const HWND tree = CreateWindowExW(0, u"SysTreeView32", u"", WS_POPUP, 0, 0, 100, 100, nullptr, nullptr,
-                                      nullptr, nullptr);
-    ASSERT_TRUE(tree);
-    const HTREEITEM paper = insertTreeItem(tree, u"Paper", 1);
-    const HTREEITEM photo = insertTreeItem(tree, u"Photo", 2);
-    const HTREEITEM glossy = insertTreeItem(tree, u"Glossy", 3);
-    const HTREEITEM film = insertTreeItem(tree, u"Film", 1);
-    const auto relation = [&](WPARAM which, HTREEITEM item) {
-        return reinterpret_cast<HTREEITEM>(
-            SendMessageW(tree, TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
-    };
-    EXPECT_EQ(relation(TVGN_PARENT, photo), paper);
-    EXPECT_EQ(relation(TVGN_PARENT, glossy), photo);
-    EXPECT_EQ(relation(TVGN_NEXT, paper), film);
-    DestroyWindow(tree);
-}
-
-TEST_F(Pages, AWindowWithoutItsObjectIsRefused) {
+TEST_F(Pages, AWindowWithoutItsObjectIsLeftAlone) {
     const HWND stray =
         CreateWindowExW(0, u"Static", u"", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
-    SetLastError(0);
-    EXPECT_FALSE(PageBase::pageProcedure(stray, WM_COMMAND, 0, 0));
-    EXPECT_EQ(GetLastError(), ERROR_INVALID_DATA);
+    EXPECT_FALSE(Page::pageProcedure(stray, WM_COMMAND, 0, 0));
     DestroyWindow(stray);
 }
 }  // namespace

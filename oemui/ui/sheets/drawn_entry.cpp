@@ -1,8 +1,8 @@
-// Entries of a list that its page draws itself, so that options in conflict carry a sign.
+#include "sheets/drawn_entry.h"
+
 #include <algorithm>
 
 #include "owned.h"
-#include "rules/option_binding.h"
 #include "text.h"
 #include "windows/window_tools.h"
 
@@ -53,10 +53,10 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     if (item->DMPubID == DMPUB_DEFSOURCE) return false;
 
     // A medium that the user added stands in the list, but not among the options: its kind of paper does.
-    auto option = optionOfEntry(combo, index, *item);
-    if (const auto category = option ? std::nullopt : IGetCustomMediaCategory(*text))
-        option = IFindMediaTypeOptionByText(sheet, formatText(u"%d", {*category}));
-    if (isMarked(optionAt(*item, option.value_or(-1))))
+    auto option = static_cast<int>(SendMessageW(combo, CB_GETITEMDATA, entry.itemID, 0));
+    if (const auto category = option < 0 ? IGetCustomMediaCategory(*text) : std::nullopt)
+        option = IFindMediaTypeOptionByText(sheet, formatText(u"%d", {*category})).value_or(option);
+    if (isMarked(optionAt(*item, option)))
         DrawIconEx(entry.hDC, entry.rcItem.left, entry.rcItem.top, sheet.warningIcon.get(), kIconSize,
                    kIconSize, 0, nullptr, DI_NORMAL);
     return true;

@@ -1,0 +1,36 @@
+// Controls come and go with what a printer has. This closes the gaps that they leave.
+#pragma once
+
+#include <windows.h>
+#include <span>
+#include <vector>
+
+struct PlacedControl {
+    RECT area;
+    bool isBox = false;  // a frame around others
+    bool isGone = false;
+};
+
+/// New places, in the same order. What lies below a row that is gone moves up, each column and each box by
+/// itself; a box becomes as much lower, or goes with the last control in it (isGone is set). Controls side by
+/// side make a row.
+std::vector<RECT> closeGaps(std::span<PlacedControl> controls);
+
+/// The controls of a dialog where its template has them, so that closing gaps again and again starts afresh.
+class ControlPlaces {
+public:
+    ControlPlaces() = default;
+    explicit ControlPlaces(HWND dialog);
+
+    /// By what is visible now. Answers how many pixels at the dialog's bottom came free.
+    int closeGaps() const;
+
+private:
+    struct Child {
+        HWND window;
+        RECT area;
+        bool isBox;
+    };
+    HWND dialog = nullptr;
+    std::vector<Child> children;
+};

@@ -1,0 +1,97 @@
+#include "rules/finalize_settings.h"
+
+#include "options/feature_tests.h"
+#include "printer_data.h"
+#include "registry_value.h"
+#include "rules/document_options.h"
+#include "rules/feature_questions.h"
+#include "rules/sheet_path.h"
+#include "settings/private_sections.h"
+#include "settings/settings_codes.h"
+#include "settings/user_store.h"
+
+namespace {
+struct Section {
+    SettingsSection section;
+    bool (*isUsed)(const CZVUiContext& sheet, const PrivateDevmode& stored);
+};
+constexpr auto kAlways = [](const CZVUiContext&, const PrivateDevmode&) { return true; };
+constexpr Section kSections[] = {
+    {SettingsSection::PaperAndMedia, kAlways},
+    {SettingsSection::PageExceptions, kAlways},
+    {SettingsSection::Layout, kAlways},
+    {SettingsSection::PagesOnSheet, kAlways},
+    {SettingsSection::Watermark,
+     [](const CZVUiContext&, const PrivateDevmode& s) { return s.spoolingMode == kAllLayoutFunctions; }},
+    {SettingsSection::ResolutionLimit, kAlways},
+    {SettingsSection::JobStorage,
+     [](const CZVUiContext&, const PrivateDevmode& s) { return canStoreJobs(s) || s.hasDisk; }},
+    {SettingsSection::Colour, [](const CZVUiContext&, const PrivateDevmode& s) { return s.colourMode == 2; }},
+    {SettingsSection::PostScript,
+     [](const CZVUiContext& sheet, const PrivateDevmode&) { return BIsFinishingDevicePresent(sheet); }},
+    {SettingsSection::Tail,
+     [](const CZVUiContext& sheet, const PrivateDevmode&) { return BIsFinishingDevicePresent(sheet); }},
+    {SettingsSection::Accounting,
+     [](const CZVUiContext& sheet, const PrivateDevmode&) {
+         return exists(sheet.options(), Feature::AccountingTabDisplay);
+     }},
+    {SettingsSection::Shortcuts,
+     [](const CZVUiContext&, const PrivateDevmode& s) { return s.hasShortcuts == 1; }},
+};
+
+void storePaper(CZVUiContext& sheet, PrivateDevmode& stored) {
+    DEVMODEW* const devmode = sheet.core->pPublicDM;
+    if (!devmode) return;
+    if (const auto size = sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt) {
+        devmode->dmPaperWidth = static_cast<short>(size->x);
+        devmode->dmPaperLength = static_cast<short>(size->y);
+    }
+    for (PrivateDevmode* const settings : {&stored, &sheet.workingSettings}) {
+        settings->paperSize = devmode->dmPaperSize;
+        settings->paperLength = devmode->dmPaperLength;
+        settings->paperWidth = devmode->dmPaperWidth;
+    }
+}
+
+/// A PostScript driver scales by an item that may be hidden, which then does nothing.
+void uncoverScaling(const CZVUiContext& sheet) {
+    OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE);
+    if (pdlOf(sheet) != kPostScript || sheet.workingSettings.scalePercent == 100 || !scale ||
+        !(scale->Flags & OPTIF_HIDE))
+        return;
+    sheet.options().apply(*scale, {.set = 0, .clear = ~DWORD{0}});
+}
+
+void nameChangedShortcut(CZVUiContext& sheet) {
+    constexpr int kCustomSettings = 4265;
+    if (sheet.workingSettings.changedFromShortcut && !BIsPlotvanePrinter(sheet))
+        copyText(sheet.workingSettings.shortcutText, sheet.text(kCustomSettings));
+}
+
+/// The dialog that shows before a job is stored asks for it.
+void noteJobStorageDialog(const CZVUiContext& sheet) {
+    const auto guid = restrictedUserGuid(sheet.core->hPrinter);
+    const BYTE shown = sheet.showsJobStorageDialog;
+    if (guid) writeMakerUserValue(guid->c_str(), u"ShowJobStorageDlg", &shown, sizeof shown);
+}
+}  // namespace
+
+void VFinalizeSettings(CZVUiContext& sheet) {
+    PrivateDevmode* const stored = sheet.storedSettings();
+    if (!stored) return;
+    storePaper(sheet, *stored);
+    IGetManualFeedOrientation(sheet);
+    uncoverScaling(sheet);
+    nameChangedShortcut(sheet);
+    for (const Section& row : kSections) {
+        if (!row.isUsed(sheet, *stored)) continue;
+        copySection(row.section, *stored, sheet.core->pPublicDM, &sheet.workingSettings);
+        if (row.section == SettingsSection::JobStorage) noteJobStorageDialog(sheet);
+    }
+    if (!canStoreJobs(*stored)) copyText(stored->userName, textIn(sheet.workingSettings.userName));
+    std::copy(std::begin(sheet.workingSettings.recentPaperSizes),
+              std::end(sheet.workingSettings.recentPaperSizes), stored->recentPaperSizes);
+    VCollectDocumentOptions(sheet);
+    if (sheet.ports.shortcuts) sheet.ports.shortcuts->storeName();
+    copyText(stored->shortcutName, textIn(sheet.workingSettings.shortcutName));
+}

@@ -1,0 +1,176 @@
+#include "sheets/page.h"
+
+#include <algorithm>
+
+#include "components/product_help.h"
+#include "control_draw.h"
+#include "resources/page_controls.h"
+#include "rules/finalize_settings.h"
+#include "rules/layout_rules.h"
+#include "sheets/sheet_picture.h"
+#include "texts/paper_texts.h"
+#include "windows/window_tools.h"
+
+namespace {
+constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND};
+constexpr MaskedPicture kLogo{103, 104, IDC_ZVLOGO_HOLDER, true};
+
+bool isPicture(int control) {
+    return control == IDC_BTN_PREVIEW_PORT || control == IDC_BTN_PREVIEW_LAND;
+}
+}  // namespace
+
+INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_INITDIALOG && lParam) {
+        // The sheet's record holds the object as it was given: as a page.
+        auto* const page = reinterpret_cast<Page*>(reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam);
+        if (page) return page->init(window);
+    }
+    auto* const page = static_cast<Page*>(objectOf(window));
+    if (!page) return FALSE;
+    if (message == WM_NOTIFY && lParam)
+        if (const INT_PTR done = page->notified(*reinterpret_cast<const NMHDR*>(lParam))) return done;
+    return page->answer(message, wParam, lParam);
+}
+
+// --- the sheet's protocol
+
+INT_PTR Page::notified(const NMHDR& notification) {
+    LONG result = PSNRET_NOERROR;
+    switch (notification.code) {
+        case PSN_SETACTIVE:
+            sheet.highestActivatedPage = std::max(sheet.highestActivatedPage, position);
+            onActivate();
+            refresh();
+            break;
+        case PSN_KILLACTIVE:
+            storeTyped();
+            result = onLeave() ? FALSE : TRUE;
+            break;
+        case PSN_APPLY:
+            result = apply() ? PSNRET_NOERROR : PSNRET_INVALID;
+            break;
+        case PSN_RESET:
+            onReset();
+            SendMessageW(GetParent(window), PSM_UNCHANGED, reinterpret_cast<WPARAM>(window), 0);
+            break;
+        default:
+            return FALSE;
+    }
+    SetWindowLongPtrW(window, DWLP_MSGRESULT, result);
+    return TRUE;
+}
+
+/// The last page in tab order that was shown applies for all.
+bool Page::apply() {
+    storeTyped();
+    if (!onApply()) return false;
+    const bool isLast = sheet.highestActivatedPage == position;
+    if (isLast) VFinalizeSettings(sheet);
+    const bool accepted = !common.call || common.call(common.handle, CPSFUNC_SET_RESULT,
+                                                      static_cast<LPARAM>(handle), CPSUI_OK) > 0;
+    if (isLast && accepted && sheet.ports.exchange) sheet.ports.exchange->exportSettings(u"Printing/");
+    tellWhetherChanged();
+    return accepted;
+}
+
+void Page::tellWhetherChanged() const {
+    const UINT message = hasChangedRows() || hasChanged() ? PSM_CHANGED : PSM_UNCHANGED;
+    SendMessageW(GetParent(window), message, reinterpret_cast<WPARAM>(window), 0);
+}
+
+// --- what nearly every page has
+
+void Page::onShow() {
+    showSizes();
+    for (const int picture : kPictures)
+        if (const HWND button = control(picture)) InvalidateRect(button, nullptr, FALSE);
+    tellWhetherChanged();
+}
+
+void Page::showSizes() const {
+    if (!sheet.papers || !control(IDC_PREVIEW_DIMENSIONS)) return;
+    const PaperChoice choice{sheet.workingSettings, sheet.publicPart, *sheet.papers};
+    const HMODULE texts = sheet.texts.get();
+    SetWindowTextW(control(IDC_PREVIEW_DIMENSIONS), printedOnText(texts, choice, false).c_str());
+    if (const HWND document = control(IDC_PREVIEW_DOCSIZE)) {
+        const bool differs =
+            sheet.workingSettings.fitToPaper == 1 || sheet.workingSettings.scalePercent != 100;
+        ShowWindow(document, differs ? SW_SHOWNA : SW_HIDE);
+        SetWindowTextW(document, documentSizeText(texts, choice).c_str());
+    }
+}
+
+void Page::turnSheet() {
+    setOrientation(sheet, sheet.workingSettings.orientation == DMORIENT_PORTRAIT ? DMORIENT_LANDSCAPE
+                                                                                 : DMORIENT_PORTRAIT);
+}
+
+bool Page::onCommand(int id, int code) {
+    if (code == BN_CLICKED) {
+        switch (id) {
+            case IDC_BTN_PREVIEW_PORT:
+            case IDC_BTN_PREVIEW_LAND:
+                turnSheet();
+                refresh();
+                return true;
+            case IDC_PREVIEW_DIMENSIONS:
+            case IDC_PREVIEW_DOCSIZE:
+                sheet.workingSettings.metric = !sheet.workingSettings.metric;
+                refresh();
+                return true;
+            case IDC_BTN_HELP:
+                if (const auto topic = helpTopic(id)) showControlHelp(control(id), *topic, helpFile());
+                return true;
+            case IDC_BTN_PRINTINGHELP:
+                startProductHelp(sheet.core, static_cast<int>(kind), {});
+                return true;
+            default:
+                break;
+        }
+    }
+    return SettingsDialog::onCommand(id, code);
+}
+
+bool Page::onDraw(const DRAWITEMSTRUCT& item) {
+    if (!isPicture(static_cast<int>(item.CtlID))) return SettingsDialog::onDraw(item);
+    PreviewSettings picture = describeSheet(sheet);
+    picture.portraitButton = control(IDC_BTN_PREVIEW_PORT);
+    picture.landscapeButton = control(IDC_BTN_PREVIEW_LAND);
+    describePicture(picture);
+    if (!sheet.picture) return false;
+    sheet.picture->CopyPreviewSettings(picture);
+    sheet.picture->PaintPreview();
+    return true;
+}
+
+void Page::paint() {
+    PAINTSTRUCT area;
+    if (const HDC context = BeginPaint(window, &area))
+        if (control(IDC_ZVLOGO_HOLDER)) drawMaskedPicture(window, context, sheet.pictures, kLogo);
+    EndPaint(window, &area);
+}
+
+bool Page::isOverPicture() const {
+    POINT place;
+    GetCursorPos(&place);
+    return std::any_of(std::begin(kPictures), std::end(kPictures), [&](int picture) {
+        RECT area;
+        return IsWindowVisible(control(picture)) && GetWindowRect(control(picture), &area) &&
+               PtInRect(&area, place);
+    });
+}
+
+INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_PAINT:
+            paint();
+            return FALSE;
+        case WM_SETCURSOR:
+            SetCursor(LoadCursorW(nullptr, isOverPicture() ? IDC_HAND : IDC_ARROW));
+            SetWindowLongPtrW(window, DWLP_MSGRESULT, TRUE);
+            return TRUE;
+        default:
+            return SettingsDialog::onMessage(message, wParam, lParam);
+    }
+}

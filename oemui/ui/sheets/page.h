@@ -1,0 +1,57 @@
+// A page of the property sheet: a table of settings with the sheet's picture beside it, and the sheet's
+// protocol.
+#pragma once
+
+#include <compstui.h>
+#include <prsht.h>
+
+#include "preview/preview_renderer.h"
+#include "rules/page_order.h"
+#include "sheets/settings_dialog.h"
+
+/// The open sheet as the common property sheets know it.
+struct CommonSheet {
+    PFNCOMPROPSHEET call = nullptr;
+    HANDLE handle = nullptr;
+};
+
+class Page : public SettingsDialog {
+public:
+    Page(CZVUiContext& sheet, SheetPage kind) : SettingsDialog(sheet), kind(kind) {}
+
+    /// For PROPSHEETPAGEW, whose lParam is the object, as a Page.
+    static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+
+    const SheetPage kind;
+    int position = 0;    // among the pages of the sheet
+    CommonSheet common;  // both are known once the page was added
+    LONG_PTR handle = 0;
+
+protected:
+    // The sheet's protocol. What the table says happens by itself.
+    virtual void onActivate() {}
+    /// False keeps the page.
+    virtual bool onLeave() { return true; }
+    /// False keeps the sheet open with this page in front.
+    virtual bool onApply() { return true; }
+    virtual void onReset() {}
+    /// Beside the table's settings.
+    virtual bool hasChanged() const { return false; }
+
+    /// What the sheet will look like. The settings that all pages share are filled in.
+    virtual void describePicture(PreviewSettings&) const {}
+
+    void onShow() override;
+    bool onCommand(int id, int code) override;
+    bool onDraw(const DRAWITEMSTRUCT& item) override;
+    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    INT_PTR notified(const NMHDR& notification);
+    bool apply();
+    void paint();
+    void turnSheet();
+    void showSizes() const;
+    void tellWhetherChanged() const;
+    bool isOverPicture() const;
+};

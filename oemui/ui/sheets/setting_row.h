@@ -1,0 +1,116 @@
+// One setting on a page or in a dialog. A table of these describes all of them; the frame fills, shows,
+// hides, disables and stores them, finds their help and tells whether they changed (settings_dialog.h).
+#pragma once
+
+#include <compstui.h>
+#include <span>
+
+#include "options/feature.h"
+#include "private_devmode.h"
+
+struct CZVUiContext;
+
+enum class RowKind {
+    List,    // a drop-down list
+    Check,   // a check box
+    Radio,   // one of several buttons: it stands for one value
+    Slider,  // a track bar
+    Number,  // a field to type in, with a spin button or scroll bar beside it
+    Button,  // does something, see SettingsDialog::onButton
+    Text,    // words, or a picture
+    Group,   // the frame around others; goes when all of them are gone
+};
+
+/// By number, as translated; with English of its own where the table's isn't the one wanted here.
+struct RowText {
+    constexpr RowText() = default;
+    constexpr RowText(int textNumber, const WCHAR* ownEnglish = nullptr)
+        : number(textNumber), english(ownEnglish) {}
+    /// The driver's own name for the feature.
+    static constexpr RowText ofFeature() { return RowText(kNameOfFeature); }
+
+    static constexpr int kNone = 0, kNameOfFeature = -2;
+    int number = kNone;  // -1: the English for every language
+    const WCHAR* english = nullptr;
+};
+
+/// A field of the settings block.
+class SettingField {
+public:
+    constexpr SettingField() = default;
+    constexpr SettingField(std::int32_t PrivateDevmode::*field) : wide(field) {}
+    constexpr SettingField(std::int16_t PrivateDevmode::*field) : narrow(field) {}
+    /// One that lies deeper, as in a watermark or an array.
+    constexpr SettingField(std::int32_t& (*access)(PrivateDevmode& settings)) : inner(access) {}
+
+    constexpr explicit operator bool() const { return wide || narrow || inner; }
+    int read(const PrivateDevmode& settings) const {
+        return wide     ? settings.*wide
+               : narrow ? settings.*narrow
+                        : inner(const_cast<PrivateDevmode&>(settings));
+    }
+    void write(PrivateDevmode& settings, int value) const {
+        if (wide) settings.*wide = value;
+        if (narrow) settings.*narrow = static_cast<std::int16_t>(value);
+        if (inner) inner(settings) = value;
+    }
+
+private:
+    std::int32_t PrivateDevmode::*wide = nullptr;
+    std::int16_t PrivateDevmode::*narrow = nullptr;
+    std::int32_t& (*inner)(PrivateDevmode& settings) = nullptr;
+};
+
+/// An entry of a list that the driver has no options for.
+struct ListChoice {
+    int value;
+    RowText text;
+};
+
+/// A topic of the help file. By default that of the driver's item, or none.
+struct RowHelp {
+    constexpr RowHelp() = default;
+    constexpr RowHelp(int always) : topic(always), ofItem(false) {}
+    static constexpr RowHelp ofItemElse(int otherwise) {
+        RowHelp help(otherwise);
+        help.ofItem = true;
+        return help;
+    }
+    int topic = -1;
+    bool ofItem = true;
+};
+
+using SheetQuestion = bool (*)(const CZVUiContext& sheet);
+
+struct SettingRow {
+    int control = 0;
+    int label = 0;   // comes, goes and is disabled with the control
+    RowText text{};  // of the label where there is one, else of the control
+    RowKind kind = RowKind::List;
+
+    // --- what it shows: the driver's item, by standard id or feature, or a field of the settings, or both,
+    // which then say the same
+    BYTE item = DMPUB_NONE;
+    std::optional<Feature> feature{};
+    std::u16string_view keyword{};  // of a feature that only a description names; for tables made at run time
+    SettingField field{};
+    std::span<const ListChoice> choices{};  // of a list over a field
+    int value = 1;                  // that a checked box or radio button stands for: an option's place, or
+                                    // what the field holds
+    const WCHAR* option = nullptr;  // the same by the option's keyword
+    int minimum = 0, maximum = 0;   // of numbers and sliders over a field
+    int partner = 0;                // the spin button or scroll bar of a number
+
+    // --- when
+    std::optional<Feature> needs{};     // the printer has it
+    SheetQuestion isShown = nullptr;    // beside that
+    SheetQuestion isEnabled = nullptr;  // else it stands there, but can't be changed
+    const WCHAR* lock = nullptr;        // the administrator's name for it
+
+    // --- what belongs to it
+    RowHelp help{};
+    const WCHAR* macro =
+        nullptr;  // of the feature description, runs after a choice; kMacrosOfFeature for its own
+};
+/// All macros that the description lists for the feature.
+inline constexpr WCHAR kMacrosOfFeature[] = u"*";

@@ -1,0 +1,247 @@
+#include "sheets/setting_rows.h"
+
+#include <commctrl.h>
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/document_options.h"
+#include "rules/feature_questions.h"
+#include "string_table.h"
+#include "windows/window_tools.h"
+
+namespace {
+constexpr WCHAR kLocks[] = u"KFGLockData\\Printing";
+constexpr int kLockedTopic = 15147;  // "your administrator decided this"
+constexpr int kCustomPaperText = 1018;
+
+int entryOf(HWND list, int value) {
+    const auto count = static_cast<int>(SendMessageW(list, CB_GETCOUNT, 0, 0));
+    for (int entry = 0; entry < count; ++entry)
+        if (SendMessageW(list, CB_GETITEMDATA, static_cast<WPARAM>(entry), 0) == value) return entry;
+    return -1;
+}
+
+/// Somebody types in it, or has the list open.
+bool isBeingUsed(HWND control, RowKind kind) {
+    return (kind == RowKind::Number && GetFocus() == control) ||
+           (kind == RowKind::List && SendMessageW(control, CB_GETDROPPEDSTATE, 0, 0));
+}
+
+void setState(HWND control, bool shown, bool enabled) {
+    if (!control) return;
+    EnableWindow(control, shown && enabled);
+    ShowWindow(control, shown ? SW_SHOWNA : SW_HIDE);
+}
+}  // namespace
+
+SettingRows::SettingRows(CZVUiContext& shared, HWND window, std::span<const SettingRow> table)
+    : sheet(shared), dialog(window), rows(table) {
+    for (const SettingRow& row : rows)
+        locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, kLocks, row.lock));
+}
+
+const SettingRow* SettingRows::rowOf(int id) const {
+    const auto row = std::find_if(rows.begin(), rows.end(), [&](const SettingRow& each) {
+        return id && (each.control == id || each.partner == id);
+    });
+    return row == rows.end() ? nullptr : &*row;
+}
+
+OPTITEM* SettingRows::itemOf(const SettingRow& row) const {
+    const OptionItems options = sheet.options();
+    if (row.item != DMPUB_NONE) return options.findById(row.item);
+    if (row.feature) return options.find(*row.feature);
+    return row.keyword.empty() ? nullptr : options.find(row.keyword);
+}
+
+// --- texts
+
+std::u16string SettingRows::textOf(const SettingRow& row, const RowText& text) const {
+    if (text.number == RowText::kNameOfFeature) {
+        const OPTITEM* const item = itemOf(row);
+        return item && !IS_INTRESOURCE(item->pName) ? item->pName : std::u16string();
+    }
+    return text.english ? translationOr(sheet.texts.get(), text.number, text.english)
+                        : sheet.text(text.number);
+}
+
+void SettingRows::setTexts() const {
+    for (const SettingRow& row : rows)
+        if (row.text.number != RowText::kNone)
+            SetWindowTextW(control(row.label ? row.label : row.control), textOf(row, row.text).c_str());
+}
+
+std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
+    if (locked[static_cast<std::size_t>(&row - rows.data())]) return kLockedTopic;
+    const OPTITEM* const item = row.help.ofItem ? itemOf(row) : nullptr;
+    if (item && item->HelpIndex) return static_cast<int>(item->HelpIndex);
+    return row.help.topic >= 0 ? std::optional(row.help.topic) : std::nullopt;
+}
+
+// --- from the sheet to the controls
+
+/// Some features end with an entry that only leads to a help topic.
+int SettingRows::choicesOf(const OPTITEM& item) const {
+    const auto feature = keywordOf(item);
+    const auto keywords = feature ? sheet.options().keywords(*feature) : std::vector<std::u16string>();
+    return optionCount(item) - (!keywords.empty() && keywords.back() == u"HelpIndex");
+}
+
+bool SettingRows::isOffered(const SettingRow& row) const {
+    const bool overOption = row.item != DMPUB_NONE || row.feature || !row.keyword.empty();
+    const OPTITEM* const item = overOption ? itemOf(row) : nullptr;
+    return !(overOption && !(item && choicesOf(*item) > 0)) &&
+           !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet));
+}
+
+bool SettingRows::isEnabled(const SettingRow& row) const {
+    const OPTITEM* const item = itemOf(row);
+    return !locked[static_cast<std::size_t>(&row - rows.data())] && !(item && item->Flags & OPTIF_DISABLED) &&
+           !(row.isEnabled && !row.isEnabled(sheet));
+}
+
+std::optional<int> SettingRows::current(const SettingRow& row) const {
+    if (const OPTITEM* const item = itemOf(row)) return item->Sel;
+    return row.field ? std::optional(row.field.read(sheet.workingSettings)) : std::nullopt;
+}
+
+std::optional<int> SettingRows::valueOf(const SettingRow& row) const {
+    if (!row.option) return row.value;
+    const OPTITEM* const item = itemOf(row);
+    const auto keyword = item ? keywordOf(*item) : std::nullopt;
+    return keyword ? sheet.options().indexOfKeyword(row.option, *keyword) : std::nullopt;
+}
+
+ListEntries SettingRows::entriesOf(const SettingRow& row) const {
+    ListEntries entries;
+    for (const ListChoice& choice : row.choices) entries.push_back({textOf(row, choice.text), choice.value});
+    const OPTITEM* const item = itemOf(row);
+    if (!item || !row.choices.empty()) return entries;
+    for (int i = 0; i < choicesOf(*item); ++i) {
+        const OPTPARAM* const option = optionAt(*item, i);
+        const bool isHidden = option && option->Flags & OPTPF_HIDE && i != item->Sel;
+        // One blank is the name of a place that nothing took.
+        if (option && nameOf(*option) && !isHidden && textAt(nameOf(*option)) != u" ")
+            entries.push_back({nameOf(*option), i});
+    }
+    if (row.item == DMPUB_FORMNAME && exists(sheet.options(), Feature::SimplifiedUI) &&
+        exists(sheet.options(), Feature::ConsumerCustomPaper))
+        entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
+    return entries;
+}
+
+void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {
+    const HWND list = control(row.control);
+    ListEntries& before = filled[row.control];
+    if (isBeingUsed(list, row.kind) || (before == entries && !entries.empty())) return;
+    SendMessageW(list, CB_RESETCONTENT, 0, 0);
+    for (const ListEntry& entry : entries) {
+        const LRESULT place =
+            SendMessageW(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.text.c_str()));
+        SendMessageW(list, CB_SETITEMDATA, static_cast<WPARAM>(place), entry.value);
+    }
+    before = entries;
+}
+
+std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
+    const OPTITEM* const item = itemOf(row);
+    if (row.minimum < row.maximum || !item) return {row.minimum, row.maximum};
+    return {0, choicesOf(*item) - 1};
+}
+
+void SettingRows::showNumber(const SettingRow& row, int value) const {
+    const HWND field = control(row.control), partner = control(row.partner);
+    const std::u16string text = formatText(u"%d", {value});
+    WCHAR before[32] = {};
+    GetWindowTextW(field, before, static_cast<int>(std::size(before)));
+    if (textIn(before) != text) SetWindowTextW(field, text.c_str());
+    if (!partner) return;
+    WCHAR name[32] = {};
+    GetClassNameW(partner, name, static_cast<int>(std::size(name)));
+    const auto [minimum, maximum] = rangeOf(row);
+    if (equalNoCase(textIn(name), textAt(UPDOWN_CLASSW))) {
+        SendMessageW(partner, UDM_SETRANGE32, static_cast<WPARAM>(minimum), maximum);
+        SendMessageW(partner, UDM_SETPOS32, 0, value);
+        return;
+    }
+    const SCROLLINFO range{sizeof range, SIF_RANGE | SIF_POS, minimum, maximum, 0, value, 0};
+    SetScrollInfo(partner, SB_CTL, &range, TRUE);
+}
+
+void SettingRows::show(const SettingRow& row) const {
+    const HWND window = control(row.control);
+    const bool offered = isOffered(row), enabled = offered && isEnabled(row);
+    for (const int id : {row.control, row.label, row.partner}) setState(control(id), offered, enabled);
+    const auto value = offered ? current(row) : std::nullopt;
+    if (!value || isBeingUsed(window, row.kind)) return;
+    switch (row.kind) {
+        case RowKind::List:
+            SendMessageW(window, CB_SETCURSEL, static_cast<WPARAM>(entryOf(window, *value)), 0);
+            break;
+        case RowKind::Check:
+        case RowKind::Radio:
+            SendMessageW(window, BM_SETCHECK, valueOf(row) == value ? BST_CHECKED : BST_UNCHECKED, 0);
+            break;
+        case RowKind::Slider: {
+            const auto [minimum, maximum] = rangeOf(row);
+            SendMessageW(window, TBM_SETRANGEMIN, FALSE, minimum);
+            SendMessageW(window, TBM_SETRANGEMAX, FALSE, maximum);
+            SendMessageW(window, TBM_SETPOS, TRUE, *value);
+            break;
+        }
+        case RowKind::Number:
+            showNumber(row, *value);
+            break;
+        case RowKind::Button:
+        case RowKind::Text:
+        case RowKind::Group:
+            break;
+    }
+}
+
+// --- from the controls to the sheet
+
+std::optional<int> SettingRows::shown(const SettingRow& row) const {
+    const HWND window = control(row.control);
+    const auto value = valueOf(row);
+    switch (row.kind) {
+        case RowKind::List: {
+            const LRESULT entry = SendMessageW(window, CB_GETCURSEL, 0, 0);
+            if (entry < 0) return {};
+            return static_cast<int>(SendMessageW(window, CB_GETITEMDATA, static_cast<WPARAM>(entry), 0));
+        }
+        case RowKind::Check:
+            if (SendMessageW(window, BM_GETCHECK, 0, 0) == BST_CHECKED) return value;
+            return value ? std::optional(*value == 0 ? 1 : 0) : std::nullopt;
+        case RowKind::Radio:
+            return SendMessageW(window, BM_GETCHECK, 0, 0) == BST_CHECKED ? value : std::nullopt;
+        case RowKind::Slider:
+            return static_cast<int>(SendMessageW(window, TBM_GETPOS, 0, 0));
+        case RowKind::Number: {
+            WCHAR text[32] = {};
+            GetWindowTextW(window, text, static_cast<int>(std::size(text)));
+            const auto number = leadingNumber(textIn(text));
+            const auto [minimum, maximum] = rangeOf(row);
+            return number ? std::optional(std::clamp(*number, minimum, maximum)) : std::nullopt;
+        }
+        default:
+            return {};
+    }
+}
+
+void SettingRows::store(const SettingRow& row, int value) const {
+    if (OPTITEM* const item = itemOf(row)) {
+        const OptionItems options = sheet.options();
+        if (item->DMPubID != DMPUB_NONE)
+            options.selectById(item->DMPubID, 0, value);
+        else if (optionAt(*item, value) && item->Sel != value)
+            options.apply(*item, {.select = value, .unmarked = value});
+    }
+    if (row.field) row.field.write(sheet.workingSettings, value);
+}
+
+bool SettingRows::hasChanged(const SettingRow& row) const {
+    if (const OPTITEM* const item = itemOf(row)) return ::hasChanged(sheet, *item);
+    const PrivateDevmode* const stored = sheet.storedSettings();
+    return row.field && stored && row.field.read(*stored) != row.field.read(sheet.workingSettings);
+}

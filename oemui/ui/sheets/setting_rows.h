@@ -1,0 +1,64 @@
+// A table of settings at work on the controls of a dialog.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "rules/ui_context.h"
+#include "sheets/setting_row.h"
+
+/// Each entry knows its option or value, so that equal names do no harm. Values below 0 are the page's own.
+struct ListEntry {
+    std::u16string text;
+    int value;
+    bool operator==(const ListEntry&) const = default;
+};
+using ListEntries = std::vector<ListEntry>;
+/// Where the simplified interface offers a paper of any size, it is the last of the papers.
+inline constexpr int kCustomPaperEntry = -1;
+
+class SettingRows {
+public:
+    /// The rows live as long.
+    SettingRows(CZVUiContext& sheet, HWND dialog, std::span<const SettingRow> rows);
+
+    const SettingRow* rowOf(int control) const;
+    void setTexts() const;
+
+    // --- from the sheet to the controls
+    /// Whether the printer has it.
+    bool isOffered(const SettingRow& row) const;
+    bool isEnabled(const SettingRow& row) const;
+    /// The entries that a list has by itself.
+    ListEntries entriesOf(const SettingRow& row) const;
+    void fill(const SettingRow& row, const ListEntries& entries);
+    /// Brings one control in line with the sheet, but for one that is being used right now.
+    void show(const SettingRow& row) const;
+    /// A place among the options, or the field's value; nothing when the printer has no such thing.
+    std::optional<int> current(const SettingRow& row) const;
+
+    // --- from the controls to the sheet
+    std::optional<int> shown(const SettingRow& row) const;
+    /// Tells the core as well.
+    void store(const SettingRow& row, int value) const;
+
+    /// Since the sheet was opened or applied.
+    bool hasChanged(const SettingRow& row) const;
+    std::optional<int> helpTopic(const SettingRow& row) const;
+    OPTITEM* itemOf(const SettingRow& row) const;
+
+private:
+    HWND control(int id) const { return id ? GetDlgItem(dialog, id) : nullptr; }
+    int choicesOf(const OPTITEM& item) const;
+    std::optional<int> valueOf(const SettingRow& row) const;
+    std::u16string textOf(const SettingRow& row, const RowText& text) const;
+    void showNumber(const SettingRow& row, int value) const;
+    std::pair<int, int> rangeOf(const SettingRow& row) const;
+
+    CZVUiContext& sheet;
+    HWND dialog;
+    std::span<const SettingRow> rows;
+    std::vector<bool> locked;
+    std::map<int, ListEntries> filled;
+};

@@ -1,0 +1,168 @@
+#include "sheets/settings_dialog.h"
+
+#include <commctrl.h>
+#include <algorithm>
+
+#include "components/resource_files.h"
+#include "rules/description/feature_xml.h"
+#include "rules/trees/tree_constraints.h"
+#include "sheets/drawn_entry.h"
+#include "windows/window_tools.h"
+
+INT_PTR SettingsDialog::showModal(HWND owner, DialogTemplate dialog) {
+    isModal = true;
+    return Dialog::showModal(sheet.module, owner, dialog.usual, dialog.mirrored);
+}
+
+void SettingsDialog::setText(HWND control, int number) const {
+    SetWindowTextW(control, sheet.text(number).c_str());
+}
+
+BOOL SettingsDialog::onInit() {
+    settings.emplace(sheet, window, rows());
+    places = ControlPlaces(window);
+    settings->setTexts();
+    onOpen();
+    refresh();
+    return TRUE;
+}
+
+std::optional<int> SettingsDialog::helpTopic(int id) const {
+    const auto table = rows();
+    const auto row = std::find_if(table.begin(), table.end(), [&](const SettingRow& each) {
+        return each.control == id || (each.partner && each.partner == id);
+    });
+    return row == table.end() ? Dialog::helpTopic(id) : settings->helpTopic(*row);
+}
+
+std::u16string SettingsDialog::helpFile() const {
+    if (!sheet.core) return {};
+    return helpFilePath(sheet.core->hPrinter, HelpFile::PopUps).value_or(std::u16string());
+}
+
+void SettingsDialog::refresh() {
+    if (!settings || isRefreshing) return;
+    isRefreshing = true;
+    for (const SettingRow& row : rows()) {
+        if (row.kind == RowKind::List && settings->isOffered(row)) {
+            ListEntries entries = settings->entriesOf(row);
+            changeEntries(row, entries);
+            settings->fill(row, entries);
+        }
+        settings->show(row);
+    }
+    onShow();
+    places.closeGaps();
+    isRefreshing = false;
+}
+
+bool SettingsDialog::hasChangedRows() const {
+    const auto table = rows();
+    return settings && std::any_of(table.begin(), table.end(),
+                                   [&](const SettingRow& row) { return settings->hasChanged(row); });
+}
+
+// --- choices
+
+void SettingsDialog::choose(const SettingRow& row) {
+    const auto value = settings->shown(row);
+    const auto before = settings->current(row);
+    if (!value || value == before) return;
+    if (*value < 0 && row.kind == RowKind::List) {
+        onOwnEntry(row, *value);
+    } else if (mayChoose(row, *value)) {
+        settings->store(row, *value);
+        if (runDescription(row))
+            onChosen(row);
+        else if (before)
+            settings->store(row, *before);
+    }
+    refresh();
+}
+
+bool SettingsDialog::runDescription(const SettingRow& row) {
+    const OPTITEM* const item = settings->itemOf(row);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    CZVFeatureXml* const description = sheet.description;
+    if (!feature || !description || !description->isLoaded()) return true;
+    if (sheet.constraints && !sheet.constraints->accept(*feature, window)) return false;
+    if (row.macro && textAt(row.macro) == kMacrosOfFeature)
+        description->runNodeMacros(*feature, sheet.core);
+    else if (row.macro)
+        description->runMacro(row.macro, sheet.core);
+    return true;
+}
+
+void SettingsDialog::storeTyped() {
+    if (const SettingRow* const row = std::exchange(typed, nullptr)) choose(*row);
+}
+
+bool SettingsDialog::onCommand(int id, int code) {
+    if (isModal && code == BN_CLICKED && (id == IDOK || id == IDCANCEL)) {
+        if (id == IDOK) storeTyped();
+        if (id == IDCANCEL || onAccept()) EndDialog(window, id);
+        return true;
+    }
+    const SettingRow* const row = settings && !isRefreshing ? settings->rowOf(id) : nullptr;
+    if (!row) return false;
+    switch (row->kind) {
+        case RowKind::List:
+            if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
+            if (code == CBN_SELCHANGE) choose(*row);
+            return code == CBN_DROPDOWN || code == CBN_SELCHANGE;
+        case RowKind::Number:
+            if (code == EN_CHANGE) typed = row;
+            if (code == EN_KILLFOCUS) storeTyped();
+            return code == EN_CHANGE || code == EN_KILLFOCUS;
+        case RowKind::Check:
+        case RowKind::Radio:
+            if (code == BN_CLICKED) choose(*row);
+            return code == BN_CLICKED;
+        case RowKind::Button:
+        case RowKind::Text:
+            if (code != BN_CLICKED) return false;
+            onButton(id);
+            refresh();
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool SettingsDialog::onDraw(const DRAWITEMSTRUCT& drawn) {
+    const SettingRow* const row = settings ? settings->rowOf(static_cast<int>(drawn.CtlID)) : nullptr;
+    const OPTITEM* const item = row && row->kind == RowKind::List ? settings->itemOf(*row) : nullptr;
+    return item && VDrawOptionListItem(sheet, item, drawn, control(row->control));
+}
+
+// --- sliders, spin buttons and scroll bars
+
+void SettingsDialog::scrolled(HWND bar, int code, int place) {
+    const int id = GetDlgCtrlID(bar);
+    const SettingRow* const row = settings->rowOf(id);
+    if (!row) return;
+    if (row->kind == RowKind::Slider) return choose(*row);
+    if (row->kind != RowKind::Number) return;
+    SCROLLINFO bounds{.cbSize = sizeof bounds, .fMask = SIF_ALL};
+    if (GetScrollInfo(bar, SB_CTL, &bounds) && bounds.nMax > bounds.nMin) {
+        const int page = std::max(1, (bounds.nMax - bounds.nMin) / 10);
+        const int to = code == SB_LINELEFT                                 ? bounds.nPos - 1
+                       : code == SB_LINERIGHT                              ? bounds.nPos + 1
+                       : code == SB_PAGELEFT                               ? bounds.nPos - page
+                       : code == SB_PAGERIGHT                              ? bounds.nPos + page
+                       : code == SB_LEFT                                   ? bounds.nMin
+                       : code == SB_RIGHT                                  ? bounds.nMax
+                       : code == SB_THUMBPOSITION || code == SB_THUMBTRACK ? place
+                                                                           : bounds.nPos;
+        SetWindowTextW(control(row->control),
+                       formatText(u"%d", {std::clamp(to, bounds.nMin, bounds.nMax)}).c_str());
+    }
+    typed = row;
+    storeTyped();
+}
+
+INT_PTR SettingsDialog::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if ((message != WM_HSCROLL && message != WM_VSCROLL) || !lParam || !settings) return FALSE;
+    scrolled(reinterpret_cast<HWND>(lParam), LOWORD(wParam), static_cast<short>(HIWORD(wParam)));
+    return TRUE;
+}

@@ -1,0 +1,39 @@
+#include "control_layout.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+std::vector<LONG> tops(std::vector<PlacedControl>& controls) {
+    std::vector<LONG> result;
+    for (const RECT& area : closeGaps(controls)) result.push_back(area.top);
+    return result;
+}
+
+TEST(ControlLayout, WhatLiesBelowMovesUp) {
+    std::vector<PlacedControl> controls{{{0, 0, 100, 20}},
+                                        {{0, 30, 40, 50}, false, true},  // a label and its list: one row
+                                        {{50, 30, 100, 50}, false, true},
+                                        {{0, 60, 100, 80}}};
+    EXPECT_THAT(tops(controls), testing::ElementsAre(0, 30, 30, 30));
+}
+
+TEST(ControlLayout, ARowStaysWithOneOfItsControls) {
+    std::vector<PlacedControl> controls{
+        {{0, 30, 40, 50}, false, true}, {{50, 30, 100, 50}}, {{0, 60, 100, 80}}};
+    EXPECT_THAT(tops(controls), testing::ElementsAre(30, 30, 60));
+}
+
+TEST(ControlLayout, ABoxShrinksAndGoesWithItsLastControl) {
+    std::vector<PlacedControl> controls{
+        {{0, 0, 100, 100}, true}, {{10, 20, 90, 40}, false, true}, {{10, 50, 90, 70}}, {{0, 110, 100, 130}}};
+    auto places = closeGaps(controls);
+    EXPECT_EQ(places[0].bottom, 70);
+    EXPECT_EQ(places[2].top, 20);
+    EXPECT_EQ(places[3].top, 80);
+
+    controls[2].isGone = true;
+    places = closeGaps(controls);
+    EXPECT_TRUE(controls[0].isGone);
+    EXPECT_EQ(places[3].top, 0);
+}
+}  // namespace
