@@ -323,6 +323,12 @@ void Reader::readTopLevel(const Entry& entry) {
          }},
         {"Attribute",
          [](Reader&, Description& to, const Entry& e) { to.attributes.push_back(attributeOf(e)); }},
+        {"PrinterData",
+         [](Reader&, Description& to, const Entry& e) {
+             to.printerData.emplace_back(textOf(e, 0), static_cast<DWORD>(numberOf(e, 1, 0, 0x7FFFFFFF)));
+         }},
+        {"DriverData", [](Reader&, Description& to,
+                          const Entry& e) { to.driverData.emplace_back(textOf(e, 0), textOf(e, 1)); }},
         {"InvalidCombination",
          [](Reader& reader, Description&, const Entry& e) {
              Combination combination{e.place, {}};

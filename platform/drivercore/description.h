@@ -72,6 +72,9 @@ struct Description {
     std::vector<DisplayName> groups;
     std::vector<Feature> features;
     std::vector<Attribute> attributes;
+    // What an installation leaves for programs to read: of the printer, and of its driver.
+    std::vector<std::pair<std::string, DWORD>> printerData;
+    std::vector<std::pair<std::string, std::string>> driverData;
 
     /// Options are numbered through all features: the first one of each feature, and one past the last.
     std::vector<std::uint32_t> firstOption;

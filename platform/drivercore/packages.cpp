@@ -22,6 +22,10 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
                               .printProcessor = toUtf16(description->printProcessor),
                               .dataFile = toUtf16(file.filename().string())};
         for (const std::string& name : description->files) package.dependentFiles.push_back(toUtf16(name));
+        for (const auto& [name, number] : description->printerData)
+            package.printerData.emplace_back(toUtf16(name), number);
+        for (const auto& [name, text] : description->driverData)
+            package.driverData.emplace_back(toUtf16(name), toUtf16(text));
         packages.push_back(std::move(package));
     }
     return packages;

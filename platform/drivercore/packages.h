@@ -1,8 +1,11 @@
 // The printers that a folder of driver files describes, as an installation reads them.
 #pragma once
 
+#include <windef.h>
+
 #include <filesystem>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace platform::drivercore {
@@ -14,6 +17,9 @@ struct DriverPackage {
     std::u16string printProcessor;
     std::u16string dataFile;                     // the printer's description
     std::vector<std::u16string> dependentFiles;  // in the order in which the driver names them
+    // What programs read of the printer and of its driver, by name.
+    std::vector<std::pair<std::u16string, DWORD>> printerData;
+    std::vector<std::pair<std::u16string, std::u16string>> driverData;
 };
 
 /// One package for each printer description in the folder. Throws std::runtime_error that names file and

@@ -51,6 +51,7 @@ Driver driverOf(const DriverPackage& package) {
     driver.dataFile = path(package.dataFile);
     for (const std::u16string& name : package.dependentFiles) driver.dependentFiles.push_back(path(name));
     driver.datatype = u"RAW";
+    driver.ownData = package.driverData;
     return driver;
 }
 
@@ -71,6 +72,11 @@ void provideDevice(const std::filesystem::path& disk, const DriverPackage& packa
     copyFileWhole(given, target);
 }
 
+void storePrinterData(const DriverPackage& package) {
+    const StoreKey key = makeKey(kMachineKey, printerKey(package.printerName, u"PrinterDriverData"));
+    for (const auto& [name, number] : package.printerData) putValue(key, numberValue(name, number));
+}
+
 /// The printer is in the store at once and whole, but marked until its driver has set it up.
 void registerPackage(const std::filesystem::path& disk, const DriverPackage& package, bool isDefault) {
     StoreChange change;
@@ -85,6 +91,7 @@ void registerPackage(const std::filesystem::path& disk, const DriverPackage& pac
         printer->status = PRINTER_STATUS_INITIALIZING;
         storePrinter(*printer);
         storeUsualData(printer->name);
+        storePrinterData(package);
     } else if (!hadProcessor && printer->processor != processor) {
         printer->processor = processor;  // it came with a later disk
         storePrinter(*printer);

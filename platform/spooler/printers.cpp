@@ -132,6 +132,7 @@ void storeDriver(const Driver& driver) {
     for (const auto& one : kDriverTexts) putValue(key, textValue(one.value, driver.*one.field));
     putValue(key, textsValue(u"Dependent Files", driver.dependentFiles));
     putValue(key, numberValue(u"Version", driver.version));
+    for (const auto& [name, text] : driver.ownData) putValue(key, textValue(name, text));
     change.commit();
 }
 

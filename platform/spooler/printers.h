@@ -54,6 +54,8 @@ struct Driver {
     std::u16string monitor;
     std::u16string datatype;
     DWORD version = 3;
+    /// What its installation leaves for the driver itself to read: name and text.
+    std::vector<std::pair<std::u16string, std::u16string>> ownData;
 };
 std::optional<Driver> findDriver(std::u16string_view name);
 void storeDriver(const Driver& driver);

@@ -144,7 +144,7 @@ TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
 
 TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
     const auto packages = platform::drivercore::packagesIn(platform::driverDisk());
-    EXPECT_EQ(packages.size(), 4u);
+    EXPECT_EQ(packages.size(), 7u);
     for (const auto& package : packages) {
         const auto description = platform::drivercore::readDescription(platform::driverDisk() /
                                                                        platform::toUtf8(package.dataFile));
@@ -177,7 +177,10 @@ TEST(SamplePrinters, FeatureFilesNameWhatThePrinterHas) {
     for (const auto& package : platform::drivercore::packagesIn(platform::driverDisk())) {
         const std::filesystem::path file = platform::driverDisk() / platform::toUtf8(package.dataFile);
         const auto description = platform::drivercore::readDescription(file);
-        std::ifstream in(std::filesystem::path(file).replace_extension(".xml"));
+        const auto rules = std::find_if(description->attributes.begin(), description->attributes.end(),
+                                        [](const auto& one) { return one.keyword == "ZVXMLFileUsed"; });
+        ASSERT_NE(rules, description->attributes.end()) << file;
+        std::ifstream in(platform::driverDisk() / rules->value);
         const std::string text{std::istreambuf_iterator<char>(in), {}};
         const std::regex choice("<(?:select_option|setting)>([^.<]*)\\.([^<]*)<");
         int count = 0;

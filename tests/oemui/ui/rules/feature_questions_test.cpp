@@ -40,7 +40,8 @@ TEST_F(FeatureQuestions, KnowTheSamplePrinters) {
     };
     for (const Case& test : {Case{"office_pcl.gpd", false, true, true, true, true, true, false, 2},
                              Case{"office_ps.gpd", false, true, true, true, true, true, false, 2},
-                             Case{"photo.gpd", false, true, true, true, false, true, false, 1},
+                             Case{"photo.gpd", false, true, true, true, false, true, true, 1},
+                             Case{"studio.gpd", false, true, true, true, false, true, true, 2},
                              Case{"wide.gpd", true, false, false, false, false, true, true, 1}}) {
         SCOPED_TRACE(test.file);
         useSample(test.file);
@@ -80,6 +81,10 @@ TEST_F(FeatureQuestions, PutThePagesInOrderWithoutGaps) {
     EXPECT_EQ(IGetPageTabIndex(*sheet, &settings(), 99), 0);
     EXPECT_THAT(pages("photo.gpd", kPcl3), ElementsAre(Shortcuts, Features, Colour));
     EXPECT_THAT(pages("wide.gpd", kPlotterLanguage),
+                ElementsAre(Shortcuts, PaperQuality, WideFeatures, Colour, Services));
+    EXPECT_THAT(pages("wide_ps.gpd", kPostScript),
+                ElementsAre(Shortcuts, PaperQuality, Effects, Finishing, Colour, Services));
+    EXPECT_THAT(pages("studio.gpd", kPcl3),
                 ElementsAre(Shortcuts, PaperQuality, Effects, Finishing, Colour, Services));
     writeNumber(u"ZVPrintProof", 1);
     EXPECT_THAT(pages("office_ps.gpd", kPostScript), ElementsAre(SettingsInformation));

@@ -267,6 +267,7 @@ INSTANTIATE_TEST_SUITE_P(
 TEST_F(Macros, NoSampleRuleEndsInAConflictOfItsOwnFeatures) {
     for (const auto& [file, rules] : {std::pair("office_pcl.gpd", "office_pcl.xml"),
                                       {"photo.gpd", "photo.xml"},
+                                      {"studio.gpd", "studio.xml"},
                                       {"wide.gpd", "wide.xml"}}) {
         ASSERT_TRUE(loadFile(platform::samplePrinter(rules)));
         platform::testing::answerAllMessageBoxes(IDOK);
@@ -274,6 +275,7 @@ TEST_F(Macros, NoSampleRuleEndsInAConflictOfItsOwnFeatures) {
             PrinterOptions options{platform::samplePrinter(file)};
             const OptionItems items(options.block());
             const std::u16string name = feature.childText(u"name");
+            if (!items.find(name)) continue;  // an attribute, which nobody chooses
             for (const std::u16string& keyword : items.keywords(name)) {
                 PrinterOptions fresh{platform::samplePrinter(file)};
                 const OptionItems all(fresh.block());

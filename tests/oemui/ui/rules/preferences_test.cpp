@@ -5,6 +5,7 @@
 
 #include "devmode_view.h"
 #include "drivercore/job_settings.h"
+#include "drivercore/packages.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "spooler/install.h"
@@ -149,17 +150,16 @@ TEST_F(OptionRules, APosterTakesTheSheetForItself) {
 }
 
 TEST_F(OptionRules, OpeningASheetChangesNothing) {
-    for (const WCHAR* const printer :
-         {kOffice, u"Quorvane Officeline C640 PS", kPhoto, u"Quorvane Breadth 1100"}) {
-        SCOPED_TRACE(platform::toUtf8(printer));
-        Preferences preferences(printer);
+    for (const auto& package : platform::drivercore::packagesIn(platform::driverDisk())) {
+        SCOPED_TRACE(platform::toUtf8(package.printerName));
+        Preferences preferences(package.printerName);
         const auto options = [&] {
             return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
         };
         const auto before = options();
         EXPECT_EQ(preferences.show([&](HWND sheet, HWND page) {
             EXPECT_FALSE(undoOptions(page));
-            keepPicture(sheet, platform::toUtf8(printer));
+            keepPicture(sheet, platform::toUtf8(package.printerName));
             click(sheet, IDOK);
         }),
                   IDOK);
