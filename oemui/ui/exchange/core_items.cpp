@@ -18,14 +18,13 @@ const CoreItem* rowOf(std::u16string_view feature) {
     return nullptr;
 }
 
-/// Many drivers have a feature of their own for mirrored pages. Only PostScript drivers have the core's
-/// items; anything may lie at their places elsewhere.
+/// Many drivers have a feature of their own for mirrored pages.
+bool isOwnFeature(OEMCUIPPARAM& block, const CoreItem& row) {
+    return row.feature == u"MirrorPrint" && OptionItems(&block).find(Feature::MirrorPrint);
+}
+/// Only PostScript drivers have the core's items; anything may lie at their places elsewhere.
 OPTITEM* itemOf(OEMCUIPPARAM& block, int pdl, const CoreItem& row) {
-    const OptionItems options(&block);
-    OPTITEM* item = nullptr;
-    if (row.feature == u"MirrorPrint" && (item = options.find(Feature::MirrorPrint))) return item;
-    if (pdl != kPostScript || !(item = options.findById(DMPUB_NONE, row.place))) return nullptr;
-    return item;
+    return pdl == kPostScript ? OptionItems(&block).findById(DMPUB_NONE, row.place) : nullptr;
 }
 }  // namespace
 
@@ -35,6 +34,9 @@ bool isCoreItem(std::u16string_view feature) {
 
 bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, std::u16string_view option) {
     const CoreItem* const row = rowOf(feature);
+    if (row && isOwnFeature(block, *row))
+        return OptionItems(&block).select(Feature::MirrorPrint,
+                                          equalNoCase(option, u"True") ? u"TRUE" : u"FALSE");
     OPTITEM* const item = row ? itemOf(block, pdl, *row) : nullptr;
     // "On" is the first of its two options.
     const auto selection =
@@ -44,6 +46,10 @@ bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, st
 
 std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {
     const CoreItem* const row = rowOf(feature);
+    if (row && isOwnFeature(block, *row)) {
+        const auto option = OptionItems(&block).option(Feature::MirrorPrint);
+        return option && equalNoCase(*option, u"TRUE") ? u"True" : u"False";
+    }
     const OPTITEM* const item = row ? itemOf(block, pdl, *row) : nullptr;
     if (!item) return {};
     if (row->isSwitch) return item->Sel == 0 ? u"True" : u"False";

@@ -32,7 +32,7 @@ void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
         settings.scalePercent = 100;
         sheet.options().select(Feature::PosterPrinting, 0);
     }
-    const OPTITEM* const mirror = sheet.options().find(Feature::MirrorPrint);
-    if (mirror && exists(sheet.options(), Feature::SimplifiedUI) && (mirror->Sel == 0 || mirror->Sel == 1))
-        settings.mirror = mirror->Sel == 0;
+    const auto mirror = sheet.options().option(Feature::MirrorPrint);
+    if (mirror && exists(sheet.options(), Feature::SimplifiedUI))
+        settings.mirror = equalNoCase(*mirror, u"TRUE");
 }

@@ -99,12 +99,12 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet) {
 }
 
 bool BIsMirrorPrintOn(const CZVUiContext& sheet) {
-    const OPTITEM* item = nullptr;
     if (!sheet.storedSettings()) return false;
-    if (BIsMirrorPrintSupported(sheet))
-        item = sheet.options().find(Feature::MirrorPrint);
-    else if (pdlOf(sheet) == kPostScript)
-        item = sheet.options().findById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
+    if (const auto option = sheet.options().option(Feature::MirrorPrint))
+        return equalNoCase(*option, u"TRUE");
+    if (pdlOf(sheet) != kPostScript) return false;
+    // "On" is the first option of the core's item.
+    const OPTITEM* const item = sheet.options().findById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
     return item && item->Sel == 0;
 }
 

@@ -221,6 +221,18 @@ void hideItemsOfPages(CZVUiContext& sheet, bool simplified, bool postScript) {
     if (!BIsDuplexUnitInstalled(sheet, false) || sheet.storedSettings()->spoolingMode != kAllLayoutFunctions)
         sheet.options().hide(Feature::AlternateLetterHead);
 }
+
+/// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree a
+/// place without a name says nothing.
+void hideUnnamedMedia(const OptionItems& options) {
+    const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
+    for (int i = 0; media && i < optionCount(*media); ++i) {
+        OPTPARAM* const option = optionAt(*media, i);
+        const std::u16string_view name = option ? textAt(nameOf(*option)) : std::u16string_view();
+        if (name == u" " || name.starts_with(u"ZV_CUSTOM_MEDIA") || name.starts_with(u"ZV_BASE_MEDIA"))
+            option->Flags |= OPTPF_HIDE;
+    }
+}
 }  // namespace
 
 void VApplyTreeItemVisibility(CZVUiContext& sheet) {
@@ -238,7 +250,10 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet) {
              (sheet.pagesShowFeatures && contains(kOnPages, *feature, postScript))))
             sheet.options().apply(item, {.set = OPTIF_HIDE});
     }
-    if (sheet.pagesShowFeatures) hideItemsOfPages(sheet, simplified, postScript);
+    if (sheet.pagesShowFeatures)
+        hideItemsOfPages(sheet, simplified, postScript);
+    else
+        hideUnnamedMedia(sheet.options());
     // Its drawings fill the sheet.
     if (exists(sheet.options(), Feature::NoNUP)) sheet.options().hideById(DMPUB_NUP);
 }

@@ -19,6 +19,7 @@ using testing::SizeIs;
 namespace {
 constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
 constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
 class OptionRules : public testing::Test {
 protected:
@@ -145,6 +146,30 @@ TEST_F(OptionRules, APosterTakesTheSheetForItself) {
         keepPicture(sheet, "photo-poster");
         EXPECT_TRUE(undoOptions(page));
         EXPECT_EQ(optionLine(page, u"Poster"), u"Poster: Off");
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
+    Preferences preferences(kWide);
+    const auto inkOn = [&](const WCHAR* medium) {
+        preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(chooseOption(page, u"Paper type", medium));
+            EXPECT_TRUE(chooseOption(page, u"Maximum detail", u"On"));
+            click(sheet, IDOK);
+        });
+        return chosen(preferences, "DeviceResolution");
+    };
+    EXPECT_EQ(inkOn(u"Plain paper"), "1200x1200");
+    EXPECT_EQ(inkOn(u"Satin photo paper"), "2400x1200");
+}
+
+TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
+    Preferences preferences(kPhoto);
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Printable disc"));
+        EXPECT_FALSE(chooseOption(page, u"Paper type", u"ZV_CUSTOM_MEDIA01"));
+        keepPicture(sheet, "photo-media");
         click(sheet, IDCANCEL);
     });
 }
