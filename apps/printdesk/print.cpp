@@ -80,6 +80,8 @@ int print(const std::vector<std::string>& words) {
         throw UsageError("cancelled; nothing was printed");
     if (result.stage != platform::spooler::JobStage::Printed)
         throw UsageError(result.problem.empty() ? "the job failed" : platform::toUtf8(result.problem));
+    for (const std::u16string& line : result.lacks)
+        std::cerr << "printdesk: " << platform::toUtf8(line) << '\n';
     std::cout << output.string() << std::endl;
     waitForDialogs([] { return !interrupted; });
     return 0;

@@ -59,6 +59,9 @@ void finishDrawing(QPaintDevice* canvas);
 /// its objects and transforms are not.
 void paintWith(HDC context, const std::function<void(QPainter&)>& paint);
 
+/// Whether anything can be seen of what was drawn on the page in work, which is being recorded.
+bool hasDrawn(HDC context);
+
 /// The spooler's side makes the device behind CreateDCW for a printer; null when there is no such printer.
 using PrinterDeviceFactory =
     std::function<std::shared_ptr<Device>(std::u16string_view printer, const DEVMODEW* devmode)>;

@@ -465,8 +465,9 @@ void Player::regions(const Record& record) {
     const std::size_t start = record.type() == Emr::FillRegion ? kAfterBox + 8
                               : frames                         ? kAfterBox + 16
                                                                : kAfterBox + 4;
+    QRegion region = regionAt(record, start, record.at<DWORD>(kAfterBox));
     QPainterPath path;
-    path.addRegion(regionAt(record, start, record.at<DWORD>(kAfterBox)));
+    path.addRegion(region);
     std::shared_ptr<Brush> brush = context_.state.brush;
     if (record.type() == Emr::FillRegion || frames)
         brush = std::dynamic_pointer_cast<Brush>(object(record.at<DWORD>(kAfterBox + 4)));
@@ -476,10 +477,10 @@ void Player::regions(const Record& record) {
         path = QPainterPathStroker(QPen(Qt::black, 2 * width, Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin))
                    .createStroke(path)
                    .intersected(path);
+        region = regionOf(path, ALTERNATE);
     }
     if (context_.recorder) {
-        if (!inverts && !frames)
-            context_.recorder->fillRegion(regionAt(record, start, record.at<DWORD>(kAfterBox)), brush);
+        if (!inverts) context_.recorder->fillRegion(region, brush);  // what paper shows can't be inverted
         return;
     }
     Drawing drawing(context_);

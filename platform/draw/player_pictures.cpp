@@ -108,25 +108,30 @@ void Player::blends(const Record& record) {
     blend(context_, areaAt(record, kAfterBox), source);
 }
 
-/// A picture onto three corners of a parallelogram.
+/// A picture onto three corners of a parallelogram: upright in a world of its own.
 void Player::slanted(const Record& record) {
     constexpr std::size_t kPart = kAfterBox + 24, kUsage = kAfterBox + 68, kPlaces = kAfterBox + 72;
     const auto corners = record.list<POINT>(kAfterBox, 3);
     const auto part = record.at<RECT>(kPart);  // a corner and a size
     const auto picture = pictureAt(record, kPlaces, kUsage);
     if (!picture || part.right == 0 || part.bottom == 0) throw Damaged{"it holds no picture"};
-    const QPointF a(corners[0].x, corners[0].y), b(corners[1].x, corners[1].y), c(corners[2].x, corners[2].y);
-    const QPointF across = (b - a) / part.right, down = (c - a) / part.bottom;
-    Drawing drawing(context_);
-    if (!drawing) return;
-    QPainter& painter = drawing.painter();
-    painter.save();
-    painter.setTransform(QTransform(across.x(), across.y(), down.x(), down.y(), a.x(), a.y()) *
-                         context_.toDevice() *
-                         QTransform::fromTranslate(drawing.origin().x(), drawing.origin().y()));
-    drawing.pictures().paint(painter, QRectF(0, 0, part.right, part.bottom), *picture,
-                             QRectF(part.left, part.top, part.right, part.bottom));
-    painter.restore();
+    const auto step = [&](const POINT& to, LONG count) {
+        return QPointF(static_cast<double>(to.x) - corners[0].x, static_cast<double>(to.y) - corners[0].y) /
+               count;
+    };
+    const QPointF across = step(corners[1], part.right), down = step(corners[2], part.bottom);
+    const auto exact = [](double value) { return static_cast<FLOAT>(value); };
+    const XFORM slant = {exact(across.x()), exact(across.y()),   exact(down.x()),
+                         exact(down.y()),   exact(corners[0].x), exact(corners[0].y)};
+    const XFORM world = context_.state.world;
+    CombineTransform(&context_.state.world, &slant, &world);
+    context_.transformChanged();
+    Source source;
+    source.picture = *picture;
+    source.part = QRectF(part.left, part.top, part.right, part.bottom);
+    transfer(context_, {0, 0, part.right, part.bottom}, source, SRCCOPY);
+    context_.state.world = world;
+    context_.transformChanged();
 }
 
 void Player::gradients(const Record& record) {

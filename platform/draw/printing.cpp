@@ -18,6 +18,12 @@ void beginRecording(Context& dc) {
 }
 
 }  // namespace
+
+bool hasDrawn(HDC context) {
+    const auto dc = contextOf(context);
+    return dc && dc->recorder && dc->recorder->hasDrawn();
+}
+
 }  // namespace platform::draw
 
 using namespace platform::draw;

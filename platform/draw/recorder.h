@@ -59,6 +59,7 @@ public:
 
     /// Widens the picture by what the pen draws along an area; device coordinates.
     void touch(const QRectF& area);
+    bool hasDrawn() const { return !bounds_.isEmpty(); }
     /// The whole file.
     std::vector<BYTE> finish();
     const std::u16string& path() const { return path_; }

@@ -9,6 +9,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "draw/device.h"
 #include "kernel/paths.h"
 #include "kernel/temp_folder.h"
 #include "kernel/text.h"
@@ -67,7 +68,9 @@ private:
 
 /// A picture of the paper's size is the page itself, margins and all. Any other one stands in the middle at
 /// its own size, or as large as fits.
-RECT placeOf(const Document& document, const ENHMETAHEADER& header) {
+RECT placeOf(const Document& document, HENHMETAFILE picture) {
+    ENHMETAHEADER header{};
+    GetEnhMetaFileHeader(picture, sizeof header, &header);
     const auto pixels = [&](double from, double to, int resolution) {
         return (to - from) / 2540 * document.measure(resolution);
     };
@@ -86,36 +89,43 @@ RECT placeOf(const Document& document, const ENHMETAHEADER& header) {
     return {left, top, left + static_cast<int>(width * scale), top + static_cast<int>(height * scale)};
 }
 
-bool printPicture(const Document& document, HENHMETAFILE picture) {
-    ENHMETAHEADER header{};
-    GetEnhMetaFileHeader(picture, sizeof header, &header);
-    const RECT place = placeOf(document, header);
-    if (StartPage(document.context()) <= 0) return false;
-    PlayEnhMetaFile(document.context(), picture, &place);  // what is sound of a damaged one is printed
-    return EndPage(document.context()) > 0;
+/// What a metafile's page lacks, for people; empty: nothing.
+std::string lackOf(bool sound, bool empty, const std::string& data) {
+    if (!sound) return empty ? "is damaged: its page is empty" : "is damaged: parts of it are missing";
+    if (!empty) return {};
+    const bool newer = data.find("EMF+") != data.npos;  // records of later systems
+    return newer ? "is drawn in a newer way that can't be printed: its page is empty"
+                 : "shows nothing: its page is empty";
 }
 
-bool printMetafile(const Document& document, const fs::path& path) {
+bool printMetafile(const Document& document, const fs::path& path, std::vector<std::u16string>& lacks) {
     std::ifstream file = openFile(path);
     const std::string data(std::istreambuf_iterator<char>(file), {});
     const HENHMETAFILE picture =
         SetEnhMetaFileBits(static_cast<UINT>(data.size()), reinterpret_cast<const BYTE*>(data.data()));
     if (!picture) throw std::runtime_error("\"" + path.string() + "\" is a damaged metafile");
-    const bool printed = printPicture(document, picture);
+    const RECT place = placeOf(document, picture);
+    bool printed = StartPage(document.context()) > 0;
+    const bool sound = PlayEnhMetaFile(document.context(), picture, &place) != FALSE;
+    const std::string lack = lackOf(sound, !draw::hasDrawn(document.context()), data);
+    if (printed && !lack.empty()) lacks.push_back(toUtf16("\"" + path.string() + "\" " + lack));
+    printed = printed && EndPage(document.context()) > 0;
     DeleteEnhMetaFile(picture);
     return printed;
 }
 
-bool printFile(const Document& document, const Progress& progress, const fs::path& path) {
-    if (kindOf(path) == FileKind::Metafile) return progress.goOn() && printMetafile(document, path);
+bool printFile(const Document& document, const Progress& progress, const fs::path& path,
+               std::vector<std::u16string>& lacks) {
+    if (kindOf(path) == FileKind::Metafile) return progress.goOn() && printMetafile(document, path, lacks);
     return printText(document.context(), TextFile(path), [&] { return progress.goOn(); });
 }
 
-DWORD sendPages(const FilesToPrint& wanted, const std::u16string& title, const std::u16string& output) {
+DWORD sendPages(const FilesToPrint& wanted, const std::u16string& title, const std::u16string& output,
+                std::vector<std::u16string>& lacks) {
     const Document document(wanted, title, output);
     const Progress progress(wanted, document.job());
     bool sound = true;
-    for (const fs::path& file : wanted.files) sound = sound && printFile(document, progress, file);
+    for (const fs::path& file : wanted.files) sound = sound && printFile(document, progress, file, lacks);
     if (sound) EndDoc(document.context());
     return document.job();
 }
@@ -184,9 +194,11 @@ void checkFiles(const FilesToPrint& wanted) {
 JobResult printChecked(const FilesToPrint& wanted, const std::u16string& output) {
     const std::u16string title =
         wanted.document.empty() ? wanted.files.front().filename().u16string() : wanted.document;
+    std::vector<std::u16string> lacks;
     const DWORD job =
-        wanted.datatype.empty() ? sendPages(wanted, title, output) : sendBytes(wanted, title, output);
+        wanted.datatype.empty() ? sendPages(wanted, title, output, lacks) : sendBytes(wanted, title, output);
     JobResult result = waitFor(job, Progress(wanted, job));
+    result.lacks = std::move(lacks);
     // A document that couldn't be sent whole is taken back, but nobody wanted that.
     if (result.stage == JobStage::Cancelled && !result.problem.empty()) result.stage = JobStage::Failed;
     return result;

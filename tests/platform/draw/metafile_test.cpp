@@ -138,6 +138,17 @@ std::size_t offsetOf(const std::vector<BYTE>& file, DWORD type) {
     return 0;
 }
 
+/// Puts a record before the last one.
+void addRecord(std::vector<BYTE>& file, DWORD type, std::vector<DWORD> fields) {
+    constexpr std::size_t kEndOfFile = 20;
+    fields.insert(fields.begin(), {type, static_cast<DWORD>((fields.size() + 2) * sizeof(DWORD))});
+    const auto* const bytes = reinterpret_cast<const BYTE*>(fields.data());
+    file.insert(file.end() - kEndOfFile, bytes, bytes + fields.size() * sizeof(DWORD));
+    auto* const header = reinterpret_cast<ENHMETAHEADER*>(file.data());
+    header->nBytes = static_cast<DWORD>(file.size());
+    ++header->nRecords;
+}
+
 }  // namespace
 
 TEST(Metafiles, PlayWhatWasRecorded) {
@@ -261,6 +272,35 @@ TEST(Metafiles, FillTheirFrameAndNothingBeyond) {
         }
         DeleteEnhMetaFile(again);
         DeleteEnhMetaFile(picture);
+    }
+}
+
+/// What no call of a program records here, but others' files hold.
+TEST(Metafiles, SlantedPicturesAndFramesOfRegionsPlayIntoOthers) {
+    constexpr DWORD kFrameRegion = 72, kPlgBlt = 79, kOne = 0x3F800000;  // 1 as a floating-point number
+    const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    const HBRUSH brush = CreateSolidBrush(kBlue);
+    SelectObject(dc, GetStockObject(NULL_BRUSH));
+    Rectangle(dc, 0, 0, kWidth, kHeight);
+    SelectObject(dc, brush);
+    std::vector<BYTE> file = bytesOf(CloseEnhMetaFile(dc));
+    DeleteObject(brush);
+    // The region from (10, 10) to (70, 50), and five pixels of the first brush along its edges.
+    addRecord(file, kFrameRegion, {0, 0, 0, 0, 48, 1, 5, 5, 32, 1, 1, 16, 10, 10, 70, 50, 10, 10, 70, 50});
+    // A picture of one green pixel on three corners of a parallelogram.
+    addRecord(file, kPlgBlt, {0, 0, 0,    0,  100, 60, 130,      60,  80, 100, 0, 0, 1, 1,     kOne,
+                              0, 0, kOne, 0,  0,   0,  0,        140, 40, 180, 4, 0, 0, 0,     0,
+                              0, 0, 0,    40, 1,   1,  0x180001, 0,   0,  0,   0, 0, 0, 0xFF00});
+    const HENHMETAFILE once = SetEnhMetaFileBits(static_cast<UINT>(file.size()), file.data()),
+                       again = recordPlaying(once);
+    for (const HENHMETAFILE metafile : {once, again}) {
+        const Sheet sheet(kWidth, kHeight);
+        EXPECT_TRUE(playInPlace(sheet.dc, metafile));
+        EXPECT_EQ(GetPixel(sheet.dc, 12, 30), kBlue);
+        EXPECT_EQ(GetPixel(sheet.dc, 40, 30), kWhite);
+        EXPECT_EQ(GetPixel(sheet.dc, 88, 95), kGreen);
+        EXPECT_EQ(GetPixel(sheet.dc, 120, 95), kWhite);
+        DeleteEnhMetaFile(metafile);
     }
 }
 

@@ -64,6 +64,28 @@ TEST_F(PrintFiles, PrintsDrawingsAndTextThroughTheDriversSettings) {
     EXPECT_EQ(colourAt(side(result, 1), 0.9, 0.1), kWhite);
 }
 
+TEST_F(PrintFiles, SaysWhatAMetafilesPageLacks) {
+    const std::string sound = contentOf(drawing());
+    const std::size_t square = sound.find(std::string("\x4C\0\0\0", 4), 108);  // its only figure
+    const auto changed = [&](std::size_t offset, const std::string& bytes) {
+        std::string file = sound;
+        return file.replace(square + offset, bytes.size(), bytes);
+    };
+    const std::pair<std::string, const char*> kFiles[] = {
+        {sound, ""},
+        {changed(0, std::string("\x46\0\0\0", 4)), "shows nothing"},
+        {changed(0, std::string("\x46\0\0\0", 4)).replace(square + 12, 4, "EMF+"), "newer way"},
+        {changed(4, std::string("\3\0\0\0", 4)), "is damaged: its page is empty"},
+    };
+    for (const auto& [bytes, lack] : kFiles) {
+        const fs::path file = write("a.emf", bytes);
+        const auto result = printFiles({.printer = kPrinter, .files = {file}, .output = folder / "a.pdf"});
+        ASSERT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
+        ASSERT_EQ(result.lacks.size(), *lack ? 1u : 0u) << lack;
+        if (*lack) EXPECT_THAT(platform::toUtf8(result.lacks[0]), testing::HasSubstr(lack));
+    }
+}
+
 TEST_F(PrintFiles, SendsBytesAsTheyAre) {
     const std::string bytes("\x1B%-12345X\0 any bytes\r\n", 22);
     const auto result = printFiles({.printer = kPrinter,
