@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "drivercore/capabilities.h"
+#include "drivercore/document_plugin.h"
 #include "drivercore/opened_printer.h"
 #include "drivercore/sheet.h"
 #include "drivercore/tray_table.h"
@@ -215,15 +216,8 @@ BOOL DrvUpgradePrinter(DWORD level, LPBYTE information) {
 
 int DrvDocumentEvent(HANDLE printer, HDC context, int event, ULONG inBytes, PVOID in, ULONG outBytes,
                      PVOID out) {
-    return guarded(DOCUMENTEVENT_FAILURE, [&]() -> int {
-        const auto plugin = Plugin::load(printerOf(printer));
-        if (!plugin || !plugin->second()) return DOCUMENTEVENT_UNSUPPORTED;
-        int answer = DOCUMENTEVENT_UNSUPPORTED;
-        const HRESULT result =
-            plugin->second()->DocumentEvent(printer, context, event, inBytes, in, outBytes, out, &answer);
-        if (result == E_NOTIMPL) return DOCUMENTEVENT_UNSUPPORTED;
-        return SUCCEEDED(result) ? answer : DOCUMENTEVENT_FAILURE;
-    });
+    return guarded(DOCUMENTEVENT_FAILURE,
+                   [&] { return DocumentPlugin(printer).tell(context, event, inBytes, in, outBytes, out); });
 }
 
 BOOL DrvQueryColorProfile(HANDLE printer, PDEVMODEW devmode, ULONG mode, void* buffer, ULONG* bytes,

@@ -3,8 +3,11 @@
 
 #include <winspool.h>
 
+#include <memory>
 #include <string>
 #include <vector>
+
+#include "drivercore/document_plugin.h"
 
 namespace platform::spooler {
 
@@ -20,6 +23,7 @@ public:
 
 private:
     HANDLE printer_ = nullptr;
+    std::unique_ptr<drivercore::DocumentPlugin> plugin_;
     std::vector<DWORD> wanted_;
 };
 

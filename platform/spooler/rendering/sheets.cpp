@@ -2,6 +2,7 @@
 
 #include <winbase.h>
 
+#include <malloc.h>
 #include <cstdio>
 #include <filesystem>
 
@@ -73,9 +74,18 @@ private:
     bool sound_ = true;
 };
 
+/// The PDF writer takes buffers of ten megabytes for each page. Given back to the system and asked for anew,
+/// they would cost as much as drawing the page.
+void keepLargeBuffers() {
+    constexpr int kMegabyte = 1 << 20;
+    mallopt(M_MMAP_THRESHOLD, 32 * kMegabyte);
+    mallopt(M_TRIM_THRESHOLD, 64 * kMegabyte);
+}
+
 class PdfSheets : public Sheets {
 public:
     explicit PdfSheets(Job& job) : stream_(job.output("pdf")), writer_(&stream_) {
+        keepLargeBuffers();
         writer_.setTitle(QString::fromStdU16String(job.ticket().document));
         writer_.setCreator(QString::fromStdU16String(job.ticket().printer));
     }
