@@ -111,7 +111,14 @@ public:
     HRESULT UpdateExternalFonts(HANDLE, HANDLE, LPWSTR) override { return E_NOTIMPL; }
     HRESULT QueryJobAttributes(HANDLE, PDEVMODEW, DWORD, LPBYTE) override { return E_NOTIMPL; }
     HRESULT HideStandardUI(DWORD) override { return E_NOTIMPL; }
-    HRESULT DocumentEvent(HANDLE, HDC, INT, ULONG, PVOID, ULONG, PVOID, INT* result) override {
+    HRESULT DocumentEvent(HANDLE, HDC, INT event, ULONG, PVOID, ULONG, PVOID out, INT* result) override {
+        if (event == DOCUMENTEVENT_QUERYFILTER) {
+            auto* const filter = static_cast<DOCEVENT_FILTER*>(out);
+            filter->cElementsReturned = 1;
+            filter->aDocEventCall[0] = DOCUMENTEVENT_ENDPAGE;
+        } else {
+            say(u"page");
+        }
         *result = DOCUMENTEVENT_SUCCESS;
         return S_OK;
     }
