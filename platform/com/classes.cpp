@@ -2,9 +2,11 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <random>
 #include <vector>
 
+#include "com/servers.h"
 #include "kernel/machine.h"
 #include "testing/com.h"
 
@@ -34,12 +36,13 @@ const bool registered = onReset([] {
     classes().numbers.seed(std::random_device{}());
 });
 
-CreateObject findClass(REFCLSID id) {
+/// Nothing for a class that neither the platform nor a test has; an empty one for a class taken away.
+std::optional<CreateObject> findClass(REFCLSID id) {
     std::lock_guard guard(classes().lock);
     for (const auto* list : {&classes().registered, &classes().own})
         for (const Entry& entry : *list)
             if (entry.id == id) return entry.create;
-    return nullptr;
+    return std::nullopt;
 }
 
 struct Apartment {
@@ -48,10 +51,16 @@ struct Apartment {
     ~Apartment();
 };
 std::atomic<int> sharedApartments;  // threads that joined the multithreaded one
+std::atomic<int> openThreads;       // threads with an apartment
 thread_local Apartment apartment;
 
+void closeApartment(DWORD model) {
+    if (model == COINIT_MULTITHREADED) --sharedApartments;
+    --openThreads;
+}
+
 Apartment::~Apartment() {
-    if (open > 0 && model == COINIT_MULTITHREADED) --sharedApartments;
+    if (open > 0) closeApartment(model);
 }
 
 }  // namespace
@@ -91,13 +100,18 @@ HRESULT CoInitialize(LPVOID reserved) {
 HRESULT CoInitializeEx(LPVOID, DWORD model) {
     model &= COINIT_APARTMENTTHREADED;
     if (apartment.open > 0 && apartment.model != model) return RPC_E_CHANGED_MODE;
-    if (apartment.open <= 0 && model == COINIT_MULTITHREADED) ++sharedApartments;
+    if (apartment.open <= 0) {
+        if (model == COINIT_MULTITHREADED) ++sharedApartments;
+        ++openThreads;
+    }
     apartment.model = model;
     return ++apartment.open > 1 ? S_FALSE : S_OK;
 }
 
 void CoUninitialize() {
-    if (--apartment.open == 0 && apartment.model == COINIT_MULTITHREADED) --sharedApartments;
+    if (--apartment.open != 0) return;
+    closeApartment(apartment.model);
+    if (openThreads == 0) freeServers();
 }
 
 HRESULT CoCreateInstance(REFCLSID classId, IUnknown* outer, DWORD, REFIID id, void** object) {
@@ -105,9 +119,10 @@ HRESULT CoCreateInstance(REFCLSID classId, IUnknown* outer, DWORD, REFIID id, vo
     *object = nullptr;
     // A thread without an apartment of its own works in the shared one, if there is one.
     if (apartment.open <= 0 && sharedApartments == 0) return CO_E_NOTINITIALIZED;
-    const CreateObject create = findClass(classId);
-    if (!create) return REGDB_E_CLASSNOTREG;
-    return outer ? CLASS_E_NOAGGREGATION : create(id, object);
+    const std::optional<CreateObject> known = findClass(classId);
+    if (known && !*known) return REGDB_E_CLASSNOTREG;
+    if (outer) return CLASS_E_NOAGGREGATION;
+    return known ? (*known)(id, object) : createFromServer(classId, id, object);
 }
 
 HRESULT CoCreateGuid(GUID* guid) {

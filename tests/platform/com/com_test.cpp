@@ -6,6 +6,7 @@
 
 #include "com/object.h"
 #include "kernel/machine.h"
+#include "testing/system.h"
 
 using namespace platform;
 
@@ -16,6 +17,10 @@ constexpr CLSID kClass = {0x11112222, 0x3333, 0x4444, {0x55, 0x66, 0x77, 0x88, 0
 struct Thing final : Counted<IUnknown> {
     bool answersTo(REFIID) const override { return false; }
 };
+
+HRESULT create(IUnknown*& object) {
+    return CoCreateInstance(kClass, nullptr, CLSCTX_ALL, IID_IUnknown, reinterpret_cast<void**>(&object));
+}
 
 void inThread(void (*work)()) {
     std::thread(work).join();
@@ -31,9 +36,7 @@ TEST(Components, ApartmentsAreKeptForEachThread) {
         EXPECT_EQ(platform::testing::openApartments(), 2);
         inThread([] {
             IUnknown* object = nullptr;
-            EXPECT_EQ(CoCreateInstance(kClass, nullptr, CLSCTX_ALL, IID_IUnknown,
-                                       reinterpret_cast<void**>(&object)),
-                      CO_E_NOTINITIALIZED);
+            EXPECT_EQ(create(object), CO_E_NOTINITIALIZED);
             EXPECT_EQ(CoInitializeEx(nullptr, COINIT_MULTITHREADED), S_OK);
             CoUninitialize();
         });
@@ -46,22 +49,51 @@ TEST(Components, ClassesCanComeAndGo) {
     inThread([] {
         CoInitialize(nullptr);
         IUnknown* object = nullptr;
-        const auto create = [&] {
-            return CoCreateInstance(kClass, nullptr, CLSCTX_ALL, IID_IUnknown,
-                                    reinterpret_cast<void**>(&object));
-        };
-        EXPECT_EQ(create(), REGDB_E_CLASSNOTREG);
+        EXPECT_EQ(create(object), REGDB_E_CLASSNOTREG);
         platform::testing::registerClass(kClass, [](REFIID id, void** made) {
             auto* const thing = new Thing;
             const HRESULT result = thing->QueryInterface(id, made);
             thing->Release();
             return result;
         });
-        ASSERT_EQ(create(), S_OK);
+        ASSERT_EQ(create(object), S_OK);
         EXPECT_EQ(object->Release(), 0u);
         useMachineFolder({});
-        EXPECT_EQ(create(), REGDB_E_CLASSNOTREG);
+        EXPECT_EQ(create(object), REGDB_E_CLASSNOTREG);
         CoUninitialize();
+    });
+}
+
+TEST(Components, LibrariesRegisterTheirClasses) {
+    useMachineFolder({});
+    inThread([] {
+        CoInitialize(nullptr);
+        IUnknown* object = nullptr;
+        const auto registerAt = [](const std::u16string& path) {
+            HKEY key;
+            ASSERT_EQ(RegCreateKeyExW(HKEY_CLASSES_ROOT,
+                                      u"CLSID\\{11112222-3333-4444-5566-778899AABBCC}\\InprocServer32", 0,
+                                      nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
+                      ERROR_SUCCESS);
+            RegSetValueExW(key, nullptr, 0, REG_SZ, reinterpret_cast<const BYTE*>(path.c_str()),
+                           static_cast<DWORD>((path.size() + 1) * 2));
+            RegCloseKey(key);
+        };
+        registerAt(u"C:\\nowhere.dll");
+        EXPECT_EQ(create(object), CO_E_DLLNOTFOUND);
+        const auto server = hostPath(u"C:\\server.dll");
+        std::filesystem::create_directories(server.parent_path());
+        std::filesystem::copy_file(std::filesystem::path(TEST_LIBRARIES) / "thing_server.dll", server);
+        registerAt(u"C:\\server.dll");
+        ASSERT_EQ(create(object), S_OK);
+
+        // Its code stays while an object lives, and goes with the last user of components.
+        CoUninitialize();
+        EXPECT_EQ(moduleUse(u"server.dll").references, 1);
+        EXPECT_EQ(object->Release(), 0u);
+        CoInitialize(nullptr);
+        CoUninitialize();
+        EXPECT_EQ(moduleUse(u"server.dll").references, 0);
     });
 }
 
