@@ -17,6 +17,14 @@ std::vector<std::u16string> textsOf(const WCHAR* list) {
     return texts;
 }
 
+std::optional<std::u16string> findDependentFile(HANDLE printer, std::u16string_view name) {
+    const auto driver = printer ? driverInfo<DRIVER_INFO_3W>(printer) : nullptr;
+    if (!driver) return {};
+    for (std::u16string& file : textsOf(driver->pDependentFiles))
+        if (containsNoCase(file, name)) return std::move(file);
+    return {};
+}
+
 std::optional<std::u16string> driverFolder(HANDLE printer) {
     const auto driver = driverInfo<DRIVER_INFO_3W>(printer);
     return driver ? folderOfDriver(driver->pDriverPath) : std::nullopt;

@@ -53,6 +53,9 @@ LocalBlock<JOB_INFO_1W> jobInfo(HANDLE printer, DWORD job);
 /// The texts of a list that an empty one ends.
 std::vector<std::u16string> textsOf(const WCHAR* list);
 
+/// The first of the driver's dependent files whose path contains this name, in any case of letters.
+std::optional<std::u16string> findDependentFile(HANDLE printer, std::u16string_view name);
+
 /// The folder of the driver's main file, without a backslash at its end.
 std::optional<std::u16string> driverFolder(HANDLE printer);
 std::optional<std::u16string> folderOfDriver(const WCHAR* driverPath);

@@ -211,23 +211,10 @@ void SettingsApplier::applyPhysical() {
         const bool isMemory = equalNoCase(item.name, u"Memory");
         const std::u16string feature =
             isMemory ? std::u16string(options().keywordFor(Feature::Memory)) : item.name;
-        const auto option = isMemory ? memoryOption(feature, leadingNumber(item.text).value_or(0))
+        const auto option = isMemory ? memoryOption(options(), leadingNumber(item.text).value_or(0))
                                      : toDriver(feature, item.text).value_or(item.text);
         if (option) options().select(feature, *option, kPrinterSheet);
     }
-}
-
-/// The largest option that isn't above the megabytes.
-std::optional<std::u16string> SettingsApplier::memoryOption(const std::u16string& feature,
-                                                            int megabytes) const {
-    const auto keywords = options().keywords(feature, kPrinterSheet);
-    if (keywords.empty()) return {};
-    std::optional<std::u16string> chosen;
-    for (const std::u16string& keyword : keywords) {
-        const auto range = memoryRange(pdl, narrow(keyword).value_or(std::string()));
-        if (range && (!chosen || range->lower <= megabytes)) chosen = keyword;
-    }
-    return chosen;
 }
 
 // --- locks

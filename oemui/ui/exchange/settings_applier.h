@@ -39,7 +39,6 @@ private:
 
     bool isShown(const DriverItemName& name, const std::u16string& option) const;
     std::optional<LONG> placeOf(const OPTITEM& item, std::u16string_view option) const;
-    std::optional<std::u16string> memoryOption(const std::u16string& feature, int megabytes) const;
     const DeviceNumbers& numbers(BYTE item);
     void turnPages(const std::u16string& option);
     void settleLayout();

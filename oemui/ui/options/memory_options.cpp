@@ -3,7 +3,8 @@
 #include <cctype>
 #include <charconv>
 
-#include "private_devmode.h"
+#include "options/option_items.h"
+#include "text.h"
 
 // Takes the next number out of the text; nothing when there is none.
 static std::optional<int> takeNumber(std::string_view& text) {
@@ -32,4 +33,13 @@ std::optional<MemoryRange> memoryRange(int pdl, std::string_view option) {
 
 int memorySize(std::string_view option) {
     return rangeIn(option).value_or(MemoryRange()).upper;
+}
+
+std::optional<std::u16string> memoryOption(const OptionItems& options, int megabytes) {
+    std::optional<std::u16string> chosen;
+    for (const std::u16string& keyword : options.keywords(Feature::Memory, kPrinterSheet)) {
+        const auto range = memoryRange(options.pdl(), narrow(keyword).value_or(std::string()));
+        if (range && (!chosen || range->lower <= megabytes)) chosen = keyword;
+    }
+    return chosen;
 }

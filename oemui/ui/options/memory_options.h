@@ -2,7 +2,10 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
+
+class OptionItems;
 
 /// Megabytes.
 struct MemoryRange {
@@ -13,3 +16,6 @@ struct MemoryRange {
 std::optional<MemoryRange> memoryRange(int pdl, std::string_view option);
 /// The most that the option stands for; 0 when it names no size.
 int memorySize(std::string_view option);
+
+/// The driver's largest option that isn't above the megabytes, or its smallest; nothing without options.
+std::optional<std::u16string> memoryOption(const OptionItems& options, int megabytes);

@@ -32,12 +32,7 @@ bool isLocalPrinter(HANDLE printer) {
 }
 
 bool isDependentFile(HANDLE printer, std::u16string_view file) {
-    if (!printer) return false;
-    const auto driver = driverInfo<DRIVER_INFO_3W>(printer);
-    if (!driver) return false;
-    for (const std::u16string& dependent : textsOf(driver->pDependentFiles))
-        if (containsNoCase(dependent, file)) return true;
-    return false;
+    return findDependentFile(printer, file).has_value();
 }
 
 std::optional<std::u16string> driverRegistryPath(std::u16string_view environment, std::u16string_view tail) {

@@ -3,14 +3,12 @@
 #include <array>
 #include <cstring>
 
-#include "printer_data.h"
+#include "printer/status_text.h"
 #include "rules/feature_questions.h"
 #include "system_version.h"
 #include "texts/typed_texts.h"
 
 namespace {
-constexpr WCHAR kStatusText[] = u"ZVSTSSTR";
-
 // The status value: two characters, then twelve hexadecimal digits.
 constexpr std::size_t kFirstDigit = 2, kDigits = 12;
 constexpr std::size_t kSecondTrayDigit = 2, kDuplexDigit = 3;
@@ -21,13 +19,13 @@ void selectPart(const OptionItems& options, Feature feature, int option) {
 }
 
 /// The language monitor leaves the printer's answer to any job in the printer's data.
-std::optional<std::u16string> askThroughJob(HANDLE printer) {
+std::string askThroughJob(HANDLE printer) {
     DeletePrinterDataW(printer, const_cast<WCHAR*>(kStatusText));
     DOC_INFO_1W document{const_cast<WCHAR*>(u"UpdateNow2KJob"), nullptr, const_cast<WCHAR*>(u"RAW")};
     if (!StartDocPrinterW(printer, 1, reinterpret_cast<BYTE*>(&document)) || !EndDocPrinter(printer))
         return {};
     Sleep(2000);
-    return readPrinterText(printer, nullptr, kStatusText);
+    return readStatusText(printer);
 }
 
 /// Placeholders for media that the printer's owner names.
@@ -52,15 +50,8 @@ void nameFreeMedia(const CZVUiContext& sheet, std::span<const std::u16string> na
 }
 }  // namespace
 
-std::optional<StatusDigits> readStatus(std::u16string_view answer) {
-    std::u16string_view status;
-    while (!answer.empty()) {
-        const std::size_t end = std::min(answer.find(u';'), answer.size());
-        const std::u16string_view field = answer.substr(0, end);
-        for (const std::u16string_view start : {u"VSTATUS:", u"S:"})
-            if (field.starts_with(start)) status = field.substr(start.size());
-        answer.remove_prefix(std::min(end + 1, answer.size()));
-    }
+std::optional<StatusDigits> readStatus(std::string_view text) {
+    const std::string_view status = statusOf(text).value_or(std::string_view());
     if (status.size() < kFirstDigit + kDigits) return {};
     return StatusDigits{hexDigitValue(status[kFirstDigit + kDuplexDigit]),
                         hexDigitValue(status[kFirstDigit + kSecondTrayDigit])};
@@ -72,8 +63,7 @@ bool DeviceIdAutoConfigure(const CZVUiContext& sheet) {
     const bool asksTray = isOffered(options, Feature::NoQueryTray2);
     std::optional<int> duplex, tray;
     if (!isSystemAtLeast(5, 1)) {
-        const auto answer = askThroughJob(sheet.core->hPrinter);
-        if (const auto status = answer ? readStatus(*answer) : std::nullopt) {
+        if (const auto status = readStatus(askThroughJob(sheet.core->hPrinter))) {
             duplex = status->duplexUnit >= 8;
             tray = status->secondTray != 0;
         }

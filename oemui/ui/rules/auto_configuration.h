@@ -20,4 +20,4 @@ struct StatusDigits {
     int duplexUnit;  // below 8 without one
     int secondTray;  // 0 without one
 };
-std::optional<StatusDigits> readStatus(std::u16string_view deviceAnswer);
+std::optional<StatusDigits> readStatus(std::string_view statusText);

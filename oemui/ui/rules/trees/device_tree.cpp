@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "options/edit_item.h"
 #include "printer/printer_facts.h"
 #include "rules/auto_configuration.h"
 #include "rules/feature_questions.h"
@@ -57,8 +58,9 @@ private:
     void checkCartridges();
     void typed(OPTITEM& width);
     void widthChosen(const OPTITEM& list, BYTE custom);
-    void setText(OPTITEM& item, std::u16string_view text) const;
-    void setUnit(OPTITEM& item, bool shown) const;
+    void showUnit(OPTITEM& item, bool shown) const {
+        setItemUnit(item, sheet.core->hOEMHeap, shown ? sheet.text(kInches) : std::u16string());
+    }
     void apply();
     LONG activated();
 
@@ -109,23 +111,6 @@ void DeviceTree::checkCartridges() {
 
 // --- widths of rolls
 
-void DeviceTree::setText(OPTITEM& item, std::u16string_view text) const {
-    const OPTPARAM* const room = optionAt(item, 1);
-    if (item.pSel && room && room->IconID)
-        copyText(item.pSel, std::min<std::size_t>(room->IconID, kTextRoom), text);
-}
-
-void DeviceTree::setUnit(OPTITEM& item, bool shown) const {
-    OPTPARAM* const unit = optionAt(item, 0);
-    if (!unit) return;
-    unit->pData = nullptr;
-    if (!shown) return;
-    // The core frees it with its heap.
-    unit->pData =
-        static_cast<WCHAR*>(HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, kTextRoom * sizeof(WCHAR)));
-    if (unit->pData) copyText(unit->pData, kTextRoom, sheet.text(kInches));
-}
-
 void DeviceTree::typed(OPTITEM& width) {
     std::u16string text(textAt(width.pSel));
     const bool isWidth = text != sheet.text(kUnknown) && text != sheet.text(kUnloaded);
@@ -133,9 +118,9 @@ void DeviceTree::typed(OPTITEM& width) {
         if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(text);
         char number[kTextRoom];
         std::snprintf(number, sizeof number, "%1.2f", leadingDecimal(text).value_or(0));
-        setText(width, widen(number).value_or(text));
+        setItemText(width, widen(number).value_or(text));
     }
-    setUnit(width, isWidth);
+    showUnit(width, isWidth);
     width.Flags |= OPTIF_CHANGED;
 }
 
@@ -145,8 +130,8 @@ void DeviceTree::widthChosen(const OPTITEM& list, BYTE custom) {
     const bool isCustom = list.Sel == optionCount(list) - 1;
     width->Flags = (width->Flags & ~OPTIF_DISABLED) | OPTIF_CHANGED | (isCustom ? 0 : OPTIF_DISABLED);
     if (isCustom) return;
-    setText(*width, sheet.text(kUnknown));
-    setUnit(*width, false);
+    setItemText(*width, sheet.text(kUnknown));
+    showUnit(*width, false);
 }
 
 // --- the page as a whole

@@ -412,12 +412,12 @@ TEST(DeviceTree, ATypedWidthIsANumberWithItsUnit) {
 }
 
 TEST(AutoConfiguration, ReadsTheStatusTextOnlyWhenItIsWhole) {
-    const auto status = readStatus(u"MFG:Quorvane;S:0300190000000000;CLS:PRINTER;");
+    const auto status = readStatus("MFG:Quorvane;S:0300190000000000;CLS:PRINTER;");
     ASSERT_TRUE(status);
     EXPECT_EQ(status->secondTray, 1);
     EXPECT_EQ(status->duplexUnit, 9);
-    EXPECT_FALSE(readStatus(u"S:03001;"));
-    EXPECT_FALSE(readStatus(u""));
+    EXPECT_FALSE(readStatus("S:03001;"));
+    EXPECT_FALSE(readStatus(""));
 }
 
 TEST(AutoConfiguration, MediaNamedAtThePrinterTakeTheFreePlaces) {
