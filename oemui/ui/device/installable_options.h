@@ -1,0 +1,16 @@
+// Takes what the printer answered about its parts over into the installable options of its device sheet.
+#pragma once
+
+#include "device/answer_cache.h"
+#include "rules/ports.h"
+
+struct CZVUiContext;
+
+/// Once for each exchange: only while answers wait.
+void ApplyBidiResults(const CZVUiContext& sheet);
+
+/// These features only say which of the device's words mean which option; nobody chooses them.
+void VHideInstallableTrayItems(const CZVUiContext& sheet);
+
+/// Selects each option in turn, so that the core judges its constraints after the hardware changed.
+void VRefreshRetentionItems(const CZVUiContext& sheet);

@@ -1,0 +1,75 @@
+#include "device/name_lists.h"
+
+#include <algorithm>
+
+#include "text.h"
+
+namespace {
+struct Range {
+    int first, last;
+};
+
+/// "13-26", as the option of a feature. A missing number keeps the usual one.
+std::optional<Range> rangeOf(const OptionItems& options, Feature feature, Range usual) {
+    const auto option = options.option(feature);
+    if (!option) return {};
+    const std::size_t dash = std::min(option->find(u'-'), option->size());
+    const auto number = [&](std::u16string_view text, int otherwise) {
+        return std::clamp(leadingNumber(text).value_or(otherwise), 0, 64);
+    };
+    const int first = number(std::u16string_view(*option).substr(0, dash), usual.first);
+    const int last = dash == option->size()
+                         ? usual.last
+                         : number(std::u16string_view(*option).substr(dash + 1), usual.last);
+    return Range{std::min(first, last), std::max(first, last)};
+}
+
+struct NameList {
+    const WCHAR* value;     // in the cache
+    const WCHAR* question;  // with the number of each name
+    std::size_t mostNames, mostCharacters;
+};
+
+void store(const AnswerCache& cache, const NameList& list, Range range, std::optional<std::uint64_t> named) {
+    std::vector<std::u16string> names;
+    for (int number = range.first; number <= range.last && names.size() < list.mostNames; ++number) {
+        if (named && (number < 1 || !(*named >> (number - 1) & 1))) continue;
+        if (const auto name = cache.text(formatText(list.question, {number})))
+            names.push_back(name->substr(0, list.mostCharacters));
+    }
+    cache.put(list.value, names);
+}
+
+/// One bit for each paper type that has a name, the last byte first. Nothing when the device doesn't tell.
+std::optional<std::uint64_t> namedMedia(const AnswerCache& cache) {
+    const auto answer = cache.stored(u"MEDIA-NAMES-AVAILABLE");
+    if (!answer || answer->bytes.size() > sizeof(std::uint64_t)) return {};
+    std::uint64_t bits = 0;
+    for (const BYTE byte : answer->bytes) bits = bits << 8 | byte;
+    return bits ? std::optional(bits) : std::nullopt;
+}
+
+bool hasMailbox(const OptionItems& options) {
+    const auto accessory = options.option(Feature::AccessoryOutputBins);
+    constexpr const WCHAR* kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox", u"QBX3Mailbox"};
+    return accessory &&
+           std::find(std::begin(kMailboxes), std::end(kMailboxes), *accessory) != std::end(kMailboxes);
+}
+}  // namespace
+
+void storeDeviceNames(const OptionItems& options, const AnswerCache& cache) {
+    constexpr NameList kMedia = {kUserMedia, u"MEDIA%d-NAME", 12, 63};
+    constexpr NameList kBins = {kOutputBins, u"prtOutputName%d", 14, 17};
+    if (const auto range = rangeOf(options, Feature::MediaPMLRange, {13, 26}))
+        store(cache, kMedia, *range, namedMedia(cache));
+    if (const auto range = rangeOf(options, Feature::OutputBinPMLRange, {1, 14})) {
+        if (hasMailbox(options))
+            store(cache, kBins, *range, {});
+        else
+            cache.remove(kOutputBins);
+    }
+}
+
+bool isOtherList(const std::vector<std::u16string>& before, const std::vector<std::u16string>& now) {
+    return !std::equal(before.begin(), before.end(), now.begin(), now.end(), equalNoCase);
+}
