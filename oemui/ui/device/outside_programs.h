@@ -1,0 +1,25 @@
+// The maker's programs that pages start, and what pages ask before they restore the factory defaults.
+#pragma once
+
+#include <windows.h>
+#include <string_view>
+
+struct CZVUiContext;
+
+/// The program that looks after the printer. False when there is none, and for the one of the services, which
+/// answers to nobody.
+bool BLaunchToolbox(const CZVUiContext& sheet);
+/// Whether the services have such a program.
+bool BHasServicesToolboxKey(const CZVUiContext& sheet);
+
+/// Tells the user when the program can't be started.
+bool BLaunchHelperProgram(std::u16string_view commandLine);
+
+/// For programs that show their pages in the user's browser: some browsers can't.
+void BLaunchWithBrowserCheck(std::u16string_view commandLine);
+
+/// The numbers of the caption and of two texts. Answers like a message box.
+struct Question {
+    int caption, first, second;
+};
+int ConfirmFactoryDefaults(const CZVUiContext& sheet, const Question& question, UINT kind, HWND owner);
