@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "device/alerts.h"
 #include "kernel/machine.h"
 #include "rules/description/constraints.h"
 #include "rules/description/event_hooks.h"
@@ -43,6 +44,11 @@ static void readLists(CZVFeatureXml& xml) {
     xml.getBorderlessInfo(u"A4", paper);
     std::vector<std::u16string> first, second;
     xml.groupLists(u"ZVMarginType", first, second);
+    DeviceAlertSet alerts;
+    if (alerts.BLoad(xml.document()))
+        alerts.evaluate({}, [](const std::u16string& identifier) {
+            return DeviceAnswer{static_cast<BYTE>(1 + identifier.size() % 4), {0x25, 0x73}};
+        });
     readConstraints(xml.document());
     readEventHooks(u"C:\\rules.xml");
 }
