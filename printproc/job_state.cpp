@@ -87,8 +87,10 @@ void CJobState::answerWithDefaults() {
     settings.targetPaperSize = jobDevmode->dmPaperSize;
     settings.scalePercent = 100;
     settings.evenSidesFirst = 1;
-    // The edge that the document asks for, told as that of an upright page.
-    settings.shortEdgeBinding = (jobDevmode->dmDuplex == DMDUP_HORIZONTAL) != isLandscape(jobDevmode.get());
+    // The document asks for an edge of the paper; this one is that of the pages as they are read.
+    const bool readAcross =
+        isLandscape(jobDevmode.get()) != turnsSheet(jobAttributes.dwJobNumberOfPagesPerSide);
+    settings.shortEdgeBinding = (jobDevmode->dmDuplex == DMDUP_HORIZONTAL) != readAcross;
     for (auto place : {&DriverJobSettings::firstPageSource, &DriverJobSettings::otherPagesSource,
                        &DriverJobSettings::lastPageSource, &DriverJobSettings::backCoverSource,
                        &DriverJobSettings::frontCoverSource, &DriverJobSettings::firstPassSource,

@@ -284,6 +284,8 @@ struct TEXTMETRICW {
 };
 inline constexpr int FW_DONTCARE = 0;
 inline constexpr int FW_NORMAL = 400;
+inline constexpr int FW_MEDIUM = 500;
+inline constexpr int FW_SEMIBOLD = 600;
 inline constexpr int FW_BOLD = 700;
 inline constexpr BYTE ANSI_CHARSET = 0;
 inline constexpr BYTE DEFAULT_CHARSET = 1;

@@ -17,6 +17,8 @@ public:
     void CopyPreviewSettings(const PreviewSettings& settings) { shown = shownSettings(settings); }
     /// In answer to WM_PAINT: chooses the button that has the sheet's shape and paints it.
     void PaintPreview();
+    /// In answer to WM_DRAWITEM.
+    void PaintPreview(const DRAWITEMSTRUCT& button);
     /// Shows one button and hides the other.
     void ChoosePreviewButton();
 
@@ -25,6 +27,9 @@ public:
     void setRoll(const PreviewRoll& loaded) { roll = loaded; }
 
 private:
+    void paintSheet(HDC screen);
+    void fillBackground(HDC context, const RECT& area) const;
+
     PreviewSettings shown;
     PreviewRoll roll;
     HMODULE pictures = nullptr;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "cells.h"
+
 namespace {
 
 /// At which the document fills the other paper in one direction. Nothing for a document without a size.
@@ -20,7 +22,6 @@ PreviewSettings shownSettings(const PreviewSettings& asked) {
     PreviewSettings shown = asked;
     shown.scalePercent =
         std::clamp(asked.scalePercent, kSmallest, asked.largeFormat ? kLargestOnRolls : kLargest);
-    if (shown.pagesPerSheetCode == 0) shown.pagesPerSheetCode = 1;
     if (asked.spoolingMode != kAllLayoutFunctions) shown.pageOrder = 0;
     if (asked.spoolingMode == kBordersForced) shown.pageBorders = true;
     if (asked.spoolingMode == kNoLayoutFunctions) {
@@ -29,11 +30,20 @@ PreviewSettings shownSettings(const PreviewSettings& asked) {
         shown.booklet = 0;
         if (!asked.largeFormat) shown.scalePercent = 100;
     }
+    if (shown.booklet) shown.pagesPerSheetCode = 2;
+    const bool several = pagesOfCode(shown.pagesPerSheetCode) > 1;
+    if (!several) shown.pagesPerSheetCode = 1;
     if (asked.printOnOtherPaper) {
         if (asked.largeFormat || !asked.scaleToFit)
             shown.scalePercent = 100;
         else if (const auto fitting = percentToFit(asked.documentPaper, asked.outputPaper))
             shown.scalePercent = *fitting;
+    }
+    if (several && !asked.largeFormat) shown.scalePercent = 100;
+    if (asked.printOnOtherPaper && (several || asked.largeFormat)) {
+        // Several pages share the other paper as if it were their own.
+        shown.documentPaper = asked.outputPaper;
+        shown.printOnOtherPaper = false;
     }
     return shown;
 }

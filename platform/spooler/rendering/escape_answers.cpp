@@ -1,7 +1,10 @@
 #include "spooler/rendering/escape_answers.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
+
+#include "common/cells.h"
 
 namespace platform::spooler {
 namespace {
@@ -18,10 +21,18 @@ bool turnedByHand(const SheetSettings& settings) {
            (settings.block && settings.block->manualTwoSided == 1);
 }
 
-/// Pages turn over their upper edge, like those of a calendar. The document's own edge is that of the paper.
+int pagesPerSheet(const SheetSettings& settings) {
+    const auto chosen = settings.options.find("PagesPerSheet");
+    if (chosen != settings.options.end()) return std::atoi(chosen->second.c_str());
+    return settings.block ? pagesOfCode(settings.block->pagesPerSheetCode) : 1;
+}
+
+/// Pages turn over their upper edge, like those of a calendar. The document's own edge is that of the paper,
+/// on which two and six pages lie on their side.
 bool flipsPagesUp(const SheetSettings& settings) {
     if (!settings.twoSided()) return settings.block && settings.block->flipPagesUp != 0;
-    return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != settings.format.landscape;
+    const bool readAcross = settings.format.landscape != turnsSheet(pagesPerSheet(settings));
+    return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != readAcross;
 }
 
 /// Sides of a poster in tiles, 0 for none.

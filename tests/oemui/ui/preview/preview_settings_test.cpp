@@ -34,7 +34,7 @@ TEST(PreviewSettings, ScaleStaysWithinWhatThePrinterCanDo) {
 }
 
 TEST(PreviewSettings, SpoolingModeDecidesOnTheLayout) {
-    const PreviewSettings asked = {.pagesPerSheetCode = 3, .pageOrder = 2, .booklet = 1};
+    const PreviewSettings asked = {.pagesPerSheetCode = 3, .pageOrder = 2};
     const auto in = [&](std::int32_t mode) {
         PreviewSettings settings = asked;
         settings.spoolingMode = mode;
@@ -46,7 +46,8 @@ TEST(PreviewSettings, SpoolingModeDecidesOnTheLayout) {
     EXPECT_TRUE(in(2).pageBorders);
     EXPECT_EQ(in(2).pagesPerSheetCode, 3);
     EXPECT_EQ(in(1).pagesPerSheetCode, 1);
-    EXPECT_EQ(in(1).booklet, 0);
+    EXPECT_EQ(shownSettings({.booklet = 1}).pagesPerSheetCode, 2);
+    EXPECT_EQ(shownSettings({.spoolingMode = 1, .booklet = 1}).pagesPerSheetCode, 1);
 }
 
 }  // namespace

@@ -1,0 +1,91 @@
+// A picture as a list of plain figures, in the order in which they are drawn. What lies where can be seen,
+// and tested, without drawing it.
+#pragma once
+
+#include <windows.h>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace preview {
+
+inline constexpr COLORREF kBlack = RGB(0, 0, 0), kWhite = RGB(255, 255, 255), kGrey = RGB(128, 128, 128);
+inline constexpr COLORREF kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255);
+
+struct Pen {
+    COLORREF colour = kBlack;
+    int width = 1;
+    bool dotted = false;
+};
+
+// Of areas the right column and the lower row are outside, of strokes the last point.
+
+struct Box {
+    RECT area;
+    std::optional<COLORREF> fill;
+    std::optional<Pen> outline;
+};
+struct Stroke {
+    POINT from, to;
+    Pen pen;
+};
+struct Shape {
+    std::vector<POINT> corners;
+    COLORREF fill;
+    std::optional<Pen> outline;
+};
+/// Text that turns about its middle.
+struct Label {
+    std::u16string text;
+    POINT middle;
+    int degrees = 0;  // counter-clockwise
+    std::u16string face;
+    int height = 0;  // as in LOGFONTW
+    int weight = FW_NORMAL;
+    bool italic = false;
+    COLORREF colour = kBlack;
+    bool outlined = false;  // in white
+    RECT within{};          // it is cut off there
+};
+/// A bitmap of the picture library, without the ground in its corners.
+struct Art {
+    int number;
+    /// Which of its corners lies at the place.
+    enum Corner { TopLeft, TopRight, BottomLeft, BottomRight } corner;
+    POINT place;
+};
+/// Lets what is below show through, as ink on paper does.
+struct Tint {
+    RECT area;
+    COLORREF colour;
+};
+/// What follows is drawn inside the area only; none: everywhere again.
+struct Clip {
+    std::optional<RECT> area;
+};
+/// Exchanges left and right in what has been drawn so far.
+struct Mirror {
+    RECT area;
+};
+
+using Figure = std::variant<Box, Stroke, Shape, Label, Art, Tint, Clip, Mirror>;
+using Picture = std::vector<Figure>;
+
+/// Without a library the bitmaps are left out.
+void draw(HDC context, const Picture& picture, HMODULE library);
+
+constexpr LONG widthOf(const RECT& area) {
+    return area.right - area.left;
+}
+constexpr LONG heightOf(const RECT& area) {
+    return area.bottom - area.top;
+}
+constexpr RECT shrunk(const RECT& area, LONG by) {
+    return {area.left + by, area.top + by, area.right - by, area.bottom - by};
+}
+constexpr RECT moved(const RECT& area, LONG x, LONG y) {
+    return {area.left + x, area.top + y, area.right + x, area.bottom + y};
+}
+
+}  // namespace preview

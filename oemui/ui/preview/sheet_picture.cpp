@@ -1,0 +1,84 @@
+#include "preview/sheet_picture.h"
+
+#include "preview/colours.h"
+#include "preview/marks.h"
+#include "preview/special_pages.h"
+
+namespace preview {
+namespace {
+
+constexpr int kZFold = 3;
+/// These are shown without the document's pages.
+bool showsFoldsOnly(int foldCode) {
+    return foldCode == 2 || foldCode == kZFold || foldCode == 7;
+}
+
+bool isOnOtherPaper(const PreviewSettings& settings) {
+    return settings.printOnOtherPaper && (settings.documentPaper.cx != settings.outputPaper.cx ||
+                                          settings.documentPaper.cy != settings.outputPaper.cy);
+}
+
+void addPage(const Scene& scene, const PageCell& given) {
+    const PreviewSettings& settings = scene.settings;
+    const SheetLayout& layout = scene.layout;
+    const bool several = layout.cells.size() > 1;
+    if (isOnOtherPaper(settings)) {
+        scene.add(Box{given.area, {}, Pen{kGrey, 1, true}});
+        scene.add(Box{layout.sheet, {}, Pen{}});
+    }
+    if (settings.pageBorders && several && !settings.booklet)
+        scene.add(Box{given.area, {}, Pen{inked(settings, kBlack)}});
+    RECT visible = layout.page;
+    if (several || settings.printOnOtherPaper) IntersectRect(&visible, &given.area, &layout.sheet);
+    scene.add(Clip{shrunk(visible, 1)});
+    PageCell cell = given;
+    if (settings.envelope)
+        addEnvelope(scene, cell.area);
+    else
+        addPageContent(scene, cell);
+    if (settings.spoolingMode == kAllLayoutFunctions &&
+        (!settings.watermark.firstPageOnly || cell.number == 1))
+        cell.area = addWatermark(scene, cell.area);
+    if (several && !settings.booklet) addPageNumber(scene, cell.area, cell.number);
+    scene.add(Clip{});
+}
+
+}  // namespace
+
+Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout, int dotsPerInch) {
+    Picture picture;
+    const Scene scene{settings, layout, dotsPerInch, picture};
+    if (layout.empty()) return picture;
+    addBackCovers(scene);
+    if (!settings.saveRollPaper && !settings.banner && settings.foldCode != kZFold)
+        scene.add(Box{layout.sheet, kWhite, Pen{}});
+    if (settings.banner) {
+        addBanner(scene);
+    } else if (!showsFoldsOnly(settings.foldCode)) {
+        for (const PageCell& cell : layout.cells)
+            if (widthOf(cell.area) > 0 && heightOf(cell.area) > 0) addPage(scene, cell);
+    }
+    const bool oneSided = settings.duplex == DMDUP_SIMPLEX;
+    if (settings.poster && layout.cells.size() == 1 && oneSided) addPosterTiles(scene);
+    return picture;
+}
+
+Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout, int dotsPerInch) {
+    Picture picture;
+    const Scene scene{settings, layout, dotsPerInch, picture};
+    if (layout.empty()) return picture;
+    const bool twoSided = settings.duplex != DMDUP_SIMPLEX;
+    if (settings.booklet)
+        addBookletFold(scene);
+    else if (twoSided && !(settings.stapleCode && settings.punchEdge && settings.foldCode))
+        addBindingRings(scene);
+    if (twoSided || settings.booklet) addFlipPicture(scene);
+    addStaples(scene);
+    addPunchHoles(scene);
+    if (settings.punchEdge) addStaplesOverHoles(scene);
+    addFolds(scene);
+    addFrontCovers(scene);
+    return picture;
+}
+
+}  // namespace preview
