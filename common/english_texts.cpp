@@ -105,6 +105,8 @@ static constexpr EnglishText kTexts[] = {
     {880, u"SAMPLE"},
     {881, u"Arial"},
     {882, u"Color Settings"},
+    {883, u"Copyright © Quorvane"},
+    {884, u"All rights reserved."},
     {885, u"Untitled"},
     {886, u"Untitled #"},
     {895, u"&Settings..."},

@@ -133,12 +133,13 @@ LONG Sheet::handle(PROPSHEETUI_INFO& information, LPARAM parameter) {
     }
 }
 
-/// The plug-in's pages come first.
+/// The plug-in's pages come first in the preferences, and last in the printer's properties.
 bool Sheet::addPages(PROPSHEETUI_INFO& information) {
     const DWORD hide = mode_ == OEMCUIP_DOCPROP ? OEM_HIDESTANDARDUI_DOC : OEM_HIDESTANDARDUI_PRN;
     const bool hidden = plugin_ && plugin_->second() && plugin_->second()->HideStandardUI(hide) == S_OK;
-    if (plugin_) addPluginPages(information);
+    if (plugin_ && mode_ == OEMCUIP_DOCPROP) addPluginPages(information);
     if (!hidden && !addTree(information)) return false;
+    if (plugin_ && mode_ == OEMCUIP_PRNPROP) addPluginPages(information);
     sheets::joinApply(information.hComPropSheet,
                       {.begin = [this](HWND sheet) { return settleConflicts(sheet); }, .end = {}});
     return true;

@@ -77,6 +77,21 @@ HWND currentPage(HWND sheet) {
     return reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETCURRENTPAGEHWND, 0, 0));
 }
 
+HWND showPage(HWND sheet, std::u16string_view title) {
+    const auto tabs = reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETTABCONTROL, 0, 0));
+    const auto count = static_cast<WPARAM>(SendMessageW(tabs, TCM_GETITEMCOUNT, 0, 0));
+    for (WPARAM index = 0; index < count; ++index) {
+        char16_t text[100] = {};
+        TCITEMW tab{.mask = TCIF_TEXT, .pszText = text, .cchTextMax = 100};
+        SendMessageW(tabs, TCM_GETITEMW, index, reinterpret_cast<LPARAM>(&tab));
+        if (text != title) continue;
+        SendMessageW(sheet, PSM_SETCURSEL, index, 0);
+        const bool isShown = SendMessageW(tabs, TCM_GETCURSEL, 0, 0) == static_cast<LRESULT>(index);
+        return isShown ? currentPage(sheet) : nullptr;
+    }
+    return nullptr;
+}
+
 HWND showOptions(HWND sheet) {
     for (WPARAM index = 0;; ++index) {
         const auto page = reinterpret_cast<HPROPSHEETPAGE>(SendMessageW(sheet, PSM_INDEXTOPAGE, index, 0));

@@ -33,6 +33,8 @@ public:
 inline constexpr int kApplyButton = 0x3021;
 /// The page that an open sheet shows.
 HWND currentPage(HWND sheet);
+/// Turns to the page of that title; null when there is none, or when the page in front won't let go.
+HWND showPage(HWND sheet, std::u16string_view title);
 /// Turns to the page of options, wherever it stands.
 HWND showOptions(HWND sheet);
 

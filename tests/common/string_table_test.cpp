@@ -10,7 +10,7 @@
 namespace {
 constexpr int kNone = 874;
 constexpr int kInches = 3333;
-constexpr int kNoText = 883;  // an empty place between two texts
+constexpr int kNoText = 870;  // an empty place between two texts
 
 class Texts : public testing::Test {
 protected:

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <exception>
 
+#include "component_files.h"
 #include "components/resource_files.h"
 #include "devmode_view.h"
 #include "entry/document_events.h"
@@ -49,6 +50,7 @@ bool keep(IUnknown* core, REFIID id, Interface*& kept) {
 CZVOemUI::CZVOemUI() {
     sheet.module = ownModule();
     sheet.pictures = ownModule();
+    sheet.picture = &picture;
     sheet.rightToLeft = isRightToLeft(uiLanguage());
     sheet.papers = &papers;
     sheet.description = &features;
@@ -122,11 +124,21 @@ BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     parameters.cOEMOptItems = 0;
     if (!parameters.pOEMOptItems) return TRUE;
     sheet.texts.load(parameters.hPrinter);
+    loadPictures();
     if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
     if (mode == OEMCUIP_PRNPROP) prepareDeviceTree(parameters);
     if (extensions.load(parameters.hPrinter, parameters.pPrinterName))
         extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
     return TRUE;
+}
+
+/// Without the library of pictures, what this one has must do.
+void CZVOemUI::loadPictures() {
+    if (pictures) return;
+    const auto path = componentPath(sheet.core->hPrinter, Component::StatusResources);
+    if (path) pictures = Library(LoadLibraryExW(path->c_str(), nullptr, LOAD_LIBRARY_AS_DATAFILE));
+    if (pictures) sheet.pictures = pictures.get();
+    picture.setPictures(sheet.pictures);
 }
 
 void CZVOemUI::loadFeatureXml() {
@@ -187,7 +199,7 @@ HRESULT CZVOemUI::DevicePropertySheets(PPROPSHEETUI_INFO information, LPARAM par
 
 HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind) {
     return answer([&] {
-        if (!information) return FALSE;
+        if (!information) return false;
         const bool document = kind == kDocumentSheet;
         const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
         if (sheet.core) extensions.load(printer, sheet.core->pPrinterName);
@@ -200,13 +212,8 @@ HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter
             extensions.call(
                 document ? ::DriverEvent::DocPropSheetDestroy : ::DriverEvent::DevPropSheetDestroy, printer,
                 information, parameter);
-        return PropertySheetDispatcher(*information, parameter, kind);
+        return pages.PropertySheetDispatcher(information, parameter, kind, procedures) >= 0;
     });
-}
-
-/// The core's tree shows all settings; there are no pages beside it.
-BOOL CZVOemUI::PropertySheetDispatcher(PROPSHEETUI_INFO&, LPARAM, DWORD) {
-    return TRUE;
 }
 
 HRESULT CZVOemUI::DevQueryPrintEx(POEMUIOBJ, DEVQUERYPRINT_INFO*, PDEVMODEW, PVOID) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "entry/font_installer.h"
+#include "entry/sheet_pages.h"
 #include "exchange/driver_extensions.h"
 #include "rules/description/feature_xml.h"
 #include "rules/trees/tree_constraints.h"
@@ -51,8 +52,8 @@ private:
     void prepareDeviceTree(OEMCUIPPARAM& parameters);
     /// Reads the driver's feature description once; without one the sheet does without its rules.
     void loadFeatureXml();
+    void loadPictures();
     void attachHelp(DWORD mode);
-    BOOL PropertySheetDispatcher(PROPSHEETUI_INFO& information, LPARAM parameter, DWORD kind);
     HRESULT propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind);
     void documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in, ULONG outBytes,
                        PVOID out, INT* result);
@@ -67,6 +68,9 @@ private:
     PaperListCache papers;
     DriverExtensions extensions;
     FontInstaller fonts;
+    Library pictures;
+    PreviewRenderer picture;
+    SheetPages pages{sheet};
     // The items of an open tree refer to both.
     std::u16string helpFile;
     OIEXT help{.cbSize = sizeof help};

@@ -17,6 +17,7 @@ enum class SheetPage {
     WideFeatures = 13,
     Count = 14,               // asks for the number of pages
     SettingsInformation = 0,  // asked by nobody
+    About = -1,               // of the printer's properties, where it is alone
 };
 
 /// The page for services depends on CZVUiContext::servicesOffered and supportToolsInstalled.

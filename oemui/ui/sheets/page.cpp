@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "components/product_help.h"
-#include "control_draw.h"
 #include "resources/page_controls.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout_rules.h"
@@ -13,7 +12,6 @@
 
 namespace {
 constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND};
-constexpr MaskedPicture kLogo{103, 104, IDC_ZVLOGO_HOLDER, true};
 
 bool isPicture(int control) {
     return control == IDC_BTN_PREVIEW_PORT || control == IDC_BTN_PREVIEW_LAND;
@@ -45,7 +43,10 @@ INT_PTR Page::notified(const NMHDR& notification) {
             break;
         case PSN_KILLACTIVE:
             storeTyped();
-            result = onLeave() ? FALSE : TRUE;
+            if (!onLeave())
+                result = TRUE;
+            else if (PrivateDevmode* const stored = sheet.storedSettings())
+                stored->startPage = startMark;
             break;
         case PSN_APPLY:
             result = apply() ? PSNRET_NOERROR : PSNRET_INVALID;
@@ -144,10 +145,15 @@ bool Page::onDraw(const DRAWITEMSTRUCT& item) {
     return true;
 }
 
+MaskedPicture Page::logo() const {
+    return {103, 104, IDC_ZVLOGO_HOLDER, true};
+}
+
 void Page::paint() {
     PAINTSTRUCT area;
+    const MaskedPicture picture = logo();
     if (const HDC context = BeginPaint(window, &area))
-        if (control(IDC_ZVLOGO_HOLDER)) drawMaskedPicture(window, context, sheet.pictures, kLogo);
+        if (control(picture.control)) drawMaskedPicture(window, context, sheet.pictures, picture);
     EndPaint(window, &area);
 }
 

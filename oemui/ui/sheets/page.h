@@ -5,6 +5,7 @@
 #include <compstui.h>
 #include <prsht.h>
 
+#include "control_draw.h"
 #include "preview/preview_renderer.h"
 #include "rules/page_order.h"
 #include "sheets/settings_dialog.h"
@@ -22,12 +23,19 @@ public:
     /// For PROPSHEETPAGEW, whose lParam is the object, as a Page.
     static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
+    virtual DialogTemplate dialog() const = 0;
+
     const SheetPage kind;
-    int position = 0;    // among the pages of the sheet
-    CommonSheet common;  // both are known once the page was added
+    // Known once the page is in its sheet
+    int position = 0;    // among all pages of the sheet
+    int startMark = -1;  // by which the settings remember the last page
+    CommonSheet common;
     LONG_PTR handle = 0;
 
 protected:
+    /// Drawn over a control that holds its place.
+    virtual MaskedPicture logo() const;
+
     // The sheet's protocol. What the table says happens by itself.
     virtual void onActivate() {}
     /// False keeps the page.

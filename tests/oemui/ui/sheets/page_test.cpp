@@ -68,6 +68,7 @@ public:
     bool mayLeave = true;
     using Page::hasChangedRows;
     using Page::helpTopic;
+    DialogTemplate dialog() const override { return {}; }
 
 protected:
     std::span<const SettingRow> rows() const override { return kRows; }
@@ -217,6 +218,29 @@ TEST_F(Pages, TheLastOneShownAppliesForAll) {
     EXPECT_THAT(second.heard, ElementsAre("activate", "apply"));
     DestroyWindow(firstWindow);
     DestroyWindow(secondWindow);
+}
+
+TEST_F(Pages, ADrawnEntryCarriesTheSignOfItsConflict) {
+    SamplePage page(sheet, SheetPage::PaperQuality);
+    ASSERT_TRUE(printer.choose("ZVQuietPrinting", "TRUE"));
+    ASSERT_TRUE(open(page));
+    sheet.warningIcon = Icon(LoadIconW(nullptr, IDI_WARNING));
+    const HDC screen = GetDC(window);
+    const MemoryContext memory(CreateCompatibleDC(screen));
+    const Bitmap bitmap(CreateCompatibleBitmap(screen, 120, 32));
+    ReleaseDC(window, screen);
+    std::vector<int> painted;
+    const SelectedObject selected(memory.get(), bitmap.get());
+    for (const UINT entry : {0u, 1u}) {  // Plain, Film
+        DRAWITEMSTRUCT draw{.CtlID = kMedia, .itemID = entry, .hDC = memory.get(), .rcItem = {0, 0, 120, 32}};
+        SendMessageW(window, WM_DRAWITEM, kMedia, reinterpret_cast<LPARAM>(&draw));
+        int& dark = painted.emplace_back();
+        for (int x = 0; x < 24; ++x) dark += GetPixel(memory.get(), x, 16) != GetSysColor(COLOR_WINDOW);
+    }
+    sheet.warningIcon.release();  // the system's own
+    EXPECT_EQ(painted[0], 0);
+    EXPECT_GT(painted[1], 5);
+    DestroyWindow(window);
 }
 
 TEST_F(Pages, AWindowWithoutItsObjectIsLeftAlone) {

@@ -1,0 +1,31 @@
+#include "entry/page_table.h"
+
+#include <algorithm>
+
+#include "pages/about_page.h"
+
+namespace {
+template <class Kind>
+constexpr auto made =
+    [](CZVUiContext& sheet) -> std::unique_ptr<Page> { return std::make_unique<Kind>(sheet); };
+
+constexpr PageEntry kPages[] = {
+    {SheetPage::SettingsInformation, 5468, nullptr},
+    {SheetPage::Shortcuts, 4255, nullptr},
+    {SheetPage::PaperQuality, 832, nullptr},
+    {SheetPage::Effects, 812, nullptr},
+    {SheetPage::Finishing, 813, nullptr},
+    {SheetPage::Output, 4029, nullptr},
+    {SheetPage::JobStorage, 173, nullptr},
+    {SheetPage::Features, 5198, nullptr},
+    {SheetPage::WideFeatures, 5198, nullptr},
+    {SheetPage::Colour, 798, nullptr},
+    {SheetPage::Services, 3322, nullptr},  // a library of the printer's brings it, see services_page.h
+    {SheetPage::About, 866, made<AboutPage>},
+};
+}  // namespace
+
+const PageEntry& pageEntry(SheetPage kind) {
+    return *std::find_if(std::begin(kPages), std::end(kPages),
+                         [&](const PageEntry& entry) { return entry.kind == kind; });
+}

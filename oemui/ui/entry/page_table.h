@@ -1,0 +1,14 @@
+// All pages that the property sheets can have. Which of them a sheet gets is a rule, see rules/page_order.h.
+#pragma once
+
+#include <memory>
+
+#include "sheets/page.h"
+
+struct PageEntry {
+    SheetPage kind;
+    int title;
+    std::unique_ptr<Page> (*make)(
+        CZVUiContext& sheet);  // null: the page isn't written yet. It keeps its place
+};
+const PageEntry& pageEntry(SheetPage kind);

@@ -1,0 +1,28 @@
+// The driver's own pages in one property sheet, from their making to the sheet's end.
+#pragma once
+
+#include "entry/page_table.h"
+#include "entry/services_page.h"
+
+using ActivationContext = Owned<HANDLE, ReleaseActCtx>;
+
+class SheetPages {
+public:
+    explicit SheetPages(CZVUiContext& shared) : sheet(shared) {}
+
+    /// Answers what the property sheets ask about their part of the sheet: below 0 when it failed.
+    LONG PropertySheetDispatcher(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind,
+                                 IPrintOemDriverUI* core);
+
+private:
+    LONG open(PROPSHEETUI_INFO& information, OEMUIPSPARAM* parameters, DWORD kind, IPrintOemDriverUI* core);
+    void add(SheetPage kind, const CommonSheet& common, OEMUIPSPARAM& parameters, IPrintOemDriverUI* core,
+             int position);
+    void chooseStart(const CommonSheet& common);
+    void close(DWORD kind);
+
+    CZVUiContext& sheet;
+    std::vector<std::unique_ptr<Page>> pages;
+    ServicesPage services;
+    ActivationContext controls;  // of our manifest
+};
