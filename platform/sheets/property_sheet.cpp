@@ -56,6 +56,7 @@ private:
     bool leave();
     void show(int index);
     bool select(int index);
+    bool turnsPage(const MSG& message);
     bool removePage(int index);
     void markChanged(WPARAM page, bool changed);
 
@@ -162,6 +163,7 @@ INT_PTR Sheet::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_INITDIALOG:
             tabs_ = GetDlgItem(window_, kTabId);
+            window::watchKeys(window_, [this](const MSG& message) { return turnsPage(message); });
             if (header_.hIcon) SendMessageW(window_, WM_SETICON, 0, reinterpret_cast<LPARAM>(header_.hIcon));
             fillTabs();
             arrange();
@@ -431,6 +433,16 @@ bool Sheet::select(int index) {
     if (!leave()) return false;
     show(index);
     return active_ == index;
+}
+
+/// Ctrl with Tab or a page key, wherever the focus is.
+bool Sheet::turnsPage(const MSG& message) {
+    if (GetKeyState(VK_CONTROL) >= 0) return false;
+    const bool forwards = message.wParam == VK_NEXT || (message.wParam == VK_TAB && GetKeyState(VK_SHIFT) >= 0);
+    if (!forwards && message.wParam != VK_PRIOR && message.wParam != VK_TAB) return false;
+    const int count = static_cast<int>(pages_.size());
+    select((active_ + (forwards ? 1 : count - 1)) % count);
+    return true;
 }
 
 bool Sheet::removePage(int index) {

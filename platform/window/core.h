@@ -53,6 +53,7 @@ struct DialogState {
     HWND savedFocus = nullptr;
     int defaultId = 0;
     HWND shownDefault = nullptr;  // the button that looks like the default one now
+    std::function<bool(const MSG&)> takesKey;  // see watchKeys
 };
 
 struct Window : Object {

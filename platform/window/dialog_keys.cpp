@@ -3,6 +3,7 @@
 
 #include "kernel/text.h"
 #include "window/core.h"
+#include "window/modal.h"
 #include "window/queue.h"
 
 namespace platform::window {
@@ -157,6 +158,11 @@ bool onLetter(HWND dialog, char16_t letter) {
 
 }  // namespace
 
+void watchKeys(HWND dialog, std::function<bool(const MSG&)> takes) {
+    if (const WindowPtr window = windowOf(dialog); window && window->dialog)
+        window->dialog->takesKey = std::move(takes);
+}
+
 void showDefaultButton(HWND focus) {
     const HWND dialog = dialogAround(focus);
     const WindowPtr window = dialog ? windowOf(dialog) : nullptr;
@@ -209,7 +215,11 @@ BOOL IsDialogMessageW(HWND dialog, LPMSG message) {
     const bool letter = message->message == WM_SYSCHAR ||
                         (message->message == WM_CHAR &&
                          (codeOf(message->hwnd, message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) == 0);
-    if (message->message == WM_KEYDOWN && onKey(dialog, *message)) return TRUE;
+    const WindowPtr window = windowOf(dialog);
+    const bool isKey = message->message == WM_KEYDOWN;
+    if (isKey && window && window->dialog && window->dialog->takesKey && window->dialog->takesKey(*message))
+        return TRUE;
+    if (isKey && onKey(dialog, *message)) return TRUE;
     if (letter && onLetter(dialog, static_cast<char16_t>(message->wParam))) return TRUE;
     TranslateMessage(message);
     DispatchMessageW(message);

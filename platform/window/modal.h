@@ -35,6 +35,8 @@ HWND activeModal();
 /// Makes a dialog without showing it; null when a class is missing or it went again in WM_INITDIALOG.
 HWND createDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
                   LPARAM parameter);
+/// Sees the keys that go anywhere in the dialog before they do; true keeps one.
+void watchKeys(HWND dialog, std::function<bool(const MSG&)> takes);
 /// The whole of a modal dialog. -1 when it couldn't be made.
 INT_PTR runDialog(const DialogTemplate& layout, HINSTANCE module, HWND owner, DLGPROC procedure,
                   LPARAM parameter, bool allOfThread = false);

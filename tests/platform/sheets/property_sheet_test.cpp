@@ -114,6 +114,24 @@ TEST_F(PropertySheet, OnlyPagesThatWereShownApplyInTabOrder) {
     EXPECT_EQ(platform::openObjects<platform::sheets::Page>(), 0U);
 }
 
+TEST_F(PropertySheet, KeysTurnPagesWhereverTheFocusIs) {
+    whenDialogOpens(u"Sheet", [&](HWND sheet) {
+        const auto shown = [&] {
+            for (const auto& [name, window] : windows)
+                if (IsWindowVisible(window)) return name;
+            return '-';
+        };
+        press(VK_TAB, {.control = true});
+        EXPECT_EQ(shown(), 'b');
+        press(VK_TAB, {.shift = true, .control = true});
+        EXPECT_EQ(shown(), 'a');
+        press(VK_PRIOR, {.control = true});
+        EXPECT_EQ(shown(), 'b');  // round the end
+        click(sheet, IDCANCEL);
+    });
+    run({makePage('a'), makePage('b')});
+}
+
 TEST_F(PropertySheet, PagesHoldTheSheetBack) {
     whenDialogOpens(u"Sheet", [&](HWND sheet) {
         answers[{'a', PSN_KILLACTIVE}] = TRUE;
