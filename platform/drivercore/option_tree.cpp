@@ -5,6 +5,7 @@
 
 #include "drivercore/devmode.h"
 #include "drivercore/printer.h"
+#include "drivercore/tray_table.h"
 #include "testing/core.h"
 
 namespace platform::drivercore {
@@ -122,7 +123,7 @@ void OptionTree::addTrays() {
                           .pOptParam = forms.data()});
         items_.push_back({.cbSize = sizeof(OPTITEM),
                           .Level = 1,
-                          .Flags = OPTIF_CALLBACK,
+                          .Flags = OPTIF_CALLBACK | (isAutomatic(trays[i]) ? OPTIF_HIDE : 0),
                           .pName = nameOf(trays[i].name),
                           .pOptType = &types_.back()});
         meanings_.push_back(FirstTray - static_cast<int>(i));

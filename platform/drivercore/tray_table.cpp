@@ -23,8 +23,12 @@ void append(std::vector<unsigned char>& table, const std::u16string& text) {
 
 }  // namespace
 
-/// Records of tray name, form name and four spare bytes, ended by an empty name. The table of a PostScript
-/// printer begins with its own length.
+bool isAutomatic(const Option& source) {
+    return source.id == DMBIN_AUTO || source.id == DMBIN_FORMSOURCE;
+}
+
+/// Records of tray name, form name and four spare bytes, ended by an empty name. Each tray has one: programs
+/// learn from it which there are. The table of a PostScript printer begins with its own length.
 std::vector<unsigned char> trayTable(const Settings& settings) {
     std::vector<unsigned char> table;
     const auto* trays = optionsOf(settings, DMPUB_DEFSOURCE);
@@ -32,10 +36,11 @@ std::vector<unsigned char> trayTable(const Settings& settings) {
     const bool hasLength = settings.choices.description().postScript;
     if (hasLength) table.resize(sizeof(WORD));
     for (std::size_t i = 0; trays && papers && i < trays->size(); ++i) {
+        if (isAutomatic((*trays)[i])) continue;
         const LONG form = settings.trayForms[i];
-        if (form < 1 || form > static_cast<LONG>(papers->size())) continue;
+        const bool known = form >= 1 && form <= static_cast<LONG>(papers->size());
         append(table, (*trays)[i].name.text);
-        append(table, (*papers)[static_cast<std::size_t>(form) - 1].name.text);
+        append(table, known ? (*papers)[static_cast<std::size_t>(form) - 1].name.text : std::u16string());
         table.insert(table.end(), 4, 0);
     }
     append(table, u"");

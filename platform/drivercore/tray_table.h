@@ -7,6 +7,8 @@
 
 namespace platform::drivercore {
 
+/// A paper source that is no tray: the printer chooses one.
+bool isAutomatic(const Option& source);
 std::vector<unsigned char> trayTable(const Settings& settings);
 void readTrayTable(HANDLE printer, Settings& settings);
 DWORD storeTrayTable(HANDLE printer, const Settings& settings);

@@ -115,6 +115,8 @@ TEST_F(DriverCore, DocumentSheetAnswersConstraintsAndWritesOnOk) {
 }
 
 TEST_F(DriverCore, PrinterSheetStoresWhatThePrinterHas) {
+    install(std::string(drivercore_tests::kDescription) +
+            "*Feature: InputBin { *Option: Auto \"Automatic\" { *Id: 7 } }\n");
     EXPECT_EQ(DrvDeviceCapabilities(handle, name.c_str(), DC_DUPLEX, nullptr, nullptr), 1u);
     const DEVICEPROPERTYHEADER header{.cbSize = sizeof(header), .hPrinter = handle};
     Sheets sheet(DrvDevicePropertySheets, &header);
@@ -132,7 +134,8 @@ TEST_F(DriverCore, PrinterSheetStoresWhatThePrinterHas) {
     EXPECT_EQ(reopened.item(u"Tray 2").Sel, 2);
     reopened.close(CPSUI_OK);
 
-    // Names of trays and papers, four bytes behind each pair, an empty name at the end.
+    // Names of trays and papers, four bytes behind each pair, an empty name at the end. Whatever chooses
+    // among the trays is none.
     const char16_t expected[] = u"Tray 1\0A4\0\0\0Tray 2\0A3\0\0\0";
     char16_t table[64] = {};
     DWORD type = 0, needed = 0;
