@@ -18,11 +18,16 @@ std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
     return std::u16string(own.substr(0, own.rfind(u'\\') + 1)) + std::u16string(file);
 }
 
-/// Where the driver's installation names the manifest, else where this user's copy of that name lies.
-std::optional<std::u16string> manifestName(HANDLE printer, const WCHAR* name) {
+std::optional<std::u16string> driverKey(HANDLE printer, const WCHAR* name, std::u16string_view environment) {
+    if (!environment.empty()) return driverRegistryPath(environment, name);
     const auto driver = printer ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
-    const auto key =
-        driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName)) : std::nullopt;
+    return driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName)) : std::nullopt;
+}
+
+/// Where the driver's installation names the manifest, else where this user's copy of that name lies.
+std::optional<std::u16string> manifestName(HANDLE printer, const WCHAR* name,
+                                           std::u16string_view environment) {
+    const auto key = driverKey(printer, name, environment);
     auto value = key ? readRegistryValue(HKEY_LOCAL_MACHINE, key->c_str(), u"DEMFileName") : std::nullopt;
     if (!value)
         value = readRegistryValue(HKEY_CURRENT_USER,
@@ -32,9 +37,9 @@ std::optional<std::u16string> manifestName(HANDLE printer, const WCHAR* name) {
 }
 }  // namespace
 
-bool DriverExtensions::load(HANDLE printer, const WCHAR* name) {
+bool DriverExtensions::load(HANDLE printer, const WCHAR* name, std::u16string_view environment) {
     if (hooks) return true;
-    const auto manifest = name ? manifestName(printer, name) : std::nullopt;
+    const auto manifest = name ? manifestName(printer, name, environment) : std::nullopt;
     const auto path = manifest ? pathOf(printer, *manifest) : std::nullopt;
     if (path) hooks = readEventHooks(*path);
     return hooks.has_value();

@@ -82,11 +82,14 @@ void handleDriverEvent(DriverExtensions& extensions, DWORD event, DWORD level, B
                        LPARAM parameter) {
     if (event == DRIVER_EVENT_INITIALIZE) offerHelperToOtherClients();
     if (!information || level < 1 || level > 3) return;
-    // A driver has the name of its printers where it counts here.
-    const WCHAR* const name = level == 1 ? reinterpret_cast<const DRIVER_INFO_1W*>(information)->pName
-                                         : reinterpret_cast<const DRIVER_INFO_2W*>(information)->pName;
+    // The third level begins like the second.
+    const auto* const driver = level > 1 ? reinterpret_cast<const DRIVER_INFO_2W*>(information) : nullptr;
+    const WCHAR* const name =
+        driver ? driver->pName : reinterpret_cast<const DRIVER_INFO_1W*>(information)->pName;
+    // Its printers may have the same name.
     const Printer printer(name, 0);
-    if (!extensions.load(printer.get(), name)) return;
+    if (!extensions.load(printer.get(), name, driver ? textAt(driver->pEnvironment) : std::u16string_view()))
+        return;
     if (event == DRIVER_EVENT_INITIALIZE)
         extensions.call(DriverEvent::DriverEventInit, printer.get(), event, level, information, parameter);
     if (event == DRIVER_EVENT_DELETE)

@@ -112,10 +112,12 @@ void PaperListCache::readPapers(const WCHAR* device, const WCHAR* port, const DE
     paperSizes = valuesOf<POINT>(readDeviceList(DeviceListKind::PaperSizes, device, port, devmode));
 }
 
-void PaperListCache::readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
-    sources = valuesOf<WORD>(readDeviceList(DeviceListKind::Sources, device, port, devmode));
-    sourceNames =
-        namesOf<kSourceNameSize>(readDeviceList(DeviceListKind::SourceNames, device, port, devmode));
+bool PaperListCache::readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {
+    const auto numbers = readDeviceList(DeviceListKind::Sources, device, port, devmode);
+    const auto names = readDeviceList(DeviceListKind::SourceNames, device, port, devmode);
+    sources = valuesOf<WORD>(numbers);
+    sourceNames = namesOf<kSourceNameSize>(names);
+    return numbers && names;
 }
 
 void PaperListCache::readMedia(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {

@@ -38,7 +38,8 @@ struct PaperListCache {
 
     void read(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
     void readPapers(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
-    void readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
+    /// False when one of the lists can't be read.
+    bool readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
     void readMedia(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode);
     /// Nothing for a paper that isn't listed or has no size.
     std::optional<POINT> sizeOf(int paper) const;

@@ -35,8 +35,8 @@ void CacheTrayInfo(const WCHAR* printerName) {
     const Printer printer(printerName, PRINTER_ALL_ACCESS);
     if (!printer) return;
     PaperListCache lists;
-    lists.readSources(printerName, kAnyPort, nullptr);
-    if (lists.sources.size() != lists.sourceNames.size()) return;
+    const bool read = lists.readSources(printerName, kAnyPort, nullptr);
+    if (!read || lists.sources.size() != lists.sourceNames.size()) return;
     store(printer.get(), {u"ZVTrayCount", u"ZVTRAYINFOREGDATA", 52}, lists.sourceNames, lists.sources,
           lists.sources.size());
 }

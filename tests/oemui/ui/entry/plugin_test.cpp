@@ -288,6 +288,10 @@ int hearPrinter(LPWSTR printer, int event, DWORD, LPARAM) {
     heard.push_back(platform::toUtf8(printer) + " " + std::to_string(event));
     return 0;
 }
+int hearDriver(DWORD event, DWORD level, LPBYTE, LPARAM) {
+    heard.push_back("driver " + std::to_string(event) + " " + std::to_string(level));
+    return 0;
+}
 int hearStart(HANDLE, HDC, INT event, ULONG inBytes, PVOID, ULONG, PVOID, INT*) {
     heard.push_back("start " + std::to_string(event) + " " + std::to_string(inBytes));
     return 0;
@@ -300,10 +304,12 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
     std::ofstream(platform::hostPath(*folder + u"\\extras.xml"))
         << "<manifest><events>"
            "<event><name>PrinterEventRefresh</name><dll><file>extra.dll</file></dll></event>"
+           "<event><name>DriverEventInit</name><dll><file>extra.dll</file></dll></event>"
            "<event><name>DocEventStartDocPre</name><dll><file>extra.dll</file></dll>"
            "<dll><file>..\\extra.dll</file></dll></event>"
            "</events></manifest>";
     platform::addModule(u"extra.dll", {{"PrinterEventRefresh", reinterpret_cast<void*>(hearPrinter)},
+                                       {"DriverEventInit", reinterpret_cast<void*>(hearDriver)},
                                        {"DocEventStartDocPre", reinterpret_cast<void*>(hearStart)}});
     const auto driver = driverInfo<DRIVER_INFO_2W>(printer.get());
     const auto key = driver ? driverRegistryPath(printer.get(), driver->pName) : std::nullopt;
@@ -315,6 +321,18 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
     DrvPrinterEvent(name.data(), PRINTER_EVENT_CACHE_REFRESH, 0, 0);
     DrvDocumentEvent(printer.get(), nullptr, DOCUMENTEVENT_STARTDOC, 3, nullptr, 0, nullptr);
     EXPECT_THAT(heard, ElementsAre("Quorvane Officeline C640 5", "start 5 3"));
+
+    // A driver is there before its printers.
+    const auto installed = driverInfo<DRIVER_INFO_3W>(printer.get());
+    DRIVER_INFO_3W fresh = *installed;
+    std::u16string freshName = u"Another model";
+    fresh.pName = freshName.data();
+    const auto freshKey = driverRegistryPath(printer.get(), freshName);
+    ASSERT_TRUE(writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, freshKey->c_str(), u"DEMFileName", REG_SZ,
+                                          kManifest, sizeof kManifest));
+    heard.clear();
+    DrvDriverEvent(DRIVER_EVENT_INITIALIZE, 3, reinterpret_cast<LPBYTE>(&fresh), 0);
+    EXPECT_THAT(heard, ElementsAre("driver 1 3"));
     EXPECT_EQ(platform::moduleUse(u"extra.dll").references, 0);
 }
 

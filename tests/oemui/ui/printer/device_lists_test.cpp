@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "kernel/machine.h"
+#include "owned.h"
+#include "printer/install_records.h"
+#include "printer_data.h"
 #include "testing/printers.h"
 #include "testing/system.h"
 
@@ -53,5 +56,15 @@ TEST_F(DeviceLists, FillTheCacheOfASheet) {
     EXPECT_EQ(cache.sizeOf(1)->x, 2159);
     EXPECT_EQ(cache.sizeOf(5), std::nullopt);
     EXPECT_TRUE(cache.mediaTypes.empty());
+}
+
+TEST_F(DeviceLists, ASilentSpoolerLeavesTheTrayTableAsItIs) {
+    CacheTrayInfo(kPrinter);
+    const Printer printer(kPrinter, PRINTER_ALL_ACCESS);
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVTrayCount"), 2u);
+    platform::scriptCapability(kPrinter, DC_BINS, {-1});
+    platform::scriptCapability(kPrinter, DC_BINNAMES, {-1});
+    CacheTrayInfo(kPrinter);
+    EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVTrayCount"), 2u);
 }
 }  // namespace
