@@ -52,18 +52,31 @@ BOOL ConstraintSet::onOptionSelected(std::u16string_view feature, std::u16string
     const bool asks = record->answer == ConstraintAnswer::MessageBox;
     const bool accepted = !asks || isAccepted(*record, page);
     if (asks) *cancel = !accepted;
-    if (accepted) {
-        for (const auto& constrained : record->constrained) apply(constrained, asks);
-        for (const auto& conditional : record->constrainedIf)
-            if (holds(conditional.conditions))
-                for (const auto& constrained : conditional.features) apply(constrained, asks);
-    }
-    for (const auto& released : record->released) apply(released);
+    if (accepted) constrain(*record, Occasion::Chosen);
+    return release(*record, Occasion::Chosen);
+}
+
+void ConstraintSet::restore(std::u16string_view feature, std::u16string_view option) const {
+    const ConstraintRecord* const record = find(feature, option);
+    if (!record || record->answer == ConstraintAnswer::None) return;
+    constrain(*record, Occasion::Restored);
+    release(*record, Occasion::Restored);
+}
+
+void ConstraintSet::constrain(const ConstraintRecord& record, Occasion occasion) const {
+    for (const auto& constrained : record.constrained) apply(constrained, record.answer, occasion);
+    for (const auto& conditional : record.constrainedIf)
+        if (holds(conditional.conditions))
+            for (const auto& constrained : conditional.features) apply(constrained, record.answer, occasion);
+}
+
+BOOL ConstraintSet::release(const ConstraintRecord& record, Occasion occasion) const {
+    for (const auto& released : record.released) apply(released, occasion);
     BOOL last = FALSE;
-    for (const auto& conditional : record->releasedIf) {
+    for (const auto& conditional : record.releasedIf) {
         last = FALSE;
         if (holds(conditional.conditions))
-            for (const auto& released : conditional.features) last = apply(released);
+            for (const auto& released : conditional.features) last = apply(released, occasion);
     }
     return last;
 }
@@ -82,22 +95,23 @@ void ConstraintSet::noteMessage(const ConstrainedFeature& constrained) {
     if (!current.empty() && !contains(constrained.compatible, current)) tip.addMessageId(constrained.message);
 }
 
-void ConstraintSet::apply(const ConstrainedFeature& constrained, bool confirmed) const {
+void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswer answer,
+                          Occasion occasion) const {
     FeatureControlGroup* const group = findControlGroup(constrained.feature);
     if (!group) return;
-    if (!confirmed) {
-        const std::u16string current = group->currentOption();
-        if (current.empty() || contains(constrained.compatible, current)) return;
-    }
+    const std::u16string current = group->currentOption();
+    const bool fits = current.empty() || contains(constrained.compatible, current);
+    if (fits && answer == ConstraintAnswer::Bubble) return;
     if (constrained.tip > 0) group->addTipId(constrained.tip);
-    if (!constrained.forced.empty()) group->setCurrentOption(constrained.forced);
+    if (!constrained.forced.empty() && !(fits && occasion == Occasion::Restored))
+        group->setCurrentOption(constrained.forced);
     enable(*group, constrained.action);
 }
 
-BOOL ConstraintSet::apply(const UnconstrainedFeature& released) const {
+BOOL ConstraintSet::apply(const UnconstrainedFeature& released, Occasion occasion) const {
     FeatureControlGroup* const group = findControlGroup(released.feature);
     if (!group) return false;
-    group->setCurrentOption(released.option);
+    if (occasion == Occasion::Chosen) group->setCurrentOption(released.option);
     group->removeTipId(released.tip);
     enable(*group, released.action);
     return true;

@@ -67,13 +67,18 @@ public:
     /// The user chose an option on that page. cancel, which the caller sets to 0 before, becomes 1 when the
     /// user doesn't want what follows from it. The answer tells nothing about success.
     BOOL onOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page, BOOL* cancel);
+    /// What follows from an option that was chosen earlier. Nobody is asked, and options that go with it stay.
+    void restore(std::u16string_view feature, std::u16string_view option) const;
 
 private:
     const ConstraintRecord* find(std::u16string_view feature, std::u16string_view option) const;
     bool isAccepted(const ConstraintRecord& record, HWND page);
     void noteMessage(const ConstrainedFeature& constrained);
-    void apply(const ConstrainedFeature& constrained, bool confirmed) const;
-    BOOL apply(const UnconstrainedFeature& released) const;
+    enum class Occasion { Chosen, Restored };
+    void constrain(const ConstraintRecord& record, Occasion occasion) const;
+    BOOL release(const ConstraintRecord& record, Occasion occasion) const;
+    void apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion) const;
+    BOOL apply(const UnconstrainedFeature& released, Occasion occasion) const;
     bool holds(const std::vector<FeatureCondition>& conditions) const;
 
     std::vector<FeatureConstraints> constraints;

@@ -27,14 +27,6 @@ void FeatureControlGroup::detach() {
     entries.clear();
 }
 
-// The constraints may have spoken before the page was shown. Nothing is written unless they did: looking at a
-// page changes no option.
-void FeatureControlGroup::showState() {
-    enable(enabled);
-    const std::u16string kept = option;
-    if (!kept.empty() && !equalNoCase(currentOption(), kept)) setCurrentOption(kept);
-}
-
 void FeatureControlGroup::enableControl(int id, bool enable, bool uncheck) const {
     const HWND control = dialog ? GetDlgItem(dialog, id) : nullptr;
     if (!control) return;

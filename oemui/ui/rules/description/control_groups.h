@@ -38,8 +38,9 @@ public:
     BOOL removeTipId(int number) { return tip.removeTipId(number); }
 
 protected:
-    /// After a page was attached: the group's state goes to its controls again.
-    void showState();
+    /// After a page was attached: the constraints may have spoken before. What they chose stands in the
+    /// driver's options, which the page shows by itself.
+    void showState() { enable(enabled); }
     void enableControl(int id, bool enable, bool uncheck = false) const;
 
     const CZVUiContext& sheet;

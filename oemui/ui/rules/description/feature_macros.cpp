@@ -53,13 +53,16 @@ constexpr Limit kLimits[] = {
 /// One choice with everything that it sets going.
 class MacroRun {
 public:
-    MacroRun(CZVFeatureXml& engine, OEMCUIPPARAM* call) : xml(engine), core(call), options(call) {
+    enum class Effect { All, StatesOnly };
+    MacroRun(CZVFeatureXml& engine, OEMCUIPPARAM* call, Effect wanted = Effect::All)
+        : xml(engine), core(call), options(call), effect(wanted) {
         xml.forgetPopups();
     }
     void macrosOf(std::u16string_view feature);
     void macro(std::u16string_view name);
 
 private:
+    bool asks(std::u16string_view macro) const { return effect == Effect::All && isPopup(macro); }
     HANDLE printer() const { return core ? core->hPrinter : nullptr; }
     /// False ends the body around it.
     bool body(const XmlNode& element);
@@ -75,6 +78,7 @@ private:
     CZVFeatureXml& xml;
     OEMCUIPPARAM* core;
     OptionItems options;
+    const Effect effect;
     int depth = 0;
     int commandsLeft = kMostCommands;
 };
@@ -91,7 +95,7 @@ void MacroRun::macro(std::u16string_view name) {
     const XmlNode found = depth < kDeepest ? xml.macros.find(name) : XmlNode();
     if (!found) return;
     ++depth;
-    xml.popup.show = isPopup(name);
+    xml.popup.show = asks(name);
     body(found);
     if (xml.popup.show && !xml.wasShown(name)) xml.showMacroPopup(found, printer());
     for (const XmlNode& child : found.children()) {
@@ -112,7 +116,7 @@ void MacroRun::callLate(const std::u16string& name) {
 }
 
 void MacroRun::callEarly(const std::u16string& name) {
-    if (isPopup(name)) xml.popup.show = 1;
+    if (asks(name)) xml.popup.show = 1;
     for (const EarlyMacro& early : kEarlyMacros) {
         if (!(early.isWholeName ? equalNoCase(name, early.name) : beginsWith(name, early.name))) continue;
         if (options.option(early.feature)) macro(name);
@@ -192,7 +196,10 @@ void MacroRun::changeOption(const MacroCommand& command) {
     const int index = options.indexOfKeyword(command.option(), command.feature(), item).value_or(-1);
     OPTPARAM* const option = optionAt(*item, index);
     if (!option) return;
-    if (command.verb == MacroVerb::SelectOption) return select(*item, index);
+    if (command.verb == MacroVerb::SelectOption) {
+        if (effect == Effect::All) select(*item, index);
+        return;
+    }
 
     constexpr BYTE kAway = OPTPF_HIDE | OPTPF_DISABLED;
     const BYTE before = option->Flags;
@@ -243,6 +250,13 @@ BOOL CZVFeatureXml::runNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
 BOOL CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {
     if (isLoaded()) MacroRun(*this, core).macro(macro);
     return false;
+}
+
+void CZVFeatureXml::restoreStates(OEMCUIPPARAM* core) {
+    const OptionItems options(core);
+    for (const Feature feature : {Feature::MediaType, Feature::PrintQualityGroup, Feature::PrintQuality})
+        if (isLoaded() && options.option(feature))
+            MacroRun(*this, core, MacroRun::Effect::StatesOnly).macrosOf(options.keywordFor(feature));
 }
 
 void CZVFeatureXml::runMediaTypeMacros(OEMCUIPPARAM* core) {

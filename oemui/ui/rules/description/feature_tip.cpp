@@ -46,14 +46,15 @@ void FeatureTip::addMessageId(int message) {
 }
 
 int FeatureTip::showConstraintBox(HWND owner) {
-    std::u16string lines;
-    for (const int message : std::exchange(messages, {}))
-        addLine(lines, u"", lineOf(texts, message), u"\t\n");
-    if (lines.empty()) return IDOK;
-    std::u16string box;
-    addLine(box, u"", lineOf(texts, kQuestionStart), u"\t\n\n");
-    box += lines + u"\t\n";
-    addLine(box, u"", lineOf(texts, kQuestionEnd), u"\t\n");
+    const std::vector<int> reasons = std::exchange(messages, {});
+    if (reasons.empty()) return IDOK;
+    // A text that is missing costs its line, not the question.
+    std::u16string lines, end;
+    addLine(lines, u"", lineOf(texts, kQuestionStart), u"\t\n\n");
+    for (const int message : reasons) addLine(lines, u"", lineOf(texts, message), u"\t\n");
+    addLine(end, u"", lineOf(texts, kQuestionEnd), u"\t\n");
+    if (lines.empty() && end.empty()) return IDOK;
+    const std::u16string box = lines + u"\t\n" + end;
     return MessageBoxW(owner, box.c_str(), u"Feature tip", MB_ICONINFORMATION | MB_OKCANCEL);
 }
 

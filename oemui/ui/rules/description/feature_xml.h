@@ -127,6 +127,8 @@ public:
     BOOL runNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
     BOOL runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
     void runMediaTypeMacros(OEMCUIPPARAM* core);
+    /// What the medium and the quality, chosen earlier, disable and hide. Selects nothing and shows nothing.
+    void restoreStates(OEMCUIPPARAM* core);
     MacroResults results;
 
     // --- scanning macros: what they would select, without touching an option

@@ -1,4 +1,6 @@
 // Scanning macros: following their commands without touching an option, to learn what they would do.
+#include <algorithm>
+
 #include "rules/description/feature_xml.h"
 #include "text.h"
 
@@ -48,7 +50,7 @@ public:
         const XmlNode found = depth < kDeepest ? xml.macros.find(name) : XmlNode();
         if (!found) return false;
         ++depth;
-        commands(found.children());
+        commands(found.children(), true);
         --depth;
         return true;
     }
@@ -56,27 +58,32 @@ public:
     void choice(const XmlNode& element) {
         const auto input = inputOf(element.childText(u"name"));
         if (!input) return;
+        const auto isName = [](const XmlNode& child) { return child.name() == u"name"; };
         for (const XmlNode& candidate : element.children(u"case")) {
             XmlNodes children = candidate.children();
-            for (auto child = children.begin(); child != children.end(); ++child) {
-                if (child->name() != u"name" || !equalNoCase(child->text(), *input)) continue;
-                children.erase(children.begin(), child + 1);
-                return commands(children);
-            }
+            const auto match = std::find_if(children.begin(), children.end(), [&](const XmlNode& child) {
+                return isName(child) && equalNoCase(child.text(), *input);
+            });
+            if (match == children.end()) continue;
+            children.erase(children.begin(), match + 1);
+            return commands(children, false);
         }
-        commands(element.child(u"case_default").children());
+        XmlNodes otherwise = element.child(u"case_default").children();
+        otherwise.erase(std::find_if(otherwise.begin(), otherwise.end(), isName), otherwise.end());
+        commands(otherwise, false);
     }
 
 private:
-    void commands(const XmlNodes& elements) {
+    /// Scans follow the switches of a macro itself, not those within a case.
+    void commands(const XmlNodes& elements, bool followsSwitches) {
         for (const XmlNode& element : elements) {
             const MacroCommand next(element);
             if (next.text.empty()) continue;
             if (commandsLeft-- <= 0) return;
-            if (next.verb == MacroVerb::Switch)
-                choice(element);
-            else
+            if (next.verb != MacroVerb::Switch)
                 command(next);
+            else if (followsSwitches)
+                choice(element);
         }
     }
 

@@ -131,6 +131,22 @@ TEST_F(Constraints, LookingAtAPageChangesNothing) {
     ASSERT_TRUE(printer->choose("ZVPrintWithMargins", "NoMargins"));
     choose("MediaType", "RIGID_PHOTO");
     EXPECT_EQ(printer->chosen("ZVPrintWithMargins"), "Standard");
+
+    // What a constraint once found or forced doesn't come back over a later choice.
+    choose("PrintQuality", "Normal");
+    choose("PrintQuality", "Best");
+    ASSERT_TRUE(printer->choose("ZVMorePasses", "Enabled"));
+    ASSERT_TRUE(attach(u"ZVMorePasses", kMorePasses));
+    EXPECT_EQ(printer->chosen("ZVMorePasses"), "Enabled");
+}
+
+TEST_F(Constraints, AMissingTextCostsItsLineNotTheQuestion) {
+    FeatureTip tip(sheet.texts);
+    EXPECT_EQ(tip.showConstraintBox(nullptr), IDOK);
+    tip.addMessageId(999999);
+    platform::testing::answerMessageBoxes({IDCANCEL});
+    EXPECT_EQ(tip.showConstraintBox(nullptr), IDCANCEL);
+    EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
 }
 
 TEST_F(Constraints, APageMayGoWithItsSigns) {

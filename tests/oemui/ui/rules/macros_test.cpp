@@ -319,4 +319,20 @@ TEST_F(Macros, AScanKeepsWithinItsGroups) {
     EXPECT_EQ(xml.scan.selectedGroup, 0);
     EXPECT_EQ(xml.scan.turboMode, ScanState::Disabled);
 }
+
+TEST_F(Macros, AScanReadsACaseOnlyAsFarAsItGoes) {
+    ASSERT_TRUE(
+        load("<macros><macro><name>m</name><switch><name>MediaType</name>"
+             "<case><name>A</name><select_option>PrintQuality.Best</select_option>"
+             "<switch><name>MediaType</name><case_default><select_option>Resolution.1</select_option>"
+             "</case_default></switch></case>"
+             "<case_default><select_option>PrintQuality.Draft</select_option><name>end</name>"
+             "<select_option>Resolution.2</select_option></case_default></switch></macro></macros>"));
+    for (const auto& [medium, quality] : {std::pair{u"A", u"Best"}, std::pair{u"B", u"Draft"}}) {
+        xml.scan.mediaType = medium;
+        EXPECT_TRUE(xml.scanMacro(u"m"));
+        EXPECT_EQ(xml.scan.printQuality, quality);
+        EXPECT_EQ(xml.scan.resolution, u"");
+    }
+}
 }  // namespace
