@@ -17,6 +17,7 @@
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "rules/auto_configuration.h"
+#include "rules/document_options.h"
 #include "rules/quality_rules.h"
 #include "rules/trees/tree_callbacks.h"
 #include "rules/trees/tree_rules.h"
@@ -25,6 +26,7 @@
 #include "string_table.h"
 #include "system_version.h"
 #include "text.h"
+#include "texts/language_table.h"
 
 namespace {
 /// A call that counts as use of the library. Nothing thrown reaches the core.
@@ -61,7 +63,7 @@ CZVOemUI::CZVOemUI() {
 
 CZVOemUI::~CZVOemUI() {
     if (procedures) procedures->Release();
-    if (helper) helper->Release();
+    if (sheet.helper) sheet.helper->Release();
 }
 
 HRESULT CZVOemUI::QueryInterface(REFIID id, void** object) {
@@ -105,7 +107,7 @@ HRESULT CZVOemUI::DevMode(DWORD mode, POEMDMPARAM parameters) {
 
 HRESULT CZVOemUI::PublishDriverInterface(IUnknown* offered) {
     if (!procedures && keep(offered, IID_IPrintOemDriverUI, procedures)) return S_OK;
-    if (!helper) return keep(offered, IID_IPrintCoreHelper, helper) ? S_OK : E_FAIL;
+    if (!sheet.helper) return keep(offered, IID_IPrintCoreHelper, sheet.helper) ? S_OK : E_FAIL;
     return procedures ? S_OK : E_FAIL;
 }
 
@@ -160,15 +162,18 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!isCurrentBlock(stored) || !parameters.pPublicDM) return;
     stored->spoolingMode = keepsPages(parameters.hPrinter) ? kAllLayoutFunctions : kNoLayoutFunctions;
+    localizeNoneWatermark(sheet.texts.get(), *stored);
     BInitSettingsProductFields(sheet);
     sheet.workingSettings = *stored;
     // The tree shows what the public part says, which a program may have changed alone.
-    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR})
+    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
     loadFeatureXml();
     attachHelp(OEMCUIP_DOCPROP);
+    restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);
+    VCollectDocumentOptions(sheet);
     if (sheet.pagesShowFeatures) VBuildHueloomOptionSets(sheet);
     VApplyTreeItemVisibility(sheet);
     if (sheet.pdlType == kPcl3) {

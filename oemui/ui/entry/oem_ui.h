@@ -62,7 +62,6 @@ private:
     LONG references = 1;
     std::unique_ptr<AppInfo> caller;  // asked once
     IPrintOemDriverUI* procedures = nullptr;
-    IPrintCoreHelper* helper = nullptr;
     CZVFeatureXml features;
     TreeConstraints constraints{sheet, features};
     PaperListCache papers;

@@ -3,10 +3,20 @@
 #include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
 
+/// What the driver starts with, whatever somebody chose since.
+static std::optional<std::u16string> driverDefault(const CZVUiContext& sheet, FeatureName feature) {
+    const auto keyword = narrow(sheet.options().keywordFor(feature));
+    LPCSTR option = nullptr;
+    const bool known = sheet.helper && keyword &&
+                       SUCCEEDED(sheet.helper->GetOption(nullptr, 0, keyword->c_str(), &option)) && option;
+    return known ? widen(option) : std::nullopt;
+}
+
 std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feature) {
     if (!sheet.core || !isSetUp(sheet.core->hPrinter)) return {};
     auto found = sheet.ports.shortcuts ? sheet.ports.shortcuts->option(sheet.options().keywordFor(feature))
                                        : std::nullopt;
+    if (!found) found = driverDefault(sheet, feature);
     if (!found) found = sheet.options().option(feature);
     return found.value_or(std::u16string());
 }

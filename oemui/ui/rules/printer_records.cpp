@@ -100,14 +100,16 @@ bool BCheckInstallDate(CZVUiContext& sheet, HANDLE printer) {
     return !readPrinterValue(printer, nullptr, u"InstallDate") && BLoadTrayTable(sheet, 2, TRUE);
 }
 
-// Showing each option to the core leaves the item on the last one that the printer can have now.
+// The core is shown each option that the printer could have now. Nothing is chosen: that is for a person.
 bool BSelectFreeTrayOptions(const CZVUiContext& sheet, OPTITEM& item) {
     const int last = optionCount(item) - (pdlOf(sheet) == kPostScript ? 2 : 1);
-    bool selected = false;
+    const LONG chosen = item.Sel;
+    bool shown = false;
     for (int i = 1; i <= last; ++i)
         if (!isMarked(optionAt(item, i)))
-            selected |= sheet.options().apply(item, {.select = i, .sheet = kPrinterSheet});
-    return selected;
+            shown |= sheet.options().apply(item, {.select = i, .sheet = kPrinterSheet});
+    if (shown) sheet.options().apply(item, {.select = chosen, .sheet = kPrinterSheet});
+    return shown;
 }
 
 bool BIsJobRetentionTree(const CZVUiContext& sheet, bool always) {

@@ -35,6 +35,7 @@ struct CZVUiContext {
         return core ? static_cast<PrivateDevmode*>(core->pOEMDM) : nullptr;
     }
     DEVMODEW* publicPart = nullptr;
+    IPrintCoreHelper* helper = nullptr;  // the core's own; null where it gave none
     OptionItems options() const;
     mutable OptionKeywords keywords;  // of the open tree
     std::u16string text(int number) const { return texts.text(number); }

@@ -28,6 +28,13 @@ constexpr RollWidth kRollWidths[] = {{107, 105}, {108, 106}, {122, 119}, {123, 1
 /// Their changes concern no other item.
 constexpr BYTE kLonelyItems[] = {105, 106, 109, 110, 113, 114, 115, 119, 120, 121};
 
+/// Digits with at most one full stop among them.
+bool isDecimal(std::u16string_view text) {
+    const auto digits = std::count_if(text.begin(), text.end(), [](WCHAR c) { return c >= u'0' && c <= u'9'; });
+    const auto stops = std::count(text.begin(), text.end(), u'.');
+    return digits > 0 && stops <= 1 && static_cast<std::size_t>(digits + stops) == text.size();
+}
+
 class DeviceTree {
 public:
     DeviceTree(CZVUiContext& sheet, const CPSUICBPARAM& event) : sheet(sheet), event(event) {}
@@ -118,7 +125,7 @@ void DeviceTree::typed(OPTITEM& width) {
         if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(text);
         char number[kTextRoom];
         std::snprintf(number, sizeof number, "%1.2f", leadingDecimal(text).value_or(0));
-        setItemText(width, widen(number).value_or(text));
+        setItemText(width, isDecimal(text) ? text : widen(number).value_or(text));
     }
     showUnit(width, isWidth);
     width.Flags |= OPTIF_CHANGED;

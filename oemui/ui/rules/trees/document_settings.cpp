@@ -1,4 +1,6 @@
 // Carries what a person chose in the document's tree into the settings, and the settings into the DEVMODE.
+#include "options/feature_tests.h"
+#include "rules/document_options.h"
 #include "rules/layout_rules.h"
 #include "rules/paper_rules.h"
 #include "rules/trees/tree_rules.h"
@@ -19,6 +21,12 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             break;
         case DMPUB_COLOR:
             settings.grayscale = chosen.Sel == 0;
+            break;
+        case DMPUB_ORIENTATION:
+            settings.orientation = orientationOf(sheet.options());
+            break;
+        case DMPUB_PAGEORDER:
+            settings.pageOrder = chosen.Sel == 1;
             break;
         default:
             break;
@@ -80,6 +88,7 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     if (const auto limit = sheet.options().option(Feature::ZV16BitAppCompatibility))
         settings.resolutionLimit = stored->resolutionLimit = equalNoCase(*limit, u"Disabled") ? 2 : 1;
     VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    VStoreDocumentItemsInSettings(sheet);
     VCopyWorkingLayoutToDevmode(sheet);
     return true;
 }

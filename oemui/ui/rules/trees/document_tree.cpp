@@ -207,11 +207,13 @@ LONG DocumentTree::apply() {
     }
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     BLoadTrayTable(sheet, 1, FALSE);
+    VSaveDocumentOptions(sheet);
     return action;
 }
 
 LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
+    restoreRuleStates(sheet);
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);
     return changed || buttons ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;
@@ -222,8 +224,11 @@ LONG DocumentTree::activated() {
     VShowGrayscale(sheet);
     if (const OPTITEM* const colour = options().findById(DMPUB_COLOR))
         sheet.savedOptions.note(Feature::ColorMode, colour->Sel);
-    if (sheet.description && sheet.description->isLoaded())
-        sheet.description->scan.mediaType = options().option(Feature::MediaType).value_or(std::u16string());
+    if (sheet.description && sheet.description->isLoaded()) {
+        MacroScan& scan = sheet.description->scan;
+        scan.mediaType = options().option(Feature::MediaType).value_or(std::u16string());
+        scan.mapText = options().option(Feature::PrintQualityGroup).value_or(std::u16string());
+    }
     BShowInstallNotice(sheet, event.hDlg, TRUE);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     showButtons();

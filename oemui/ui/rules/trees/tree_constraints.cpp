@@ -82,6 +82,12 @@ bool TreeConstraints::accept(std::u16string_view feature, HWND page) {
     return !cancel;
 }
 
+void TreeConstraints::restore() {
+    if (!constraints) load();
+    for (const FeatureConstraints& each : constraints->all())
+        if (const auto option = sheet.options().option(each.feature)) constraints->restore(each.feature, *option);
+}
+
 void TreeConstraints::showTips(const OPTITEM* item, HWND page) {
     const auto feature = item && constraints ? keywordOf(*item) : std::nullopt;
     FeatureControlGroup* const group = feature ? constraints->findControlGroup(*feature) : nullptr;

@@ -7,12 +7,14 @@
 
 class TreeConstraints {
 public:
-    /// Both live longer. The document is read at the first choice, so that the sheet opens at once.
+    /// Both live longer.
     TreeConstraints(const CZVUiContext& sheet, const HelperXmlData& description)
         : sheet(sheet), description(description) {}
 
     /// The feature's option was chosen. False when the person doesn't want what follows from it.
     bool accept(std::u16string_view feature, HWND page);
+    /// For options that weren't chosen just now: when the sheet opens, and after an undo.
+    void restore();
     /// For the item whose value the page shows.
     void showTips(const OPTITEM* item, HWND page);
 

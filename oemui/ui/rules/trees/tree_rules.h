@@ -9,6 +9,8 @@ bool BReadPdlType(CZVUiContext& sheet);
 bool BReadJobRetentionConstraints(const CZVUiContext& sheet);
 void VReadStorageHardware(const CZVUiContext& sheet);
 void VSaveDocumentOptions(CZVUiContext& sheet);
+/// What earlier choices disable and hide. Also after an undo.
+void restoreRuleStates(const CZVUiContext& sheet);
 /// The record of the help file lives as long as the tree.
 void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help);
 void VBuildHueloomOptionSets(CZVUiContext& sheet);

@@ -7,7 +7,9 @@
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/description/feature_xml.h"
 #include "rules/sheet_path.h"
+#include "rules/trees/tree_constraints.h"
 #include "rules/trees/tree_rules.h"
 #include "texts/language_table.h"
 
@@ -65,10 +67,12 @@ bool BInitSettingsProductFields(CZVUiContext& sheet) {
     const bool isNew = settings->pdl == 0;
     if (isNew) settings->pdl = OptionItems(sheet.core).pdl();
     // A program may have chosen a watermark before the sheet was ever opened.
-    if (isNew && settings->pdl && !*settings->watermark.text) {
+    const std::u16string none = sheet.text(kNoWatermark);
+    const auto watermark = textIn(settings->watermark.text);
+    if (isNew && settings->pdl && (watermark.empty() || watermark == none)) {
         copyText(settings->watermark.face, watermarkFontName(sheet.texts.get()));
-        copyText(settings->watermark.name, sheet.text(kNoWatermark));
-        copyText(settings->watermark.text, sheet.text(kNoWatermark));
+        copyText(settings->watermark.name, none);
+        copyText(settings->watermark.text, none);
     }
     sheet.pdlType = settings->pdl;
 
@@ -131,6 +135,12 @@ void VSaveDocumentOptions(CZVUiContext& sheet) {
     if (!margins) return;
     sheet.marginsOption = margins->Sel;
     sheet.marginsChosen |= margins->Sel != 0;
+}
+
+void restoreRuleStates(const CZVUiContext& sheet) {
+    if (!sheet.description || !sheet.description->isLoaded()) return;
+    sheet.description->restoreStates(sheet.core);
+    if (sheet.constraints) sheet.constraints->restore();
 }
 
 bool BRestoreSavedDocumentOptions(CZVUiContext& sheet) {

@@ -4,8 +4,10 @@
 #include <cstdlib>
 
 #include "devmode_view.h"
+#include "drivercore/devmode.h"
 #include "drivercore/job_settings.h"
 #include "drivercore/packages.h"
+#include "drivercore/plugin.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "spooler/install.h"
@@ -101,6 +103,8 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
             EXPECT_TRUE(chooseOption(page, u"Print on both sides", sides));
             EXPECT_TRUE(chooseOption(page, u"Colour:", colour));
             EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"4 pages"));
+            EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
+            EXPECT_TRUE(chooseOption(page, u"Page order", u"Back to front"));
             click(sheet, button);
         });
     };
@@ -112,6 +116,8 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     EXPECT_EQ(chosen(preferences, "ColorMode"), "Mono");
     EXPECT_EQ(chosen(preferences, "PagesPerSheet"), "4");
     EXPECT_EQ(settings().pagesPerSheetCode, 3);
+    EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(settings().pageOrder, 1);
     EXPECT_EQ(settings().paperSize, preferences.devmode.get()->dmPaperSize);
     EXPECT_EQ(choose(u"Off", u"Colour", IDCANCEL), IDCANCEL);
     EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
@@ -172,6 +178,72 @@ TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
         keepPicture(sheet, "photo-media");
         click(sheet, IDCANCEL);
     });
+}
+
+TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
+    Preferences preferences(kPhoto);
+    const auto blackAlone = [](HWND page) {
+        return chooseOption(page, u"Print in grayscale", u"Black ink only");
+    };
+    const auto draft = [](HWND page) {
+        chooseOption(page, u"Print quality", u"Fast draft");
+        return optionLine(page, u"Print quality") == u"Print quality: Fast draft";
+    };
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(draft(page));
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Premium photo paper"));
+        click(sheet, IDOK);
+    });
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_FALSE(blackAlone(page));
+        EXPECT_FALSE(draft(page));
+        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Plain paper"));
+        EXPECT_TRUE(blackAlone(page));
+        EXPECT_TRUE(draft(page));
+        EXPECT_TRUE(undoOptions(page));
+        EXPECT_FALSE(blackAlone(page));
+        EXPECT_FALSE(draft(page));
+        click(sheet, IDCANCEL);
+    });
+    EXPECT_THAT(boxes(), SizeIs(0));
+}
+
+TEST_F(OptionRules, AnUndoGoesBackToWhatWasApplied) {
+    Preferences preferences(kOffice);
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Staple", u"One, left corner"));
+        click(sheet, kApplyButton);
+        EXPECT_TRUE(chooseOption(page, u"Staple", u"None"));
+        EXPECT_TRUE(undoOptions(page));
+        EXPECT_EQ(optionLine(page, u"Staple"), u"Staple: One, left corner");
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
+    Preferences preferences(kPhoto);
+    using namespace platform::drivercore;
+    IUnknown* const core = createCoreInterface(printerOf(preferences.printer));
+    IPrintCoreHelper* helper = nullptr;
+    ASSERT_EQ(core->QueryInterface(IID_IPrintCoreHelper, reinterpret_cast<void**>(&helper)), S_OK);
+    const PRINT_FEATURE_OPTION adjusted[] = {{"ZVDryTimeOption", "On"}, {"ZVDryTime", "15"}};
+    DEVMODEW* const devmode = preferences.devmode.get();
+    EXPECT_EQ(helper->SetOptions(devmode, devmodeSize(*devmode), FALSE, adjusted, 2, nullptr, nullptr), S_OK);
+    helper->Release();
+    core->Release();
+
+    struct Case {
+        const WCHAR* option;
+        const char* time;
+    };
+    for (const Case& each : {Case{u"On", "15"}, Case{u"Off", "0"}}) {
+        preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(chooseOption(page, u"Paper type", u"Plain paper"));
+            EXPECT_TRUE(chooseOption(page, u"Let the ink dry longer", each.option));
+            click(sheet, IDOK);
+        });
+        EXPECT_EQ(chosen(preferences, "ZVDryTime"), each.time);
+    }
 }
 
 TEST_F(OptionRules, OpeningASheetChangesNothing) {

@@ -261,8 +261,10 @@ TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
 )");
     PrivateDevmode& settings = *tree.sheet.storedSettings();
     const auto modes = [](const auto& words) { return std::vector<int>(std::begin(words), std::end(words)); };
+    copyText(settings.watermark.text, u" [none]");  // as in the defaults
     ASSERT_TRUE(BInitSettingsProductFields(tree.sheet));
     EXPECT_EQ(settings.pdl, kPcl6);
+    EXPECT_NE(std::u16string(settings.watermark.face), u"");
     EXPECT_EQ(settings.colourMode, 2);
     EXPECT_EQ(settings.maximumResolution, 3);
     EXPECT_EQ(std::u16string(settings.watermark.text), tree.sheet.text(874));
@@ -401,6 +403,9 @@ TEST(DeviceTree, ATypedWidthIsANumberWithItsUnit) {
     };
     change(own[1]);
     EXPECT_EQ(std::u16string(typed), u"0.00");
+    copyText(typed, u"24.125");
+    change(own[1]);
+    EXPECT_EQ(std::u16string(typed), u"24.125");
     EXPECT_EQ(std::u16string(text[0].pData), u"inches");
     change(own[0]);
     EXPECT_TRUE(own[1].Flags & OPTIF_DISABLED);
