@@ -1,9 +1,9 @@
 #include "spooler/driver_files.h"
 
-#include <unistd.h>
 #include <stdexcept>
 #include <vector>
 
+#include "kernel/copy_file.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "kernel/text.h"
@@ -37,19 +37,11 @@ bool isCurrent(const fs::path& original, const fs::path& copy) {
            fs::last_write_time(copy, error) == fs::last_write_time(original, error) && !error;
 }
 
-constexpr char kPartialEnding[] = ".new-";
-
-/// Where a file stands until it is complete.
-fs::path beside(const fs::path& target) {
-    fs::path name = target;
-    return name += kPartialEnding + std::to_string(::getpid());
-}
-
 void linkAliases(const fs::path& folder) {
     for (const auto& one : kAliases) {
         std::error_code error;
         if (!fs::exists(folder / one.file, error) || fs::exists(folder / one.alias, error)) continue;
-        const fs::path partial = beside(folder / one.alias);
+        const fs::path partial = partialNameOf(folder / one.alias);
         fs::remove(partial, error);
         fs::create_symlink(one.file, partial);
         fs::rename(partial, folder / one.alias);
@@ -69,14 +61,13 @@ fs::path folderFor(std::u16string_view path) {
 
 }  // namespace
 
-void copyFileWhole(const fs::path& original, const fs::path& target) {
+void copyDriverFile(const fs::path& original, const fs::path& target) {
     if (isCurrent(original, target)) return;
-    const fs::path partial = beside(target);
-    fs::copy_file(original, partial, fs::copy_options::overwrite_existing);
-    fs::permissions(partial,
-                    (fs::status(original).permissions() & fs::perms::owner_all) | fs::perms::owner_write);
-    fs::last_write_time(partial, fs::last_write_time(original));
-    fs::rename(partial, target);
+    const fs::perms rights =
+        (fs::status(original).permissions() & fs::perms::owner_all) | fs::perms::owner_write;
+    if (const std::error_code error = copyFile(original, target, rights))
+        throw std::runtime_error("The driver's files can't be copied to " + target.parent_path().string() +
+                                 ": " + error.message());
 }
 
 bool filesChanged(const fs::path& disk) {
@@ -88,14 +79,14 @@ bool filesChanged(const fs::path& disk) {
 
 void copyDriverFiles(const fs::path& disk) {
     const fs::path folder = folderFor(kDriverFolder);
-    for (const fs::path& file : filesOn(disk)) copyFileWhole(file, folder / file.filename());
+    for (const fs::path& file : filesOn(disk)) copyDriverFile(file, folder / file.filename());
     linkAliases(folder);
 }
 
 bool copyProcessor(const fs::path& disk, const std::u16string& fileName) {
     const fs::path original = disk / toUtf8(fileName);
     if (!isPlainFileName(fileName) || !fs::is_regular_file(original)) return false;
-    copyFileWhole(original, folderFor(kProcessorFolder) / original.filename());
+    copyDriverFile(original, folderFor(kProcessorFolder) / original.filename());
     return true;
 }
 

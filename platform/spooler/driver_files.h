@@ -6,8 +6,8 @@
 
 namespace platform::spooler {
 
-/// Copies a file unless the copy is current; it appears whole.
-void copyFileWhole(const std::filesystem::path& original, const std::filesystem::path& target);
+/// Copies one file unless the copy is current. Throws std::runtime_error.
+void copyDriverFile(const std::filesystem::path& original, const std::filesystem::path& target);
 /// Whether a copy is missing or older than its original.
 bool filesChanged(const std::filesystem::path& disk);
 /// Copies what has changed to the driver folder. A file appears there whole, and one in use stays as it is

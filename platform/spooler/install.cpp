@@ -69,7 +69,7 @@ void provideDevice(const std::filesystem::path& disk, const DriverPackage& packa
     const std::filesystem::path given = (disk / toUtf8(package.dataFile)).replace_extension(".device");
     if (std::filesystem::exists(target) || !std::filesystem::exists(given)) return;
     std::filesystem::create_directories(target.parent_path());
-    copyFileWhole(given, target);
+    copyDriverFile(given, target);
 }
 
 void storePrinterData(const DriverPackage& package) {

@@ -6,6 +6,7 @@
 
 #include <QImageReader>
 
+#include "kernel/copy_file.h"
 #include "kernel/private_files.h"
 #include "kernel/text.h"
 #include "spooler/rendering/sheets.h"
@@ -27,34 +28,6 @@ bool isThere(const fs::path& file) {
 fs::path folderOf(const fs::path& file) {
     return file.has_parent_path() ? file.parent_path() : fs::path(".");
 }
-
-/// A file beside the one that it is to become; it goes unless it does.
-class Partial {
-public:
-    explicit Partial(const fs::path& target) : target_(target), file_(target) {
-        file_ += ".partial-" + std::to_string(::getpid());
-    }
-    ~Partial() {
-        std::error_code ignored;
-        fs::remove(file_, ignored);
-    }
-    Partial(const Partial&) = delete;
-    Partial& operator=(const Partial&) = delete;
-
-    /// The target keeps the rights that an older one had.
-    void fill(const fs::path& from) const {
-        std::error_code error;
-        const fs::perms rights = isThere(target_) ? fs::status(target_).permissions() : usualPermissions();
-        fs::copy_file(from, file_, fs::copy_options::overwrite_existing, error);
-        if (!error) fs::permissions(file_, rights, error);
-        if (!error) fs::rename(file_, target_, error);
-        if (error) refuse(target_, "can't be written: " + error.message());
-    }
-
-private:
-    const fs::path& target_;
-    fs::path file_;
-};
 
 }  // namespace
 
@@ -90,7 +63,10 @@ void UserOutput::take(const fs::path& printed) const {
     for (int side = 1; side <= sides; ++side) check(fileOfSide(file_, side));
     for (int side = 1; side <= sides; ++side) {
         const fs::path target = fileOfSide(file_, side);
-        Partial(target).fill(fileOfSide(printed, side));
+        // An older file of that name leaves its rights to the new one.
+        const fs::perms rights = isThere(target) ? fs::status(target).permissions() : usualPermissions();
+        if (const std::error_code error = copyFile(fileOfSide(printed, side), target, rights))
+            refuse(target, "can't be written: " + error.message());
     }
     removeOlderSides(sides + 1);
 }
