@@ -6,9 +6,11 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "dialogs.h"
 #include "kernel/private_files.h"
 #include "kernel/text.h"
 #include "printers.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 #include "window/display.h"
 
@@ -60,7 +62,9 @@ int showSheet(const Arguments& arguments, const std::string& prefix, Open open) 
     const auto folder = arguments.value("--pictures");
     if (!folder) {
         if (!platform::window::hasDisplay()) throw UsageError(kNoDisplay);
-        return open();
+        const int result = open();
+        waitForDialogs([] { return true; });
+        return result;
     }
     std::error_code error;
     fs::create_directories(*folder, error);
@@ -80,6 +84,13 @@ int showSheet(const Arguments& arguments, const std::string& prefix, Open open) 
     return result;
 }
 
+/// Drivers ask which program shows their sheets: here it is the one that shows folders.
+void beThePrintersFolder() {
+    platform::SystemSettings system = platform::systemSettings();
+    system.processPath = u"C:\\WINDOWS\\explorer.exe";
+    platform::useSystem(std::move(system));
+}
+
 const std::map<std::string, Takes> kKnown = {{"--printer", Takes::Value}, {"--pictures", Takes::Value}};
 
 Arguments readArguments(const std::vector<std::string>& words) {
@@ -92,6 +103,7 @@ Arguments readArguments(const std::vector<std::string>& words) {
 
 int showPreferences(const std::vector<std::string>& words) {
     const Arguments arguments = readArguments(words);
+    beThePrintersFolder();
     OpenPrinter printer(arguments.value("--printer"));
     return showSheet(arguments, "preferences", [&] {
         const LONG bytes =
@@ -108,6 +120,7 @@ int showPreferences(const std::vector<std::string>& words) {
 
 int showProperties(const std::vector<std::string>& words) {
     const Arguments arguments = readArguments(words);
+    beThePrintersFolder();
     OpenPrinter printer(arguments.value("--printer"), PRINTER_ALL_ACCESS);
     return showSheet(arguments, "properties", [&] {
         if (!PrinterProperties(GetDesktopWindow(), printer.handle()))

@@ -1,5 +1,5 @@
-// Starts of programs, help and folders. There is nothing here that could run another system's programs, so a
-// start is written down and reported as done if what was named is there.
+// Opening files and addresses, help and folders. Programs on the machine's disk run; what nothing here could
+// open is shown, and reported as done if it is there.
 #include <shellapi.h>
 
 #include <algorithm>
@@ -11,6 +11,7 @@
 #include "kernel/text.h"
 #include "registry/users.h"
 #include "shell/help_note.h"
+#include "shell/program.h"
 #include "testing/shell.h"
 
 namespace platform {
@@ -57,6 +58,13 @@ bool canStart(std::u16string_view file) {
     return !file.empty() && (!path || std::filesystem::exists(hostPath(file), error));
 }
 
+void open(const std::u16string& file, const std::u16string& parameters, const std::u16string& directory) {
+    const std::u16string commandLine = u'"' + file + u"\" " + parameters;
+    const auto program = findProgram(file, commandLine);
+    if (!program || !startProgram(*program, hostPath(directory), false, [](int) {}))
+        showMissingProgram(parameters.empty() ? file : commandLine, [] {});
+}
+
 std::u16string folderPath(int folder) {
     const std::u16string people = u"C:\\Documents and Settings\\";
     switch (folder) {
@@ -100,7 +108,7 @@ using namespace platform;
 // Answers above 32 mean that it worked, others are the error.
 HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR parameters, LPCWSTR directory,
                         INT show) {
-    std::lock_guard guard(shell().lock);
+    std::unique_lock guard(shell().lock);
     const DWORD error = shell().failure ? shell().failure : canStart(viewOf(file)) ? 0 : ERROR_FILE_NOT_FOUND;
     if (error) {
         SetLastError(error);
@@ -108,6 +116,8 @@ HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR paramete
     }
     const auto text = [](LPCWSTR given) { return std::u16string(viewOf(given)); };
     shell().starts.push_back({owner, text(verb), text(file), text(parameters), text(directory), show});
+    guard.unlock();
+    open(text(file), text(parameters), directory ? directory : currentDirectory());
     return reinterpret_cast<HINSTANCE>(std::uintptr_t{42});
 }
 

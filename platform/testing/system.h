@@ -72,7 +72,7 @@ struct ModuleUse {
 };
 ModuleUse moduleUse(std::u16string_view name);
 
-// --- processes: nothing is really started; the call is recorded, and the test plays the program
+// --- processes: each start is recorded, and the test may play the programs
 struct StartedProcess {
     std::u16string application;  // empty when only a command line was given
     std::u16string commandLine;
@@ -82,9 +82,19 @@ struct StartedProcess {
 std::vector<StartedProcess> startedProcesses();
 /// Plays every program started from now on: runs before CreateProcess returns, and answers the exit code
 /// (STILL_ACTIVE: it runs until endProcesses()), or nothing when there is no such program. Without a stand-in
-/// there are no programs.
+/// there are only those on the machine's disk, which really run.
 void playProcesses(std::function<std::optional<DWORD>(const StartedProcess&)> standIn);
 void endProcesses(DWORD exitCode);
+
+// --- files
+struct Access {
+    std::u16string account;
+    DWORD mask = 0;
+    bool allowed = true;
+    bool operator==(const Access&) const = default;
+};
+/// The access list that a file or folder was made with; empty when nothing was said.
+std::vector<Access> accessOf(std::u16string_view path);
 
 // --- devices
 /// Answers DeviceIoControl: TRUE, or FALSE with the last error set.

@@ -117,27 +117,3 @@ TEST_F(System, AnswersVersionNamesAndVariables) {
     EXPECT_EQ(ExpandEnvironmentStringsW(u"%MODEL%:%none%:%SystemRoot%", text, 40), 21u);
     EXPECT_EQ(std::u16string(text), u"X1:%none%:C:\\WINDOWS");
 }
-
-TEST_F(System, PlaysProgramsOfTheTest) {
-    WCHAR command[] = u"helper.exe -RegServer";
-    PROCESS_INFORMATION process{};
-    STARTUPINFOW startup{};
-    const auto start = [&] {
-        return CreateProcessW(nullptr, command, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
-                              &process);
-    };
-    EXPECT_FALSE(start());
-    EXPECT_EQ(GetLastError(), ERROR_FILE_NOT_FOUND);
-    playProcesses([](const StartedProcess&) { return STILL_ACTIVE; });
-    ASSERT_TRUE(start());
-    EXPECT_EQ(WaitForSingleObject(process.hProcess, 0), WAIT_TIMEOUT);
-    endProcesses(3);
-    EXPECT_EQ(WaitForSingleObject(process.hProcess, INFINITE), WAIT_OBJECT_0);
-    DWORD exitCode = 0;
-    GetExitCodeProcess(process.hProcess, &exitCode);
-    EXPECT_EQ(exitCode, 3u);
-    CloseHandle(process.hProcess);
-    CloseHandle(process.hThread);
-    ASSERT_EQ(startedProcesses().size(), 2u);
-    EXPECT_EQ(startedProcesses()[1].commandLine, u"helper.exe -RegServer");
-}

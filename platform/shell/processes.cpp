@@ -1,4 +1,4 @@
-// Started programs (a test plays them) and activation contexts.
+// Started programs: those on the machine's disk run, a test plays others, and the rest is only shown.
 #include <windows.h>
 
 #include <atomic>
@@ -8,6 +8,7 @@
 #include "kernel/paths.h"
 #include "kernel/text.h"
 #include "kernel/waits.h"
+#include "shell/program.h"
 #include "testing/system.h"
 
 namespace platform {
@@ -16,6 +17,11 @@ namespace {
 struct Process : Waitable {
     explicit Process(DWORD code) : exitCode(code) {}
     bool signalled() const override { return exitCode != STILL_ACTIVE; }
+    void end(DWORD code) {
+        std::lock_guard guard(waitLock());
+        exitCode = code;
+        wakeWaiters();
+    }
     DWORD exitCode;
 };
 
@@ -37,7 +43,26 @@ const bool registered = onReset([] {
     processes().standIn = nullptr;
 });
 
-struct ActivationContext : Object {};
+/// Null when there is no such program.
+std::shared_ptr<Process> run(const StartedProcess& start, bool hidden) {
+    auto process = std::make_shared<Process>(STILL_ACTIVE);
+    if (const auto program = findProgram(start.application, start.commandLine)) {
+        const auto ended = [process](int code) { process->end(static_cast<DWORD>(code)); };
+        return startProgram(*program, hostPath(start.directory), hidden, ended) ? process : nullptr;
+    }
+    const std::u16string& what = start.commandLine.empty() ? start.application : start.commandLine;
+    return !hidden && showMissingProgram(what, [process] { process->end(0); }) ? process : nullptr;
+}
+
+/// What a test makes of it.
+std::shared_ptr<Process> play(const StartedProcess& start, const StandIn& standIn) {
+    const std::optional<DWORD> exitCode = standIn(start);
+    if (!exitCode) return nullptr;
+    auto process = std::make_shared<Process>(*exitCode);
+    std::lock_guard guard(processes().lock);
+    if (*exitCode == STILL_ACTIVE) processes().running.push_back(process);
+    return process;
+}
 
 }  // namespace
 
@@ -57,13 +82,7 @@ void endProcesses(DWORD exitCode) {
         std::lock_guard guard(processes().lock);
         ending.swap(processes().running);
     }
-    std::lock_guard guard(waitLock());
-    for (const auto& process : ending) process->exitCode = exitCode;
-    wakeWaiters();
-}
-
-std::size_t openActivationContexts() {
-    return openObjects<ActivationContext>();
+    for (const auto& process : ending) process->end(exitCode);
 }
 
 }  // namespace platform
@@ -82,15 +101,10 @@ BOOL CreateProcessW(LPCWSTR application, LPWSTR commandLine, LPSECURITY_ATTRIBUT
         processes().started.push_back(start);
         standIn = processes().standIn;
     }
-    const std::optional<DWORD> exitCode = standIn ? standIn(start) : std::nullopt;
-    if (!exitCode) return SetLastError(ERROR_FILE_NOT_FOUND), FALSE;
-
+    const bool hidden = startup && (startup->dwFlags & STARTF_USESHOWWINDOW) && start.showWindow == SW_HIDE;
+    const auto process = standIn ? play(start, standIn) : run(start, hidden);
+    if (!process) return SetLastError(ERROR_FILE_NOT_FOUND), FALSE;
     static std::atomic<DWORD> nextId = 1000;
-    const auto process = std::make_shared<Process>(*exitCode);
-    if (*exitCode == STILL_ACTIVE) {
-        std::lock_guard guard(processes().lock);
-        processes().running.push_back(process);
-    }
     *information = {handleFor<HANDLE>(process), handleFor<HANDLE>(process), nextId += 4, nextId += 4};
     return TRUE;
 }
@@ -100,36 +114,5 @@ BOOL GetExitCodeProcess(HANDLE handle, LPDWORD exitCode) {
     if (!process) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
     std::lock_guard guard(waitLock());
     *exitCode = process->exitCode;
-    return TRUE;
-}
-
-// The platform has one set of controls, so a context changes nothing but is counted and must be used in
-// order.
-static thread_local std::vector<ULONG_PTR> activeContexts;
-
-HANDLE CreateActCtxW(const ACTCTXW* context) {
-    const bool fromModule = context && (context->dwFlags & ACTCTX_FLAG_HMODULE_VALID) != 0;
-    WCHAR path[MAX_PATH];
-    if (!context || (fromModule && GetModuleFileNameW(context->hModule, path, MAX_PATH) == 0))
-        return SetLastError(ERROR_INVALID_PARAMETER), INVALID_HANDLE_VALUE;
-    return handleFor<HANDLE>(std::make_shared<ActivationContext>());
-}
-
-void ReleaseActCtx(HANDLE context) {
-    if (objectOf<ActivationContext>(context)) removeObject(reinterpret_cast<std::uintptr_t>(context));
-}
-
-BOOL ActivateActCtx(HANDLE context, ULONG_PTR* cookie) {
-    if (context && !objectOf<ActivationContext>(context)) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
-    static std::atomic<ULONG_PTR> next = 0;
-    *cookie = ++next;
-    activeContexts.push_back(*cookie);
-    return TRUE;
-}
-
-BOOL DeactivateActCtx(DWORD, ULONG_PTR cookie) {
-    if (activeContexts.empty() || activeContexts.back() != cookie)
-        return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
-    activeContexts.pop_back();
     return TRUE;
 }
