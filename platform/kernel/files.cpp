@@ -8,6 +8,7 @@
 #include <cerrno>
 #include <cstdlib>
 
+#include "kernel/access_lists.h"
 #include "kernel/file_attributes.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
@@ -50,7 +51,7 @@ std::error_code replaceFile(const fs::path& file, std::string_view content) {
     std::error_code error(made < 0 ? errno : 0, std::generic_category());
     if (made < 0) return error;
     struct stat before {};
-    fchmod(made, stat(file.c_str(), &before) == 0 ? before.st_mode & 0777 : 0644);
+    fchmod(made, stat(file.c_str(), &before) == 0 ? before.st_mode & 0777 : 0600);
     while (!content.empty() && !error) {
         const ssize_t written = write(made, content.data(), content.size());
         if (written < 0 && errno != EINTR) error.assign(errno, std::generic_category());
@@ -148,8 +149,8 @@ void addDevice(std::u16string_view path, DeviceAnswer answer) {
 
 using namespace platform;
 
-HANDLE CreateFileW(LPCWSTR path, DWORD access, DWORD, LPSECURITY_ATTRIBUTES, DWORD disposition, DWORD,
-                   HANDLE) {
+HANDLE CreateFileW(LPCWSTR path, DWORD access, DWORD, LPSECURITY_ATTRIBUTES security, DWORD disposition,
+                   DWORD, HANDLE) {
     const std::u16string_view name = viewOf(path);
     if (const HANDLE device = openDevice(name)) return device;
     const int flags = openFlags(access, disposition);
@@ -168,6 +169,7 @@ HANDLE CreateFileW(LPCWSTR path, DWORD access, DWORD, LPSECURITY_ATTRIBUTES, DWO
         const std::error_code error(errno, std::generic_category());
         return fail(error.value() == ENOENT ? missingPart(file) : errorOf(error));
     }
+    if (!exists) keepAccessList(file, security);
     SetLastError(exists && (disposition == CREATE_ALWAYS || disposition == OPEN_ALWAYS) ? ERROR_ALREADY_EXISTS
                                                                                         : ERROR_SUCCESS);
     return handleFor<HANDLE>(std::make_shared<File>(descriptor));

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <vector>
 
+#include "kernel/access_lists.h"
 #include "kernel/copy_text.h"
 #include "kernel/file_attributes.h"
 #include "kernel/files.h"
@@ -136,12 +137,13 @@ BOOL SetFileAttributesW(LPCWSTR path, DWORD attributes) {
     return succeeded(error);
 }
 
-BOOL CreateDirectoryW(LPCWSTR path, LPSECURITY_ATTRIBUTES) {
+BOOL CreateDirectoryW(LPCWSTR path, LPSECURITY_ATTRIBUTES security) {
     const fs::path folder = hostPath(viewOf(path));
     std::error_code error;
     if (fs::exists(folder, error)) return SetLastError(ERROR_ALREADY_EXISTS), FALSE;
     if (!fs::is_directory(folder.parent_path(), error)) return SetLastError(ERROR_PATH_NOT_FOUND), FALSE;
     fs::create_directory(folder, error);
+    if (!error) keepAccessList(folder, security);
     return succeeded(error);
 }
 

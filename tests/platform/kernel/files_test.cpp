@@ -1,3 +1,4 @@
+#include <aclapi.h>
 #include <windows.h>
 
 #include <gmock/gmock.h>
@@ -89,6 +90,29 @@ TEST_F(Files, ReadWriteAndTellWhyNot) {
     EXPECT_EQ(FindFirstFileW(u"C:\\jobs\\T?.log", &data), INVALID_HANDLE_VALUE);
     EXPECT_FALSE(RemoveDirectoryW(u"C:\\jobs"));
     EXPECT_EQ(GetLastError(), ERROR_DIR_NOT_EMPTY);
+}
+
+TEST_F(Files, KeepTheAccessListsTheyWereMadeWith) {
+    struct {
+        ACL list{ACL_REVISION, 0, sizeof(ACL) + 20, 1, 0};
+        ACE_HEADER head{ACCESS_ALLOWED_ACE_TYPE, 0, 20};
+        DWORD mask = GENERIC_READ;
+        BYTE everyone[12] = {1, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0};
+    } access;
+    SECURITY_DESCRIPTOR descriptor{
+        SECURITY_DESCRIPTOR_REVISION, 0, SE_DACL_PRESENT, nullptr, nullptr, nullptr, &access.list};
+    SECURITY_ATTRIBUTES attributes{sizeof attributes, &descriptor, FALSE};
+    ASSERT_TRUE(CreateDirectoryW(u"C:\\shared", &attributes));
+    const auto make = [&](const char16_t* name, LPSECURITY_ATTRIBUTES security) {
+        CloseHandle(CreateFileW(name, GENERIC_WRITE, 0, security, CREATE_NEW, 0, nullptr));
+    };
+    make(u"C:\\shared\\plain", nullptr);
+    descriptor.Dacl = nullptr;
+    make(u"C:\\shared\\open", &attributes);
+    ASSERT_TRUE(MoveFileW(u"C:\\shared\\open", u"C:\\moved"));
+    EXPECT_EQ(accessOf(u"C:\\shared"), (std::vector<Access>{{u"Everyone", GENERIC_READ}}));
+    EXPECT_TRUE(accessOf(u"C:\\shared\\plain").empty());
+    EXPECT_EQ(accessOf(u"C:\\moved"), (std::vector<Access>{{u"Everyone", GENERIC_ALL}}));
 }
 
 TEST_F(Files, IniFilesAreReadWhateverTheyHold) {
