@@ -44,8 +44,14 @@ struct IXMLDOMNode : IUnknown {
     virtual HRESULT get_previousSibling(IXMLDOMNode** node) = 0;
     virtual HRESULT get_nextSibling(IXMLDOMNode** node) = 0;
     virtual HRESULT get_attributes(IXMLDOMNamedNodeMap** attributes) = 0;
+    virtual HRESULT appendChild(IXMLDOMNode* child, IXMLDOMNode** appended) = 0;
+    virtual HRESULT removeChild(IXMLDOMNode* child, IXMLDOMNode** removed) = 0;
     virtual HRESULT hasChildNodes(VARIANT_BOOL* result) = 0;
     virtual HRESULT get_text(BSTR* text) = 0;
+    virtual HRESULT put_text(BSTR text) = 0;
+    virtual HRESULT get_namespaceURI(BSTR* space) = 0;
+    virtual HRESULT get_baseName(BSTR* name) = 0;
+    virtual HRESULT get_xml(BSTR* text) = 0;
     virtual HRESULT selectNodes(BSTR query, IXMLDOMNodeList** list) = 0;
     virtual HRESULT selectSingleNode(BSTR query, IXMLDOMNode** node) = 0;
 
@@ -72,6 +78,7 @@ protected:
 struct IXMLDOMElement : IXMLDOMNode {
     virtual HRESULT get_tagName(BSTR* name) = 0;
     virtual HRESULT getAttribute(BSTR name, VARIANT* value) = 0;
+    virtual HRESULT setAttribute(BSTR name, VARIANT value) = 0;
     virtual HRESULT getElementsByTagName(BSTR name, IXMLDOMNodeList** list) = 0;
 
 protected:
@@ -80,6 +87,8 @@ protected:
 struct IXMLDOMDocument : IXMLDOMNode {
     virtual HRESULT get_documentElement(IXMLDOMElement** element) = 0;
     virtual HRESULT getElementsByTagName(BSTR name, IXMLDOMNodeList** list) = 0;
+    /// An element or a text, by its DOMNodeType.
+    virtual HRESULT createNode(VARIANT type, BSTR name, BSTR space, IXMLDOMNode** node) = 0;
     virtual HRESULT load(VARIANT source, VARIANT_BOOL* loaded) = 0;
     virtual HRESULT loadXML(BSTR text, VARIANT_BOOL* loaded) = 0;
     virtual HRESULT put_async(VARIANT_BOOL async) = 0;

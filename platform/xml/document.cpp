@@ -12,6 +12,7 @@
 #include "kernel/text.h"
 #include "xml/query.h"
 #include "xml/read.h"
+#include "xml/tree.h"
 
 using namespace platform;
 
@@ -19,7 +20,7 @@ namespace {
 
 using Tree = std::shared_ptr<const pugi::xml_document>;
 
-BSTR newText(std::string_view text) {
+BSTR newString(std::string_view text) {
     const std::u16string wide = toUtf16(text);
     return SysAllocStringLen(wide.data(), static_cast<UINT>(wide.size()));
 }
@@ -40,6 +41,13 @@ HRESULT giveObject(Interface** result, Interface* object) {
     }
     *result = object;
     return object ? S_OK : S_FALSE;
+}
+
+/// A name that may be missing.
+HRESULT giveName(BSTR* result, std::string_view name) {
+    if (!result) return E_INVALIDARG;
+    *result = name.empty() ? nullptr : newString(name);
+    return name.empty() ? S_FALSE : S_OK;
 }
 
 IXMLDOMNode* newNode(const Tree& tree, const pugi::xml_node& node);
@@ -70,7 +78,9 @@ private:
 };
 
 IXMLDOMNodeList* childrenOf(const Tree& tree, const pugi::xml_node& node) {
-    return new NodeList(tree, std::vector<pugi::xml_node>(node.begin(), node.end()));
+    std::vector<pugi::xml_node> children(node.begin(), node.end());
+    if (!children.empty() && isAside(children.back())) children.pop_back();
+    return new NodeList(tree, std::move(children));
 }
 
 IXMLDOMNodeList* elementsNamed(const Tree& tree, const pugi::xml_node& from, BSTR name) {
@@ -80,7 +90,7 @@ IXMLDOMNodeList* elementsNamed(const Tree& tree, const pugi::xml_node& from, BST
     for (pugi::xml_node node = from.first_child(); node;) {
         if (node.type() == pugi::node_element && (wanted == "*" || wanted == node.name()))
             found.push_back(node);
-        pugi::xml_node next = node.first_child();
+        pugi::xml_node next = isAside(node) ? pugi::xml_node() : node.first_child();
         for (; !next && node != from; node = node.parent()) next = node.next_sibling();
         node = next;
     }
@@ -89,12 +99,13 @@ IXMLDOMNodeList* elementsNamed(const Tree& tree, const pugi::xml_node& from, BST
 
 class Attribute final : public Counted<IXMLDOMNode> {
 public:
-    Attribute(Tree tree, pugi::xml_attribute attribute) : tree_(std::move(tree)), attribute_(attribute) {}
-    HRESULT get_nodeName(BSTR* name) override { return give(name, newText(attribute_.name())); }
+    Attribute(Tree tree, pugi::xml_node element, pugi::xml_attribute attribute)
+        : tree_(std::move(tree)), element_(element), attribute_(attribute) {}
+    HRESULT get_nodeName(BSTR* name) override { return give(name, newString(attribute_.name())); }
     HRESULT get_nodeValue(VARIANT* value) override {
         if (!value) return E_INVALIDARG;
         *value = {.vt = VT_BSTR};
-        value->bstrVal = newText(attribute_.value());
+        value->bstrVal = newString(attribute_.value());
         return S_OK;
     }
     HRESULT get_nodeType(DOMNodeType* type) override { return give(type, NODE_ATTRIBUTE); }
@@ -111,8 +122,20 @@ public:
     HRESULT get_attributes(IXMLDOMNamedNodeMap** attributes) override {
         return giveObject<IXMLDOMNamedNodeMap>(attributes, nullptr);
     }
+    HRESULT appendChild(IXMLDOMNode*, IXMLDOMNode**) override { return E_FAIL; }
+    HRESULT removeChild(IXMLDOMNode*, IXMLDOMNode**) override { return E_FAIL; }
     HRESULT hasChildNodes(VARIANT_BOOL* result) override { return give(result, VARIANT_FALSE); }
-    HRESULT get_text(BSTR* text) override { return give(text, newText(attribute_.value())); }
+    HRESULT get_text(BSTR* text) override { return give(text, newString(attribute_.value())); }
+    HRESULT put_text(BSTR text) override {
+        return attribute_.set_value(toUtf8(viewOf(text)).c_str()) ? S_OK : E_OUTOFMEMORY;
+    }
+    HRESULT get_namespaceURI(BSTR* space) override {
+        return giveName(space, namespaceOf(element_, attribute_.name(), true));
+    }
+    HRESULT get_baseName(BSTR* name) override { return give(name, newString(baseNameOf(attribute_.name()))); }
+    HRESULT get_xml(BSTR* text) override {
+        return give(text, newString(std::string(attribute_.name()) + "=\"" + attribute_.value() + "\""));
+    }
     HRESULT selectNodes(BSTR, IXMLDOMNodeList** list) override { return get_childNodes(list); }
     HRESULT selectSingleNode(BSTR, IXMLDOMNode** node) override {
         return giveObject<IXMLDOMNode>(node, nullptr);
@@ -122,6 +145,7 @@ private:
     bool answersTo(REFIID id) const override { return id == IID_IXMLDOMNode; }
 
     Tree tree_;
+    pugi::xml_node element_;
     pugi::xml_attribute attribute_;
 };
 
@@ -143,36 +167,46 @@ public:
 private:
     bool answersTo(REFIID id) const override { return id == IID_IXMLDOMNamedNodeMap; }
     HRESULT one(const pugi::xml_attribute& attribute, IXMLDOMNode** node) const {
-        return giveObject<IXMLDOMNode>(node, attribute ? new Attribute(tree_, attribute) : nullptr);
+        return giveObject<IXMLDOMNode>(node, attribute ? new Attribute(tree_, node_, attribute) : nullptr);
     }
 
     Tree tree_;
     pugi::xml_node node_;
 };
 
+/// By it the document's own nodes are known among others.
+struct Place {
+    Tree tree_;
+    pugi::xml_node node_;
+
+protected:
+    Place(Tree tree, pugi::xml_node node) : tree_(std::move(tree)), node_(node) {}
+    ~Place() = default;
+};
+
 /// What elements, texts and the document have in common.
 template <class Interface>
-class Node : public Counted<Interface> {
+class Node : public Counted<Interface>, public Place {
 public:
-    Node(Tree tree, pugi::xml_node node) : tree_(std::move(tree)), node_(node) {}
+    Node(Tree tree, pugi::xml_node node) : Place(std::move(tree), node) {}
 
     HRESULT get_nodeName(BSTR* name) override {
         switch (node_.type()) {
             case pugi::node_element:
-                return give(name, newText(node_.name()));
+                return give(name, newString(node_.name()));
             case pugi::node_cdata:
-                return give(name, newText("#cdata-section"));
+                return give(name, newString("#cdata-section"));
             case pugi::node_pcdata:
-                return give(name, newText("#text"));
+                return give(name, newString("#text"));
             default:
-                return give(name, newText("#document"));
+                return give(name, newString("#document"));
         }
     }
     HRESULT get_nodeValue(VARIANT* value) override {
         if (!value) return E_INVALIDARG;
         const bool text = node_.type() == pugi::node_pcdata || node_.type() == pugi::node_cdata;
         *value = {.vt = text ? VT_BSTR : VT_NULL};
-        if (text) value->bstrVal = newText(node_.value());
+        if (text) value->bstrVal = newString(node_.value());
         return text ? S_OK : S_FALSE;
     }
     HRESULT get_nodeType(DOMNodeType* type) override {
@@ -192,17 +226,46 @@ public:
         return giveObject(list, childrenOf(tree_, node_));
     }
     HRESULT get_firstChild(IXMLDOMNode** node) override { return one(node_.first_child(), node); }
-    HRESULT get_lastChild(IXMLDOMNode** node) override { return one(node_.last_child(), node); }
-    HRESULT get_previousSibling(IXMLDOMNode** node) override { return one(node_.previous_sibling(), node); }
-    HRESULT get_nextSibling(IXMLDOMNode** node) override { return one(node_.next_sibling(), node); }
+    HRESULT get_lastChild(IXMLDOMNode** node) override {
+        const pugi::xml_node last = node_.last_child();
+        return one(isAside(last) ? last.previous_sibling() : last, node);
+    }
+    HRESULT get_previousSibling(IXMLDOMNode** node) override {
+        return one(isAside(node_.parent()) ? pugi::xml_node() : node_.previous_sibling(), node);
+    }
+    HRESULT get_nextSibling(IXMLDOMNode** node) override {
+        return one(isAside(node_.parent()) ? pugi::xml_node() : node_.next_sibling(), node);
+    }
     HRESULT get_attributes(IXMLDOMNamedNodeMap** attributes) override {
         const bool element = node_.type() == pugi::node_element;
         return giveObject<IXMLDOMNamedNodeMap>(attributes, element ? new Attributes(tree_, node_) : nullptr);
     }
-    HRESULT hasChildNodes(VARIANT_BOOL* result) override {
-        return give(result, node_.first_child() ? VARIANT_TRUE : VARIANT_FALSE);
+    HRESULT appendChild(IXMLDOMNode* child, IXMLDOMNode** appended) override {
+        return move(child, appended, [&](const pugi::xml_node& its) { return appendNode(node_, its); });
     }
-    HRESULT get_text(BSTR* text) override { return give(text, newText(textBelow(node_))); }
+    HRESULT removeChild(IXMLDOMNode* child, IXMLDOMNode** removed) override {
+        return move(child, removed, [&](const pugi::xml_node& its) { return removeNode(node_, its); });
+    }
+    HRESULT hasChildNodes(VARIANT_BOOL* result) override {
+        const pugi::xml_node first = node_.first_child();
+        return give(result, first && !isAside(first) ? VARIANT_TRUE : VARIANT_FALSE);
+    }
+    HRESULT get_text(BSTR* text) override { return give(text, newString(textBelow(node_))); }
+    HRESULT put_text(BSTR text) override {
+        if (node_.type() == pugi::node_document) return E_FAIL;
+        if (node_.type() != pugi::node_element)
+            return node_.set_value(toUtf8(viewOf(text)).c_str()) ? S_OK : E_OUTOFMEMORY;
+        // Others may still hold the children.
+        while (const pugi::xml_node child = node_.first_child())
+            if (!removeNode(node_, child)) return E_OUTOFMEMORY;
+        return appendNode(node_, newText(node_, toUtf8(viewOf(text)))) ? S_OK : E_OUTOFMEMORY;
+    }
+    HRESULT get_namespaceURI(BSTR* space) override {
+        const bool element = node_.type() == pugi::node_element;
+        return giveName(space, element ? namespaceOf(node_, node_.name()) : std::string_view());
+    }
+    HRESULT get_baseName(BSTR* name) override { return giveName(name, baseNameOf(node_.name())); }
+    HRESULT get_xml(BSTR* text) override { return give(text, newString(toXml(node_))); }
 
     HRESULT selectNodes(BSTR query, IXMLDOMNodeList** list) override {
         std::vector<pugi::xml_node> found;
@@ -225,13 +288,18 @@ public:
 protected:
     bool answersTo(REFIID id) const override { return id == IID_IXMLDOMNode; }
     HRESULT one(const pugi::xml_node& found, IXMLDOMNode** node) const {
-        return giveObject<IXMLDOMNode>(node, found ? newNode(tree_, found) : nullptr);
+        return giveObject<IXMLDOMNode>(node, found && !isAside(found) ? newNode(tree_, found) : nullptr);
     }
 
-    Tree tree_;
-    pugi::xml_node node_;
-
 private:
+    template <class Move>
+    static HRESULT move(IXMLDOMNode* child, IXMLDOMNode** result, Move move) {
+        const auto* const place = dynamic_cast<Place*>(child);
+        if (!place || !move(place->node_)) return E_INVALIDARG;
+        if (!result) return S_OK;
+        child->AddRef();
+        return give(result, child);
+    }
     HRESULT select(BSTR query, const std::function<bool(const pugi::xml_node&)>& visit) const {
         const std::optional<XmlQuery> parsed = XmlQuery::parse(toUtf8(viewOf(query)));
         if (parsed) {
@@ -256,8 +324,15 @@ public:
         if (!value) return E_INVALIDARG;
         const pugi::xml_attribute attribute = node_.attribute(toUtf8(viewOf(name)).c_str());
         *value = {.vt = attribute ? VT_BSTR : VT_NULL};
-        if (attribute) value->bstrVal = newText(attribute.value());
+        if (attribute) value->bstrVal = newString(attribute.value());
         return attribute ? S_OK : S_FALSE;
+    }
+    HRESULT setAttribute(BSTR name, VARIANT value) override {
+        if (value.vt != VT_BSTR || viewOf(name).empty()) return E_INVALIDARG;
+        const std::string named = toUtf8(viewOf(name));
+        pugi::xml_attribute attribute = node_.attribute(named.c_str());
+        if (!attribute) attribute = node_.append_attribute(named.c_str());
+        return attribute.set_value(toUtf8(viewOf(value.bstrVal)).c_str()) ? S_OK : E_OUTOFMEMORY;
     }
     HRESULT getElementsByTagName(BSTR name, IXMLDOMNodeList** list) override {
         return giveObject(list, elementsNamed(tree_, node_, name));
@@ -272,10 +347,18 @@ public:
     explicit Document(const std::shared_ptr<pugi::xml_document>& empty) : Node(empty, *empty) {}
     HRESULT get_documentElement(IXMLDOMElement** element) override {
         const pugi::xml_node root = tree_->document_element();
-        return giveObject<IXMLDOMElement>(element, root ? new Element(tree_, root) : nullptr);
+        return giveObject<IXMLDOMElement>(element,
+                                          root && !isAside(root) ? new Element(tree_, root) : nullptr);
     }
     HRESULT getElementsByTagName(BSTR name, IXMLDOMNodeList** list) override {
         return giveObject(list, elementsNamed(tree_, node_, name));
+    }
+
+    HRESULT createNode(VARIANT type, BSTR name, BSTR space, IXMLDOMNode** node) override {
+        if (type.vt != VT_I4 || (type.lVal == NODE_ELEMENT && viewOf(name).empty())) return E_INVALIDARG;
+        if (type.lVal == NODE_ELEMENT)
+            return one(newElement(node_, toUtf8(viewOf(name)), toUtf8(viewOf(space))), node);
+        return type.lVal == NODE_TEXT ? one(newText(node_, ""), node) : E_INVALIDARG;
     }
 
     HRESULT load(VARIANT source, VARIANT_BOOL* loaded) override {

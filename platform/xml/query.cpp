@@ -1,6 +1,7 @@
 #include "xml/query.h"
 
 #include "kernel/text.h"
+#include "xml/tree.h"
 
 namespace platform {
 namespace {
@@ -109,7 +110,7 @@ void XmlQuery::select(const pugi::xml_node& from,
 bool XmlQuery::visitBelow(const pugi::xml_node& node, std::uint32_t wanted,
                           const std::function<bool(const pugi::xml_node&)>& visit) const {
     for (const pugi::xml_node& child : node.children()) {
-        if (child.type() != pugi::node_element) continue;
+        if (child.type() != pugi::node_element || isAside(child)) continue;
         std::uint32_t below = 0;
         for (std::size_t step = 0; step < steps_.size(); ++step) {
             if (!(wanted >> step & 1)) continue;

@@ -166,6 +166,79 @@ TEST_F(Xml, NodesOutliveTheirDocument) {
     EXPECT_EQ(textsOf(names.get()).size(), 4u);
 }
 
+TEST_F(Xml, NodesAreMadeMovedAndRemoved) {
+    ASSERT_EQ(
+        document->loadXML(
+            Text(uR"(<p:Set xmlns:p="urn:print" xmlns="urn:own"><p:Option name="old"/><Other/></p:Set>)"),
+            nullptr),
+        S_OK);
+    IXMLDOMElement* root = nullptr;
+    ASSERT_EQ(document->get_documentElement(&root), S_OK);
+    const Owned<IXMLDOMElement> set(root);
+    const auto make = [&](const char16_t* name, const char16_t* space) {
+        IXMLDOMNode* made = nullptr;
+        EXPECT_EQ(document->createNode({.vt = VT_I4, .lVal = NODE_ELEMENT}, Text(name), Text(space), &made),
+                  S_OK);
+        return Owned<IXMLDOMNode>(made);
+    };
+    const auto xmlOf = [](IXMLDOMNode* node) {
+        Text text;
+        return node->get_xml(text.out()) == S_OK ? text.get() : "(none)";
+    };
+    const auto option = make(u"p:Option", u"urn:print"), value = make(u"v:Value", u"urn:value");
+    EXPECT_EQ(xmlOf(document.get()).find("Value"), std::string::npos) << "it isn't in the document yet";
+    IXMLDOMNode* none = nullptr;
+    EXPECT_EQ(option->get_parentNode(&none), S_FALSE);
+    EXPECT_EQ(option->get_nextSibling(&none), S_FALSE);
+    EXPECT_EQ(option->appendChild(value.get(), nullptr), S_OK);
+    EXPECT_EQ(value->put_text(Text(u"1 < 2")), S_OK);
+    EXPECT_EQ(set->appendChild(option.get(), nullptr), S_OK);
+    EXPECT_TRUE(FAILED(value->appendChild(set.get(), nullptr)));
+
+    IXMLDOMNode* first = nullptr;
+    ASSERT_EQ(set->get_firstChild(&first), S_OK);
+    const Owned<IXMLDOMNode> old(first);
+    EXPECT_EQ(set->removeChild(old.get(), nullptr), S_OK);
+    EXPECT_TRUE(FAILED(set->removeChild(old.get(), nullptr)));
+    EXPECT_EQ(xmlOf(old.get()), R"(<p:Option name="old"/>)");
+    EXPECT_EQ(
+        xmlOf(document.get()),
+        R"(<p:Set xmlns:p="urn:print" xmlns="urn:own"><Other/><p:Option><v:Value xmlns:v="urn:value">1 &lt; 2</v:Value></p:Option></p:Set>)");
+    IXMLDOMNodeList* list = nullptr;
+    ASSERT_EQ(document->selectNodes(Text(u"//p:Option"), &list), S_OK);
+    EXPECT_THAT(textsOf(Owned<IXMLDOMNodeList>(list).get()), ElementsAre("1 < 2"));
+}
+
+TEST_F(Xml, NamesBelongToNamespaces) {
+    ASSERT_EQ(document->loadXML(
+                  Text(uR"(<a xmlns="urn:one" xmlns:p="urn:two"><p:b p:c="" d=""><e xmlns=""/></p:b></a>)"),
+                  nullptr),
+              S_OK);
+    const auto describe = [](IXMLDOMNode* node) {
+        Text space, name;
+        node->get_namespaceURI(space.out());
+        node->get_baseName(name.out());
+        return space.get() + " " + name.get();
+    };
+    std::vector<std::string> found;
+    IXMLDOMNodeList* list = nullptr;
+    ASSERT_EQ(document->getElementsByTagName(Text(u"*"), &list), S_OK);
+    const Owned<IXMLDOMNodeList> elements(list);
+    for (IXMLDOMNode* node = nullptr; elements->nextNode(&node) == S_OK; node->Release()) {
+        found.push_back(describe(node));
+        IXMLDOMNamedNodeMap* map = nullptr;
+        ASSERT_EQ(node->get_attributes(&map), S_OK);
+        const Owned<IXMLDOMNamedNodeMap> attributes(map);
+        IXMLDOMNode* attribute = nullptr;
+        for (const char16_t* const name : {u"p:c", u"d"})
+            if (attributes->getNamedItem(Text(name), &attribute) == S_OK) {
+                found.push_back(describe(attribute));
+                attribute->Release();
+            }
+    }
+    EXPECT_THAT(found, ElementsAre("urn:one a", "urn:two b", "urn:two c", "(none) d", "(none) e"));
+}
+
 TEST_F(Xml, OnlyWellFormedDocumentsLoad) {
     std::string wide = "\xFF\xFE";
     const std::u16string text = u"<?xml version=\"1.0\" encoding=\"UTF-16\"?><a>ü</a>";
