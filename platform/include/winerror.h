@@ -76,6 +76,7 @@ inline constexpr DWORD ERROR_INVALID_FORM_NAME = 1902;
 inline constexpr DWORD ERROR_INVALID_FORM_SIZE = 1903;
 inline constexpr DWORD ERROR_INVALID_PRINTER_STATE = 1906;
 inline constexpr DWORD ERROR_SPL_NO_STARTDOC = 3003;
+inline constexpr DWORD ERROR_PRINTER_HAS_JOBS_QUEUED = 3009;
 
 constexpr HRESULT hresultOf(std::uint32_t code) {
     return static_cast<HRESULT>(code);

@@ -59,6 +59,10 @@ inline constexpr DWORD PRINTER_STATUS_INITIALIZING = 0x8000;
 inline constexpr DWORD PRINTER_ENUM_LOCAL = 0x0002;
 PLATFORM_API BOOL GetPrinterW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed);
 PLATFORM_API BOOL SetPrinterW(HANDLE printer, DWORD level, LPBYTE information, DWORD command);
+PLATFORM_API BOOL DeletePrinter(HANDLE printer);
+// Printers that a machine shares, by names such as "\\\\server\\printer".
+PLATFORM_API BOOL AddPrinterConnectionW(LPWSTR name);
+PLATFORM_API BOOL DeletePrinterConnectionW(LPWSTR name);
 PLATFORM_API BOOL EnumPrintersW(DWORD flags, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes,
                                 LPDWORD needed, LPDWORD returned);
 PLATFORM_API BOOL GetDefaultPrinterW(LPWSTR buffer, LPDWORD characters);

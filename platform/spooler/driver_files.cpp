@@ -61,13 +61,14 @@ fs::path folderFor(std::u16string_view path) {
 
 }  // namespace
 
-void copyDriverFile(const fs::path& original, const fs::path& target) {
-    if (isCurrent(original, target)) return;
+bool copyDriverFile(const fs::path& original, const fs::path& target) {
+    if (isCurrent(original, target)) return false;
     const fs::perms rights =
         (fs::status(original).permissions() & fs::perms::owner_all) | fs::perms::owner_write;
     if (const std::error_code error = copyFile(original, target, rights))
         throw std::runtime_error("The driver's files can't be copied to " + target.parent_path().string() +
                                  ": " + error.message());
+    return true;
 }
 
 bool filesChanged(const fs::path& disk) {
@@ -77,10 +78,14 @@ bool filesChanged(const fs::path& disk) {
     return false;
 }
 
-void copyDriverFiles(const fs::path& disk) {
+std::set<std::u16string> copyDriverFiles(const fs::path& disk) {
     const fs::path folder = folderFor(kDriverFolder);
-    for (const fs::path& file : filesOn(disk)) copyDriverFile(file, folder / file.filename());
+    std::set<std::u16string> renewed;
+    for (const fs::path& file : filesOn(disk))
+        if (copyDriverFile(file, folder / file.filename()))
+            renewed.insert(foldCase(toUtf16(file.filename().string())));
     linkAliases(folder);
+    return renewed;
 }
 
 bool copyProcessor(const fs::path& disk, const std::u16string& fileName) {

@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 #include <winddiui.h>
+#include <algorithm>
 #include <stdexcept>
 
 #include "drivercore/packages.h"
@@ -90,7 +91,7 @@ void registerPackage(const std::filesystem::path& disk, const DriverPackage& pac
         if (isDefault) printer->attributes |= PRINTER_ATTRIBUTE_DEFAULT;
         printer->status = PRINTER_STATUS_INITIALIZING;
         storePrinter(*printer);
-        storeUsualData(printer->name);
+        storeUsualData(*printer);
         storePrinterData(package);
     } else if (!hadProcessor && printer->processor != processor) {
         printer->processor = processor;  // it came with a later disk
@@ -110,19 +111,56 @@ void storeCapabilities(const std::u16string& name) {
     putValue(key, {u"PrintProcCaps_EMF", REG_BINARY, record});
 }
 
+/// A driver's record with the texts that it points to.
+struct DriverTexts {
+    explicit DriverTexts(const Driver& from) : driver(from) {
+        for (const std::u16string& file : driver.dependentFiles) files += file + u'\0';
+    }
+    template <class Record>
+    Record record() {
+        Record record{};
+        record.cVersion = driver.version;
+        record.pName = driver.name.data();
+        record.pEnvironment = environment.data();
+        record.pDriverPath = driver.driverFile.data();
+        record.pDataFile = driver.dataFile.data();
+        record.pConfigFile = driver.configFile.data();
+        record.pDependentFiles = files.data();
+        return record;
+    }
+    Driver driver;
+    std::u16string environment = kEnvironment, files;
+};
+
 void tellDriver(const Driver& driver) {
-    std::u16string name = driver.name, environment = kEnvironment, files;
-    for (const std::u16string& file : driver.dependentFiles) files += file + u'\0';
-    std::u16string driverFile = driver.driverFile, dataFile = driver.dataFile, configFile = driver.configFile;
-    DRIVER_INFO_3W information{};
-    information.cVersion = driver.version;
-    information.pName = name.data();
-    information.pEnvironment = environment.data();
-    information.pDriverPath = driverFile.data();
-    information.pDataFile = dataFile.data();
-    information.pConfigFile = configFile.data();
-    information.pDependentFiles = files.data();
-    DrvDriverEvent(DRIVER_EVENT_INITIALIZE, 3, reinterpret_cast<LPBYTE>(&information), 0);
+    DriverTexts texts(driver);
+    auto record = texts.record<DRIVER_INFO_3W>();
+    DrvDriverEvent(DRIVER_EVENT_INITIALIZE, 3, reinterpret_cast<LPBYTE>(&record), 0);
+}
+
+bool isRenewed(const Driver& driver, const std::set<std::u16string>& files) {
+    const auto isNew = [&](std::u16string_view path) { return files.contains(foldCase(fileNameOf(path))); };
+    return isNew(driver.dataFile) || std::ranges::any_of(driver.dependentFiles, isNew);
+}
+
+/// Tells the printers' drivers that they are newer than the printers. A connection only has copies.
+void upgradePrinters(const std::set<std::u16string>& renewedFiles) {
+    for (std::u16string name : printerNames()) {
+        const auto printer = findPrinter(name);
+        const auto driver = printer ? findDriver(printer->driver) : std::nullopt;
+        if (!driver || (printer->status & PRINTER_STATUS_INITIALIZING) || !isRenewed(*driver, renewedFiles))
+            continue;
+        if (!printer->server.empty()) {
+            DrvPrinterEvent(name.data(), PRINTER_EVENT_CACHE_REFRESH, PRINTER_EVENT_FLAG_NO_UI, 0);
+            continue;
+        }
+        DriverTexts texts(*driver);
+        std::u16string folder(kDriverFolder);
+        auto record = texts.record<DRIVER_UPGRADE_INFO_2W>();
+        record.pPrinterName = name.data();
+        record.pOldDriverDirectory = folder.data();
+        DrvUpgradePrinter(2, reinterpret_cast<LPBYTE>(&record));
+    }
 }
 
 /// The settings in the driver's present form, or its defaults. Empty when the driver can't.
@@ -184,13 +222,14 @@ void install() {
     const std::filesystem::path disk = driverDisk();
     const std::vector<DriverPackage> packages = drivercore::packagesIn(disk);  // damaged ones stop here
     if (packages.empty()) throw std::runtime_error("There is no printer on the driver disk " + disk.string());
-    copyDriverFiles(disk);
+    const std::set<std::u16string> renewedFiles = copyDriverFiles(disk);
     const bool isFirst = printerNames().empty();
     for (const DriverPackage& package : packages)
         registerPackage(disk, package, isFirst && &package == &packages.front());
     for (const DriverPackage& package : packages) provideDevice(disk, package);
     for (const DriverPackage& package : packages) storeCapabilities(package.printerName);
     for (const DriverPackage& package : packages) renewSettings(package);
+    upgradePrinters(renewedFiles);
     initialiseNewPrinters();
 }
 

@@ -108,8 +108,11 @@ void storePrinter(const Printer& printer) {
     change.commit();
 }
 
-void storeUsualData(std::u16string_view printer) {
-    const StoreKey key = makeKey(kMachineKey, printerKey(printer, u"PrinterDriverData"));
+void storeUsualData(const Printer& printer) {
+    // What the spooler tells the network's directory.
+    putValue(makeKey(kMachineKey, printerKey(printer.name, u"DsSpooler")),
+             textValue(u"driverName", printer.driver));
+    const StoreKey key = makeKey(kMachineKey, printerKey(printer.name, u"PrinterDriverData"));
     // Drivers read these to tell a printer that is in use from one that is being set up.
     for (const char16_t* const name : {u"InstallationComplete", u"CombinedMediaStatus"})
         putValue(key, numberValue(name, 0));

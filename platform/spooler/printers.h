@@ -39,7 +39,7 @@ void storePrinter(const Printer& printer);
 /// A stored DEVMODE, or nothing when it is shorter than it says: anybody may have written there.
 std::vector<BYTE> wholeDevmode(std::vector<BYTE> stored);
 /// The printer data that every installed printer has from the start.
-void storeUsualData(std::u16string_view printer);
+void storeUsualData(const Printer& printer);
 /// The printer's own key in the registry, or a key below it: where its data lies.
 std::u16string printerKey(std::u16string_view name, std::u16string_view below = {});
 

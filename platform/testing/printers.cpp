@@ -61,7 +61,7 @@ void addPrinter(TestPrinter wanted) {
     }
     if (wanted.printer.devmode.empty()) wanted.printer.devmode = plainDevmode(wanted.printer.name);
     spooler::storePrinter(wanted.printer);
-    spooler::storeUsualData(wanted.printer.name);
+    spooler::storeUsualData(wanted.printer);
     std::lock_guard guard(lock);
     Script& script = scripts[wanted.printer.name];
     script.withoutDriver = true;

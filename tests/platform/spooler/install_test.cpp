@@ -4,6 +4,7 @@
 
 #include "kernel/paths.h"
 #include "support.h"
+#include "testing/system.h"
 #include "testing/users.h"
 
 using namespace spooler_tests;
@@ -132,6 +133,46 @@ TEST_F(Installation, ChangesNothingWhenTheDiskIsDamaged) {
     EXPECT_TRUE(platform::spooler::printerNames().empty());
     setenv("PRINTDESK_DRIVERS", (disk / "nothing here").c_str(), 1);
     EXPECT_THROW(platform::spooler::ensureInstalled(), std::runtime_error);
+}
+
+/// What the recording plug-in has heard of printers since the last call.
+std::vector<std::string> events() {
+    static std::size_t heard = 0;
+    const auto texts = platform::debugTexts();
+    std::vector<std::string> found;
+    for (std::size_t i = std::min(heard, texts.size()); i < texts.size(); ++i)
+        if (texts[i].starts_with(u"event ") || texts[i].starts_with(u"upgrade "))
+            found.push_back(platform::toUtf8(texts[i]));
+    heard = texts.size();
+    return found;
+}
+
+TEST_F(Installation, TellsDriversWhatBecomesOfTheirPrinters) {
+    disk = platform::machineFolder() / "small disk";
+    fs::create_directories(disk);
+    setenv("PRINTDESK_DRIVERS", disk.c_str(), 1);
+    fs::copy_file(fs::path(TEST_LIBRARIES) / "recording_plugin.dll", disk / "recording_plugin.dll");
+    std::ofstream(disk / "test.gpd") << R"(*ModelName: "Test"
+*Plugin: "recording_plugin.dll"
+*Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 "A4" { *Id: 9 *Size: 210000 297000 } }
+)";
+    platform::spooler::ensureInstalled();
+    EXPECT_THAT(events(), testing::ElementsAre("event 3 Test"));
+    std::u16string shared = u"\\\\workstation\\test";
+    ASSERT_TRUE(AddPrinterConnectionW(shared.data())) << GetLastError();
+    EXPECT_FALSE(AddPrinterConnectionW(std::u16string(u"\\\\elsewhere\\test").data()));
+    EXPECT_THAT(events(), testing::ElementsAre(R"(event 1 \\workstation\test)"));
+
+    std::ofstream(disk / "test.gpd", std::ios::app) << "*MaxCopies: 5\n";
+    platform::spooler::ensureInstalled();
+    EXPECT_THAT(events(), testing::ElementsAre("upgrade Test to Test", R"(event 5 \\workstation\test)"));
+
+    EXPECT_TRUE(DeletePrinterConnectionW(shared.data()));
+    EXPECT_FALSE(DeletePrinterConnectionW(shared.data()));
+    EXPECT_FALSE(DeletePrinter(Handle(u"Test")));
+    EXPECT_TRUE(DeletePrinter(Handle(u"Test", PRINTER_ALL_ACCESS)));
+    EXPECT_THAT(events(), testing::ElementsAre(R"(event 2 \\workstation\test)", "event 4 Test"));
+    EXPECT_TRUE(platform::spooler::printerNames().empty());
 }
 
 }  // namespace

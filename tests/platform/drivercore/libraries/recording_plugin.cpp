@@ -98,9 +98,14 @@ public:
         *result = capability == DC_COPIES && std::string(option) == "None" ? 5 : old;
         return S_OK;
     }
-    HRESULT UpgradePrinter(DWORD, PBYTE) override { return E_NOTIMPL; }
-    HRESULT PrinterEvent(LPWSTR, INT event, DWORD, LPARAM) override {
-        say(u"event " + std::u16string(1, static_cast<char16_t>(u'0' + event)));
+    HRESULT UpgradePrinter(DWORD level, PBYTE information) override {
+        const auto* const upgrade = reinterpret_cast<const DRIVER_UPGRADE_INFO_2W*>(information);
+        say(u"upgrade " + std::u16string(upgrade->pPrinterName) + u" to " +
+            (level == 2 ? upgrade->pName : u"?"));
+        return S_OK;
+    }
+    HRESULT PrinterEvent(LPWSTR printer, INT event, DWORD, LPARAM) override {
+        say(u"event " + std::u16string(1, static_cast<char16_t>(u'0' + event)) + u" " + printer);
         return S_OK;
     }
     HRESULT DriverEvent(DWORD, DWORD, LPBYTE, LPARAM) override { return E_NOTIMPL; }
