@@ -3,6 +3,7 @@
 
 #include <winspool.h>
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
