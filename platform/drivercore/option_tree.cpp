@@ -11,6 +11,9 @@
 namespace platform::drivercore {
 namespace {
 
+// Plug-ins put their items among ours, and count on these.
+constexpr BYTE kHeading = 1, kBelowHeading = 2;
+
 /// Records of the sheet take texts as writable; nobody writes into them.
 LPWSTR textPointer(const char16_t* text) {
     return const_cast<LPWSTR>(text);
@@ -74,7 +77,7 @@ OptionTree::~OptionTree() {
 }
 
 void OptionTree::addHeading(const DisplayName& name) {
-    items_.push_back({.cbSize = sizeof(OPTITEM), .Level = 0, .pName = nameOf(name)});
+    items_.push_back({.cbSize = sizeof(OPTITEM), .Level = kHeading, .pName = nameOf(name)});
     meanings_.push_back(Heading);
 }
 
@@ -92,7 +95,7 @@ void OptionTree::addFeature(int index) {
                          .pKeyWordName = const_cast<LPSTR>(feature.keyword.c_str())});
     itemIndex_[static_cast<std::size_t>(index)] = static_cast<int>(items_.size());
     items_.push_back({.cbSize = sizeof(OPTITEM),
-                      .Level = static_cast<BYTE>(feature.group >= 0 ? 1 : 0),
+                      .Level = feature.group >= 0 ? kBelowHeading : kHeading,
                       .Flags = OPTIF_CALLBACK | (feature.hidden ? OPTIF_HIDE : 0),
                       .UserData = reinterpret_cast<ULONG_PTR>(&keywords_.back()),
                       .pName = nameOf(feature.name),
@@ -122,7 +125,7 @@ void OptionTree::addTrays() {
                           .Count = static_cast<WORD>(forms.size()),
                           .pOptParam = forms.data()});
         items_.push_back({.cbSize = sizeof(OPTITEM),
-                          .Level = 1,
+                          .Level = kBelowHeading,
                           .Flags = OPTIF_CALLBACK | (isAutomatic(trays[i]) ? OPTIF_HIDE : 0),
                           .pName = nameOf(trays[i].name),
                           .pOptType = &types_.back()});
@@ -140,7 +143,7 @@ void OptionTree::addNumber(int meaning, std::uint8_t role, const char16_t* name,
     types_.push_back(
         {.cbSize = sizeof(OPTTYPE), .Type = TVOT_UDARROW, .Count = 2, .pOptParam = options.data()});
     OPTITEM item{.cbSize = sizeof(OPTITEM),
-                 .Level = 1,
+                 .Level = kBelowHeading,
                  .Flags = OPTIF_CALLBACK,
                  .pName = textPointer(name),
                  .pOptType = &types_.back(),
