@@ -1,9 +1,9 @@
 #include "options/edit_item.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "options/option_items.h"
+#include "options/tree_memory.h"
 #include "text.h"
 
 void setItemText(OPTITEM& item, std::u16string_view text) {
@@ -16,9 +16,5 @@ void setItemText(OPTITEM& item, std::u16string_view text) {
 void setItemUnit(OPTITEM& item, HANDLE heap, std::u16string_view unit) {
     OPTPARAM* const behind = optionAt(item, 0);
     if (!behind) return;
-    behind->pData = nullptr;
-    if (unit.empty()) return;
-    const std::size_t characters = unit.size() + 1;
-    behind->pData = static_cast<WCHAR*>(HeapAlloc(heap, HEAP_ZERO_MEMORY, characters * sizeof(WCHAR)));
-    if (behind->pData) copyText(behind->pData, characters, unit);
+    behind->pData = unit.empty() ? nullptr : treeText(heap, unit);
 }

@@ -1,8 +1,8 @@
 #include "rules/auto_configuration.h"
 
 #include <array>
-#include <cstring>
 
+#include "options/tree_memory.h"
 #include "printer/status_text.h"
 #include "rules/feature_questions.h"
 #include "system_version.h"
@@ -40,11 +40,7 @@ void nameFreeMedia(const CZVUiContext& sheet, std::span<const std::u16string> na
         while (name != names.end() && name->empty()) ++name;
         if (name == names.end()) return;
         const std::u16string text = (name++)->substr(0, 255);
-        const std::size_t bytes = (text.size() + 1) * sizeof(WCHAR);
-        // The core frees it with its heap.
-        void* const copy = HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
-        if (!copy) return;
-        option.pData = static_cast<WCHAR*>(std::memcpy(copy, text.c_str(), bytes));
+        option.pData = treeText(sheet.core->hOEMHeap, text);
         use(text);
     }
 }

@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include "options/feature_tests.h"
+#include "options/tree_memory.h"
 
 namespace {
 /// Which part of a settings row describes a way of putting the sheets back.
@@ -78,8 +79,7 @@ bool VApplyManualDuplexDialogItems(CZVUiContext& sheet) {
     return true;
 }
 
-// The options "OutputBin1", "OutputBin2"... get the names that the people at the printer gave its bins. The
-// core frees them with its heap.
+// The options "OutputBin1", "OutputBin2"... get the names that the people at the printer gave its bins.
 void VApplyDeviceOutputBinNames(const CZVUiContext& sheet) {
     const auto names =
         sheet.ports.device ? sheet.ports.device->outputBinNames() : std::vector<std::u16string>();
@@ -91,10 +91,7 @@ void VApplyDeviceOutputBinNames(const CZVUiContext& sheet) {
         for (std::size_t i = 0; i < keywords.size(); ++i) {
             OPTPARAM* const bin = optionAt(*bins, static_cast<LONG>(i));
             if (!bin || !nameOf(*bin) || bin->Flags & OPTPF_HIDE || keywords[i] != wanted) continue;
-            const std::size_t bytes = (names[n].size() + 1) * sizeof(WCHAR);
-            void* const copy =
-                names[n].empty() ? nullptr : HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
-            if (copy) bin->pData = static_cast<WCHAR*>(std::memcpy(copy, names[n].c_str(), bytes));
+            if (!names[n].empty()) bin->pData = treeText(sheet.core->hOEMHeap, names[n]);
             break;
         }
     }

@@ -4,6 +4,7 @@
 #include "components/resource_files.h"
 #include "options/feature_tests.h"
 #include "options/memory_options.h"
+#include "options/tree_memory.h"
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
@@ -162,10 +163,7 @@ void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help) 
         if (IS_INTRESOURCE(item.pName)) continue;
         if (!numbered) {
             if (!item.pOIExt || !file) continue;
-            const std::size_t bytes = (file->size() + 1) * sizeof(WCHAR);
-            void* const copy = HeapAlloc(sheet.core->hOEMHeap, HEAP_ZERO_MEMORY, bytes);
-            if (!copy) continue;
-            item.pOIExt->pHelpFile = static_cast<WCHAR*>(std::memcpy(copy, file->c_str(), bytes));
+            item.pOIExt->pHelpFile = treeText(sheet.core->hOEMHeap, *file);
             sheet.options().apply(item, {.sheet = mode});
             continue;
         }
