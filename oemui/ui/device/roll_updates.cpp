@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "device/answer_cache.h"
+#include "device/device_query.h"
 #include "device/rolls.h"
 #include "options/edit_item.h"
 #include "rules/description/feature_xml.h"
@@ -168,4 +169,23 @@ void VUpdateRollInfo(const CZVUiContext& sheet) {
     // The option just selected may count another number of rolls.
     for (const Rolls::Tray& tray : areListed ? sources : Rolls(sheet.options()).trays())
         update.updateTray(tray);
+}
+
+void VResetRollInfo(const CZVUiContext& sheet) {
+    const Rolls rolls(sheet.options());
+    if (!rolls.exist()) return;
+    constexpr int kUnknown[] = {kUnknownName, 5090, 5089, kNotCustom};
+    for (const std::u16string& source : rolls.all())
+        for (const RollValue value : kRollValues)
+            writeRollValue(sheet.core->hPrinter, source, value,
+                           sheet.text(kUnknown[static_cast<int>(value)]));
+}
+
+void VAutoConfigureRolls(const CZVUiContext& sheet) {
+    const auto when = sheet.options().option(Feature::AutoConfiguration);
+    if (!sheet.core || !when || !equalNoCase(*when, u"On")) return;
+    if (UpdateDeviceFromBidi(sheet.core->hPrinter, sheet.description, false))
+        VUpdateRollInfo(sheet);
+    else
+        VResetRollInfo(sheet);
 }
