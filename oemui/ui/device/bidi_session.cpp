@@ -5,7 +5,6 @@
 namespace {
 constexpr std::size_t kMostAtOnce = 20;
 constexpr DWORD kLargestAnswer = 64 * 1024;
-constexpr DWORD kLongWait = 2000;  // milliseconds
 
 /// The answer to one request of the list.
 std::optional<DeviceAnswer> answerAt(IZVBidiRequestList& requests, int index) {
@@ -33,12 +32,10 @@ BidiSession::~BidiSession() {
     channel->Unbind();
 }
 
-/// A printer that made us wait in vain does so again at each further question; one that is switched off, or
-/// refuses a question, says so at once.
 void BidiSession::exchange(HRESULT (IZVBidiChannel::*send)(IZVBidiRequestList*)) {
     const DWORD start = GetTickCount();
     const bool done = (channel.get()->*send)(requests.get()) >= 0;
-    isSilent = (!done && GetTickCount() - start >= kLongWait) || !life.give();
+    isSilent = (!done && GetTickCount() - start >= kSilence) || !life.give();
 }
 
 BidiSession::Answers BidiSession::ask(std::span<const std::u16string> identifiers) {

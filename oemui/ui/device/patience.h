@@ -12,6 +12,9 @@
 
 /// The longest silence in milliseconds, a little more than the maker's server waits for a printer itself.
 inline constexpr DWORD kPatience = 8000;
+/// Whoever fails after so long was silent, and would be again. A printer that is switched off, or refuses a
+/// question, says so at once.
+inline constexpr DWORD kSilence = 2000;
 
 class SignsOfLife {
 public:

@@ -6,6 +6,8 @@
 
 #include "component_files.h"
 #include "components/resource_files.h"
+#include "device/installable_options.h"
+#include "device/roll_updates.h"
 #include "devmode_view.h"
 #include "entry/document_events.h"
 #include "entry/module.h"
@@ -57,6 +59,8 @@ CZVOemUI::CZVOemUI() {
     sheet.papers = &papers;
     sheet.description = &features;
     sheet.constraints = &constraints;
+    sheet.ports.device = &device;
+    sheet.ports.rolls = &rolls;
     sheet.marginPopupPending = true;
     sheet.pagesShowFeatures = false;  // there are no pages beside the tree
 }
@@ -117,14 +121,16 @@ HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
     return answer([&] { return parameters && commonUIProp(mode, *parameters); });
 }
 
-/// The core asks twice: how many items we add to its tree, then for them. We add none, but follow what
-/// happens in its tree.
+/// The core asks twice: how many items we may add to its tree, then for them. Beside the rolls of wide
+/// printers we add none, but follow what happens in its tree.
 BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     sheet.core = &parameters;
     sheet.keywords.forget();
     sheet.publicPart = parameters.pPublicDM;
-    parameters.cOEMOptItems = 0;
-    if (!parameters.pOEMOptItems) return TRUE;
+    if (!parameters.pOEMOptItems) {
+        parameters.cOEMOptItems = mode == OEMCUIP_PRNPROP ? rolls.mostItems() : 0;
+        return TRUE;
+    }
     sheet.texts.load(parameters.hPrinter);
     loadPictures();
     if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
@@ -190,7 +196,11 @@ void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
     attachHelp(OEMCUIP_PRNPROP);
     VApplyDeviceTreeVisibility(sheet);
     BRunAutoConfiguration(sheet);
+    VHideInstallableTrayItems(sheet);
+    ApplyBidiResults(sheet);
     VStoreCombinedMediaStatus(sheet);
+    VAutoConfigureRolls(sheet);
+    rolls.build(help);
     parameters.pOEMUserData = &sheet;
     parameters.OEMCUIPCallback = DeviceTreeCallback;
 }

@@ -2,6 +2,8 @@
 // and asks everything through it. The pages reach each other's services through its context.
 #pragma once
 
+#include "device/device_port.h"
+#include "device/roll_items.h"
 #include "entry/font_installer.h"
 #include "entry/sheet_pages.h"
 #include "exchange/driver_extensions.h"
@@ -65,6 +67,8 @@ private:
     CZVFeatureXml features;
     TreeConstraints constraints{sheet, features};
     PaperListCache papers;
+    DevicePort device{sheet};
+    RollTree rolls{sheet};
     DriverExtensions extensions;
     FontInstaller fonts;
     Library pictures;

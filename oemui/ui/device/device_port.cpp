@@ -1,0 +1,90 @@
+#include "device/device_port.h"
+
+#include "device/bidi_servers.h"
+#include "device/device_query.h"
+#include "device/installable_options.h"
+#include "device/name_lists.h"
+#include "device/patience.h"
+#include "device/roll_updates.h"
+#include "device/spooler_values.h"
+#include "rules/description/feature_xml.h"
+#include "rules/printer_records.h"
+#include "rules/ui_context.h"
+#include "text.h"
+
+namespace {
+/// The user sees that the sheet waits for the printer.
+class WaitCursor {
+public:
+    WaitCursor() : before(SetCursor(LoadCursorW(nullptr, IDC_WAIT))) {}
+    ~WaitCursor() { SetCursor(before); }
+    WaitCursor(const WaitCursor&) = delete;
+
+private:
+    HCURSOR before;
+};
+}  // namespace
+
+template <class Question>
+auto DevicePort::wait(Question question) {
+    const WaitCursor waiting;
+    const DWORD start = GetTickCount();
+    auto answer = question();
+    isSilent = !answer && GetTickCount() - start >= kSilence;
+    return answer;
+}
+
+HANDLE DevicePort::printer() const {
+    return sheet.core ? sheet.core->hPrinter : nullptr;
+}
+
+bool DevicePort::canUpdate() {
+    return FindBidiServer(printer());
+}
+
+bool DevicePort::update(OEMCUIPPARAM& block) {
+    const AnswerCache cache(block.hPrinter);
+    const auto lists = [&] { return std::pair(cache.texts(kUserMedia), cache.texts(kOutputBins)); };
+    const auto before = lists();
+    answers.clear();
+    if (!wait([&] { return UpdateDeviceFromBidi(block.hPrinter, sheet.description, false); })) return false;
+    ApplyBidiResults(sheet);
+    VUpdateRollInfo(sheet);
+    VRefreshRetentionItems(sheet);
+    const auto now = lists();
+    if (isOtherList(before.first, now.first) || isOtherList(before.second, now.second))
+        VWriteNotifyDate(block.hPrinter);
+    return true;
+}
+
+void DevicePort::showError(HWND owner) {
+    constexpr int kCaption = 3889, kNoConnection = 3890;
+    MessageBoxW(owner, sheet.text(kNoConnection).c_str(), sheet.text(kCaption).c_str(), MB_ICONERROR);
+}
+
+void DevicePort::noteStatusUsed() {
+    noteConfiguredBy(printer(), ConfiguredBy::StatusText);
+}
+
+std::optional<int> DevicePort::ask(const WCHAR* value) {
+    const auto known = answers.find(value);
+    if (known != answers.end()) return known->second;
+    if (isSilent || !sheet.core) return {};
+    return answers[value] = wait([&] { return askSpooler(textAt(sheet.core->pPrinterName), value); });
+}
+std::optional<int> DevicePort::duplexUnit() {
+    return ask(kDuplexUnitValue);
+}
+std::optional<int> DevicePort::secondTray() {
+    return ask(kInputBinValue);
+}
+int DevicePort::cartridges() {
+    return ask(kPenStatusValue).value_or(0);
+}
+
+std::vector<std::u16string> DevicePort::outputBinNames() {
+    return AnswerCache(printer()).texts(kOutputBins);
+}
+std::vector<std::u16string> DevicePort::mediaNames() {
+    return AnswerCache(printer()).texts(kUserMedia);
+}

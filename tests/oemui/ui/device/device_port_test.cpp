@@ -1,0 +1,64 @@
+#include "device/device_port.h"
+
+#include "device/device_query.h"
+#include "device/new_printer.h"
+#include "device_printer.h"
+#include "testing/windows.h"
+
+using testing::ElementsAre;
+using namespace device_tests;
+
+namespace {
+struct Port : DevicePrinter {
+    void SetUp() override {
+        DevicePrinter::SetUp();
+        use(R"(
+*Feature: DuplexUnit "Duplex" { *PrinterWide: TRUE *Option: NOTINSTALLED *Option: INSTALLED }
+*Feature: JobRetention "Jobs" { *PrinterWide: TRUE *Option: NotInstalled *Option: Installed }
+*Attribute: ZVMediaPMLRange "13-26")");
+    }
+};
+
+TEST_F(Port, UpdatesTheSheetFromThePrinter) {
+    DevicePort device(*context);
+    EXPECT_TRUE(device.canUpdate());
+    connect("model = M\nduplex unit = yes\nown media 1 = Menus");
+    ASSERT_TRUE(device.update(*options->block()));
+    EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED");
+    EXPECT_EQ(chosen("JobRetention"), "Installed");  // tried out, as nothing speaks against it
+    EXPECT_THAT(device.mediaNames(), ElementsAre(u"Menus"));
+    const auto noted = [&] { return readPrinterText(printer.get(), nullptr, u"NotifyDate").has_value(); };
+    EXPECT_TRUE(noted());
+    DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"NotifyDate"));
+    connect("model = M\nown media 1 = MENUS");
+    ASSERT_TRUE(device.update(*options->block()));
+    EXPECT_FALSE(noted());
+    connect("answers = no");
+    EXPECT_FALSE(device.update(*options->block()));
+}
+
+TEST_F(Port, AsksTheSpoolerOnce) {
+    DevicePort device(*context);
+    connect("duplex unit = yes\ncartridges = black\n[tray 2]\ninstalled = no");
+    EXPECT_EQ(device.duplexUnit(), 1);
+    EXPECT_EQ(device.secondTray(), 0);
+    EXPECT_EQ(device.cartridges(), 4);
+    connect("answers = no");
+    EXPECT_EQ(device.cartridges(), 4);
+    DevicePort next(*context);
+    EXPECT_EQ(next.duplexUnit(), std::nullopt);
+    EXPECT_EQ(next.cartridges(), 0);
+}
+
+TEST_F(Port, ANewPrinterGetsItsServerInstalled) {
+    connect("model = M");
+    EXPECT_EQ(queryNewPrinter(printer.get(), nullptr), NewPrinterAnswer::Answered);
+    EXPECT_EQ(cache().firstWord(u"EACStatus"), 1u);
+    EXPECT_EQ(cache().firstWord(kAnswersWait), 1u);
+    connect("answers = no");
+    EXPECT_EQ(queryNewPrinter(printer.get(), nullptr), NewPrinterAnswer::Silent);
+    platform::spooler::storeDriver({.name = u"Test driver"});
+    EXPECT_EQ(queryNewPrinter(printer.get(), nullptr), NewPrinterAnswer::NoServer);
+    EXPECT_EQ(cache().firstWord(u"EACStatus"), 0u);
+}
+}  // namespace

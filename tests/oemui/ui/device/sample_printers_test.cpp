@@ -1,0 +1,66 @@
+// "Update now" in the device settings of the sample printers, with the devices that come with them.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "kernel/machine.h"
+#include "owned.h"
+#include "spooler/install.h"
+#include "standins/device/device_file.h"
+#include "testing/option_page.h"
+#include "testing/windows.h"
+
+using platform::testing::chooseOption;
+using platform::testing::optionLine;
+
+namespace {
+struct SamplePrinters : testing::Test {
+    void SetUp() override {
+        platform::useMachineFolder({});
+        platform::spooler::installPrinters();
+    }
+    void TearDown() override { platform::useMachineFolder({}); }
+
+    static void change(const std::u16string& name, const std::string& device) {
+        std::ofstream(platform::deviceFile(name), std::ios::app) << '\n' << device << '\n';
+    }
+    /// Opens the settings, updates them, and answers how the lines read then.
+    static std::vector<std::u16string> update(const std::u16string& name,
+                                              const std::vector<std::u16string>& lines) {
+        std::vector<std::u16string> read;
+        const Printer printer(name.c_str(), PRINTER_ALL_ACCESS);
+        platform::testing::whenDialogOpens(name + u" Properties", [&](HWND sheet) {
+            const HWND page = platform::testing::currentPage(sheet);
+            EXPECT_TRUE(chooseOption(page, u"Automatic configuration", u"Update now"));
+            EXPECT_EQ(optionLine(page, u"Automatic configuration"), u"Automatic configuration: Off");
+            for (const std::u16string& line : lines) read.push_back(optionLine(page, line));
+            platform::testing::click(sheet, IDOK);
+        });
+        EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
+        return read;
+    }
+};
+
+TEST_F(SamplePrinters, AreFittedAsTheirDevicesSay) {
+    const std::u16string office = u"Quorvane Officeline C640";
+    const std::vector<std::u16string> lines = {u"Printer memory", u"Additional trays",
+                                               u"Unit for printing on both sides", u"Output accessory",
+                                               u"Hole punch"};
+    EXPECT_THAT(
+        update(office, lines),
+        testing::ElementsAre(u"Printer memory: 256 - 511 MB", u"Additional trays: Tray 3",
+                             u"Unit for printing on both sides: Installed",
+                             u"Output accessory: Multifunction finisher", u"Hole punch: 2 or 4 holes"));
+    change(office, "[tray 4]\ninstalled = yes");
+    EXPECT_EQ(update(office, lines)[1], u"Additional trays: Trays 3 and 4");
+}
+
+TEST_F(SamplePrinters, KnowTheirRolls) {
+    const std::u16string wide = u"Quorvane Breadth 1100";
+    EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
+                testing::ElementsAre(u"Installed rolls: Two rolls", u"Width: 36 inches"));
+    change(wide, "[roll 1]\nwidth = 1000 mm\n[roll 2]\ninstalled = no");
+    EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
+                testing::ElementsAre(u"Installed rolls: One roll", u"Width: Custom"));
+}
+}  // namespace
