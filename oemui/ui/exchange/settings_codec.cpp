@@ -6,6 +6,7 @@
 #include "devmode_view.h"
 #include "exchange/feature_tables.h"
 #include "rules/ui_context.h"
+#include "settings/settings_codes.h"
 #include "text.h"
 
 namespace {
@@ -115,11 +116,7 @@ void applyBookletLayout(PrivateDevmode& settings) {
 
 int flipPagesUpFor(int pagesPerSheetCode, int orientation, int duplex) {
     if (duplex != DMDUP_VERTICAL && duplex != DMDUP_HORIZONTAL) return 0;
-    const bool turned = pagesPerSheetCode == 2 || pagesPerSheetCode == 4;
-    const bool upright = orientation == DMORIENT_PORTRAIT, lying = orientation == DMORIENT_LANDSCAPE;
-    const bool usual = duplex == DMDUP_VERTICAL ? (upright && !turned) || (lying && turned)
-                                                : (lying && !turned) || (upright && turned);
-    return usual ? 0 : 1;
+    return duplexBinding(pagesPerSheetCode, orientation, false, false) != duplex;
 }
 
 /// What follows from one of the choices.

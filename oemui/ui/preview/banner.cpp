@@ -69,7 +69,7 @@ private:
         label.degrees = portrait ? kSlants[number - 1] : number == 2 ? 5 : -5;
         label.face = u"Arial";
         label.weight = FW_SEMIBOLD;
-        label.height = -scene.dotsPerInch / 6;
+        label.height = -kDotsPerInch / 6;
         label.colour = kBlue;
         label.outlined = true;
         label.within = scene.layout.page;

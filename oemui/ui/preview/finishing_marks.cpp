@@ -50,7 +50,6 @@ void addFoldPicture(const Scene& scene) {
 
 void addPunchHoles(const Scene& scene) {
     enum Punched { OnLeft = 1, OnRight, OnTop };
-    constexpr Pen kHole{RGB(255, 0, 0), 4};
     const PreviewSettings& settings = scene.settings;
     const RECT& sheet = scene.layout.sheet;
     const int code = settings.punchEdge, staples = settings.stapleCode;
@@ -71,13 +70,12 @@ void addPunchHoles(const Scene& scene) {
     for (LONG i = 1; settings.punchUnit == 3 && i <= 4; ++i) places.push_back(start + i * length / 5);
 
     for (const LONG at : places) {
-        const auto inside = [&](LONG depth) -> POINT {
-            return edge == Left    ? POINT{sheet.left + depth, at}
-                   : edge == Right ? POINT{sheet.right - depth, at}
-                   : edge == Top   ? POINT{at, sheet.top + depth}
-                                   : POINT{at, sheet.bottom - depth};
-        };
-        scene.add(Stroke{inside(3), inside(4), kHole});
+        constexpr LONG kInside = 3;
+        const POINT hole = edge == Left    ? POINT{sheet.left + kInside, at}
+                           : edge == Right ? POINT{sheet.right - 1 - kInside, at}
+                           : edge == Top   ? POINT{at, sheet.top + kInside}
+                                           : POINT{at, sheet.bottom - 1 - kInside};
+        scene.add(Dot{hole, 2, RGB(255, 0, 0)});
     }
 }
 

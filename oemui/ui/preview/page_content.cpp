@@ -184,7 +184,7 @@ void addPageNumber(const Scene& scene, const RECT& cell, int number) {
     label.face = u"Arial";
     label.weight = settings.pagesPerSheetCode == kSixteen ? FW_MEDIUM : FW_BOLD;
     label.height =
-        -static_cast<int>(400 * scene.dotsPerInch / 72 * shorterSide(cell) / shorterSide(layout.page) / 11);
+        -static_cast<int>(400 * kDotsPerInch / 72 * shorterSide(cell) / shorterSide(layout.page) / 11);
     label.colour = kBlue;
     label.outlined = true;
     label.within = cell;
@@ -206,7 +206,7 @@ RECT addWatermark(const Scene& scene, const RECT& given) {
     label.degrees = watermark.degrees;
     label.face = watermark.face;
     const int height =
-        MulDiv(watermark.points / 10, scene.dotsPerInch, 72) * shorterSide(given) / shorterSide(whole);
+        MulDiv(watermark.points / 10, kDotsPerInch, 72) * shorterSide(given) / shorterSide(whole);
     label.height = -std::max(height / settings.pagesPerSheetCode, 1);
     label.weight = watermark.style == kBold || watermark.style == kBoldItalic ? FW_BOLD : FW_NORMAL;
     label.italic = watermark.style == kItalic || watermark.style == kBoldItalic;

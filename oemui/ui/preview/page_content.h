@@ -10,7 +10,6 @@ namespace preview {
 struct Scene {
     const PreviewSettings& settings;
     const SheetLayout& layout;
-    int dotsPerInch = 96;  // for letters
     Picture& picture;
 
     void add(Figure figure) const { picture.push_back(std::move(figure)); }

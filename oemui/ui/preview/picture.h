@@ -1,5 +1,5 @@
 // A picture as a list of plain figures, in the order in which they are drawn. What lies where can be seen,
-// and tested, without drawing it.
+// and tested, without drawing it. Its pixels are those of a plain screen; a finer one shows it larger.
 #pragma once
 
 #include <windows.h>
@@ -9,6 +9,8 @@
 #include <vector>
 
 namespace preview {
+
+inline constexpr int kDotsPerInch = 96;
 
 inline constexpr COLORREF kBlack = RGB(0, 0, 0), kWhite = RGB(255, 255, 255), kGrey = RGB(128, 128, 128);
 inline constexpr COLORREF kGreen = RGB(0, 255, 0), kBlue = RGB(0, 0, 255);
@@ -29,6 +31,11 @@ struct Box {
 struct Stroke {
     POINT from, to;
     Pen pen;
+};
+struct Dot {
+    POINT middle;
+    int radius;
+    COLORREF colour;
 };
 struct Shape {
     std::vector<POINT> corners;
@@ -64,16 +71,22 @@ struct Tint {
 struct Clip {
     std::optional<RECT> area;
 };
+/// Shows that the keyboard acts here.
+struct FocusFrame {
+    RECT area;
+};
 /// Exchanges left and right in what has been drawn so far.
 struct Mirror {
     RECT area;
 };
 
-using Figure = std::variant<Box, Stroke, Shape, Label, Art, Tint, Clip, Mirror>;
+using Figure = std::variant<Box, Stroke, Dot, Shape, Label, Art, Tint, Clip, Mirror, FocusFrame>;
 using Picture = std::vector<Figure>;
 
 /// Without a library the bitmaps are left out.
 void draw(HDC context, const Picture& picture, HMODULE library);
+/// How much larger than its own pixels a context shows the picture.
+double scaleFor(HDC context);
 
 constexpr LONG widthOf(const RECT& area) {
     return area.right - area.left;

@@ -29,25 +29,26 @@ void PreviewRenderer::PaintPreview(const DRAWITEMSTRUCT& button) {
 void PreviewRenderer::paintSheet(HDC screen) {
     using namespace preview;
     SetLayout(screen, 0);  // a sheet looks the same in every language
-    RECT button;
-    GetClientRect(shownButton, &button);
+    RECT client;
+    GetClientRect(shownButton, &client);
     // The whole picture appears at once.
     const MemoryContext buffer(CreateCompatibleDC(screen));
-    const Bitmap bitmap(CreateCompatibleBitmap(screen, button.right, button.bottom));
+    const Bitmap bitmap(CreateCompatibleBitmap(screen, client.right, client.bottom));
     if (!buffer || !bitmap) return;
     const SelectedObject selected(buffer.get(), bitmap.get());
-    fillBackground(buffer.get(), button);
+    fillBackground(buffer.get(), client);
 
+    const double scale = scaleFor(screen);
+    const RECT button = {0, 0, static_cast<LONG>(client.right / scale),
+                         static_cast<LONG>(client.bottom / scale)};
     const SheetLayout layout = layOutSheet(shown, button);
-    const int dotsPerInch = GetDeviceCaps(screen, LOGPIXELSY);
-    draw(buffer.get(), drawPages(shown, layout, dotsPerInch), pictures);
+    draw(buffer.get(), drawPages(shown, layout), pictures);
     if (shown.mirror) draw(buffer.get(), {Mirror{shown.banner ? layout.page : layout.sheet}}, nullptr);
-    draw(buffer.get(), drawMarks(shown, layout, dotsPerInch), pictures);
-    BitBlt(screen, 0, 0, button.right, button.bottom, buffer.get(), 0, 0, SRCCOPY);
+    draw(buffer.get(), drawMarks(shown, layout), pictures);
+    BitBlt(screen, 0, 0, client.right, client.bottom, buffer.get(), 0, 0, SRCCOPY);
 
     constexpr LONG kAround = 9;
-    const RECT focused = shrunk(layout.page, -kAround);
-    if (GetFocus() == shownButton) DrawFocusRect(screen, &focused);
+    if (GetFocus() == shownButton) draw(screen, {FocusFrame{shrunk(layout.page, -kAround)}}, nullptr);
 }
 
 /// The picture lies on the page's own ground.

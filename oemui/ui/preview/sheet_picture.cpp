@@ -45,9 +45,9 @@ void addPage(const Scene& scene, const PageCell& given) {
 
 }  // namespace
 
-Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout, int dotsPerInch) {
+Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout) {
     Picture picture;
-    const Scene scene{settings, layout, dotsPerInch, picture};
+    const Scene scene{settings, layout, picture};
     if (layout.empty()) return picture;
     addBackCovers(scene);
     if (!settings.saveRollPaper && !settings.banner && settings.foldCode != kZFold)
@@ -63,9 +63,9 @@ Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout, in
     return picture;
 }
 
-Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout, int dotsPerInch) {
+Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout) {
     Picture picture;
-    const Scene scene{settings, layout, dotsPerInch, picture};
+    const Scene scene{settings, layout, picture};
     if (layout.empty()) return picture;
     const bool twoSided = settings.duplex != DMDUP_SIMPLEX;
     if (settings.booklet)

@@ -6,8 +6,8 @@
 namespace preview {
 
 /// The paper and the pages on it.
-Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout, int dotsPerInch);
+Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout);
 /// What lies over them.
-Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout, int dotsPerInch);
+Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout);
 
 }  // namespace preview

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cells.h"
 #include "devmode_view.h"
 #include "form_size.h"
 #include "printer_data.h"
@@ -60,7 +61,7 @@ void fitTwoSidedToLayout(const OEMDMPARAM& parameters, const PrivateDevmode& blo
     const SHORT duplex = fieldOf(publicPart, &DEVMODEW::dmDuplex, DMDUP_SIMPLEX);
     if (block.spoolingMode != 1 || duplex == DMDUP_SIMPLEX) return;
     const SHORT orientation = fieldOf(publicPart, &DEVMODEW::dmOrientation, DMORIENT_PORTRAIT);
-    const bool turned = block.pagesPerSheetCode == 2 || block.pagesPerSheetCode == 4;
+    const bool turned = turnsSheet(pagesOfCode(block.pagesPerSheetCode));
     const bool longEdge = (block.flipPagesUp == 0 && orientation == DMORIENT_PORTRAIT) ||
                           (block.flipPagesUp == 1 && orientation == DMORIENT_LANDSCAPE);
     setBoth(parameters, &DEVMODEW::dmDuplex,

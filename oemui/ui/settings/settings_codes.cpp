@@ -2,14 +2,15 @@
 
 #include <algorithm>
 
+#include "cells.h"
+
 int pagesPerSheetItem(const PrivateDevmode& settings) {
     return settings.booklet ? kBookletIndex : pagesPerSheetIndex(settings.pagesPerSheetCode);
 }
 
 int duplexBinding(int code, int orientation, bool flipPagesUp, bool booklet) {
     if (booklet) return flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
-    const bool turned = code == 2 || code == 4;
-    const bool upright = (orientation == DMORIENT_PORTRAIT) != turned;
+    const bool upright = (orientation == DMORIENT_PORTRAIT) != turnsSheet(pagesOfCode(code));
     return upright != flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
 }
 

@@ -17,7 +17,7 @@ std::string place(LONG x1, LONG y1, LONG x2, LONG y2) {
 }
 
 struct Drawn {
-    std::vector<std::string> bands, strokes, outlines;
+    std::vector<std::string> bands, strokes, outlines, holes;
     std::vector<int> art;
 };
 using Add = void (*)(const Scene&);
@@ -30,7 +30,7 @@ Drawn drawn(Add add, RECT sheet, PreviewSettings settings) {
     layout.sheet = layout.page = sheet;
     layout.cells.resize(1);
     Picture picture;
-    add({settings, layout, 96, picture});
+    add({settings, layout, picture});
     Drawn result;
     for (const Figure& figure : picture) {
         if (const auto* box = std::get_if<Box>(&figure)) {
@@ -39,6 +39,8 @@ Drawn drawn(Add add, RECT sheet, PreviewSettings settings) {
                 .push_back(place(area.left, area.top, area.right, area.bottom));
         } else if (const auto* stroke = std::get_if<Stroke>(&figure)) {
             result.strokes.push_back(place(stroke->from.x, stroke->from.y, stroke->to.x, stroke->to.y));
+        } else if (const auto* dot = std::get_if<Dot>(&figure)) {
+            result.holes.push_back(std::to_string(dot->middle.x) + "," + std::to_string(dot->middle.y));
         } else if (const auto* art = std::get_if<Art>(&figure)) {
             result.art.push_back(art->number);
         }
@@ -51,17 +53,16 @@ constexpr RECT kSheet = {10, 20, 110, 220};
 TEST(Marks, HolesLieInAStripAlongTheirEdge) {
     const auto left = drawn(addPunchHoles, kSheet, {.punchEdge = 1, .punchUnit = 2});
     EXPECT_THAT(left.bands, ElementsAre("11,21-17,219"));
-    EXPECT_THAT(left.strokes, ElementsAre("13,62-14,62", "13,120-14,120", "13,178-14,178"));
+    EXPECT_THAT(left.holes, ElementsAre("13,62", "13,120", "13,178"));
     const auto bottom = drawn(addPunchHoles, kSheet, {.punchEdge = 3, .punchUnit = 1, .oppositeEdge = true});
     EXPECT_THAT(bottom.bands, ElementsAre("11,213-109,219"));
-    EXPECT_THAT(bottom.strokes, ElementsAre("45,217-45,216", "75,217-75,216"));
+    EXPECT_THAT(bottom.holes, ElementsAre("45,216", "75,216"));
     const auto four = drawn(addPunchHoles, kSheet, {.punchEdge = 2, .punchUnit = 3});
-    EXPECT_THAT(four.strokes,
-                ElementsAre("107,60-106,60", "107,100-106,100", "107,140-106,140", "107,180-106,180"));
+    EXPECT_THAT(four.holes, ElementsAre("106,60", "106,100", "106,140", "106,180"));
     // Staples bring a band of their own.
     EXPECT_THAT(drawn(addPunchHoles, kSheet, {.stapleCode = 2, .punchEdge = 1, .punchUnit = 1}).bands,
                 IsEmpty());
-    EXPECT_THAT(drawn(addPunchHoles, kSheet, {.punchEdge = 1}).strokes, IsEmpty());  // no unit
+    EXPECT_THAT(drawn(addPunchHoles, kSheet, {.punchEdge = 1}).holes, IsEmpty());  // no unit
 }
 
 TEST(Marks, StaplesStandAtTheirEdgeOrCorner) {

@@ -81,7 +81,7 @@ protected:
         Settings settings;
         settings.devmode.dmOrientation = settings.block.orientation = choice.orientation;
         settings.devmode.dmDuplex = settings.block.duplex = static_cast<SHORT>(
-            duplexBinding(choice.code, choice.orientation, choice.flipPagesUp, choice.booklet));
+            duplexBinding(choice.code, choice.orientation, choice.flipPagesUp, choice.booklet != 0));
         settings.block.flipPagesUp = choice.flipPagesUp;
         settings.block.pagesPerSheetCode = choice.code;
         settings.block.pageOrderIndex = choice.order;

@@ -17,7 +17,7 @@ SheetLayout layout(const PreviewSettings& asked) {
     return layOutSheet(shownSettings(asked), kButton);
 }
 Picture pages(const PreviewSettings& asked) {
-    return drawPages(shownSettings(asked), layout(asked), 96);
+    return drawPages(shownSettings(asked), layout(asked));
 }
 template <class Kind>
 std::vector<Kind> all(const Picture& picture) {
@@ -59,7 +59,7 @@ TEST(SheetPicture, FillsAPageWithParagraphs) {
     SheetLayout layout{
         .page = {0, 0, 60, 80}, .unit = 5, .inset = 3, .lineStep = 4, .cells = {{{0, 0, 60, 80}, 2}}};
     Picture picture;
-    addPageContent({settings, layout, 96, picture}, layout.cells[0]);
+    addPageContent({settings, layout, picture}, layout.cells[0]);
     std::vector<std::pair<LONG, LONG>> ends;
     for (const Stroke& line : all<Stroke>(picture)) ends.emplace_back(line.from.x, line.to.x);
     using Ends = std::pair<LONG, LONG>;
