@@ -75,7 +75,7 @@ void addPunchHoles(const Scene& scene) {
                            : edge == Right ? POINT{sheet.right - 1 - kInside, at}
                            : edge == Top   ? POINT{at, sheet.top + kInside}
                                            : POINT{at, sheet.bottom - 1 - kInside};
-        scene.add(Dot{hole, 2, RGB(255, 0, 0)});
+        scene.add(Oval{{hole.x - 2, hole.y - 2, hole.x + 3, hole.y + 3}, RGB(255, 0, 0), {}});
     }
 }
 

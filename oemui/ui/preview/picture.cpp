@@ -44,21 +44,19 @@ public:
         for (int i = 0; i < 4; ++i) line(corners[i], corners[i + 1], *box.outline, true);
     }
     void operator()(const Stroke& stroke) const { line(stroke.from, stroke.to, stroke.pen, false); }
-    void operator()(const Dot& dot) const {
-        const RECT area = at({dot.middle.x - dot.radius, dot.middle.y - dot.radius,
-                              dot.middle.x + dot.radius + 1, dot.middle.y + dot.radius + 1});
-        SetDCBrushColor(context, dot.colour);
-        const SelectedObject brush(context, GetStockObject(DC_BRUSH));
-        const SelectedObject pen(context, GetStockObject(NULL_PEN));
-        Ellipse(context, area.left, area.top, area.right + 1, area.bottom + 1);
+    void operator()(const Oval& oval) const {
+        const RECT area = at(oval.area);
+        const SelectedObject brush(context, brushOf(oval.fill));
+        const PenHandle outline = outlineOf(oval.outline);
+        const SelectedObject pen(context, outline ? outline.get() : GetStockObject(NULL_PEN));
+        const LONG beyond = outline ? 0 : 1;
+        Ellipse(context, area.left, area.top, area.right + beyond, area.bottom + beyond);
     }
     void operator()(const Shape& shape) const {
         std::vector<POINT> corners;
         for (const POINT& corner : shape.corners) corners.push_back(at(corner));
-        SetDCBrushColor(context, shape.fill);
-        const SelectedObject brush(context, GetStockObject(DC_BRUSH));
-        const PenHandle outline(
-            shape.outline ? CreatePen(PS_SOLID, at(shape.outline->width), shape.outline->colour) : nullptr);
+        const SelectedObject brush(context, brushOf(shape.fill));
+        const PenHandle outline = outlineOf(shape.outline);
         const SelectedObject pen(context, outline ? outline.get() : GetStockObject(NULL_PEN));
         Polygon(context, corners.data(), static_cast<int>(corners.size()));
     }
@@ -95,28 +93,59 @@ public:
         if (!bitmap || !GetObjectW(bitmap.get(), sizeof size, &size)) return;
         const bool right = art.corner == Art::TopRight || art.corner == Art::BottomRight;
         const bool bottom = art.corner == Art::BottomLeft || art.corner == Art::BottomRight;
-        const LONG x = art.place.x - (right ? size.bmWidth : 0),
-                   y = art.place.y - (bottom ? size.bmHeight : 0);
-        const RECT area = at({x, y, x + size.bmWidth, y + size.bmHeight});
+        const SIZE drawn = art.size.value_or(SIZE{size.bmWidth, size.bmHeight});
+        const LONG x = art.place.x - (right ? drawn.cx : 0), y = art.place.y - (bottom ? drawn.cy : 0);
+        const RECT area = at({x, y, x + drawn.cx, y + drawn.cy});
 
-        // The ground is what hangs together with the corner that lies inside the sheet.
-        constexpr COLORREF kGround = RGB(128, 128, 0);
         const MemoryContext memory(CreateCompatibleDC(context));
         const SelectedObject selected(memory.get(), bitmap.get());
-        SetDCBrushColor(memory.get(), kGround);
-        const SelectedObject brush(memory.get(), GetStockObject(DC_BRUSH));
-        const int groundX = right ? 0 : size.bmWidth - 1, groundY = bottom ? 0 : size.bmHeight - 1;
-        ExtFloodFill(memory.get(), groundX, groundY, GetPixel(memory.get(), groundX, groundY),
-                     FLOODFILLSURFACE);
+        if (art.ground == Art::None) {
+            SetStretchBltMode(context, HALFTONE);
+            StretchBlt(context, area.left, area.top, widthOf(area), heightOf(area), memory.get(), 0, 0,
+                       size.bmWidth, size.bmHeight, SRCCOPY);
+            return;
+        }
+        COLORREF ground = kWhite;
+        if (art.ground == Art::Around) {
+            ground = RGB(128, 128, 0);
+            SetDCBrushColor(memory.get(), ground);
+            const SelectedObject brush(memory.get(), GetStockObject(DC_BRUSH));
+            const int cornerX = right ? 0 : size.bmWidth - 1, cornerY = bottom ? 0 : size.bmHeight - 1;
+            ExtFloodFill(memory.get(), cornerX, cornerY, GetPixel(memory.get(), cornerX, cornerY),
+                         FLOODFILLSURFACE);
+        }
         TransparentBlt(context, area.left, area.top, widthOf(area), heightOf(area), memory.get(), 0, 0,
-                       size.bmWidth, size.bmHeight, kGround);
+                       size.bmWidth, size.bmHeight, ground);
     }
     void operator()(const Tint& tint) const {
         constexpr DWORD kAnd = 0x00A000C9;  // the brush and what is below
         const RECT area = at(tint.area);
-        SetDCBrushColor(context, tint.colour);
-        const SelectedObject brush(context, GetStockObject(DC_BRUSH));
+        const SelectedObject brush(context, brushOf(tint.colour));
         PatBlt(context, area.left, area.top, widthOf(area), heightOf(area), kAnd);
+    }
+    void operator()(const Veil& veil) const {
+        constexpr int kSteps = 32;
+        BITMAPINFO format{};
+        format.bmiHeader = {.biSize = sizeof(BITMAPINFOHEADER),
+                            .biWidth = 1,
+                            .biHeight = -kSteps,
+                            .biPlanes = 1,
+                            .biBitCount = 32};
+        void* bits = nullptr;
+        const Bitmap bitmap(CreateDIBSection(context, &format, DIB_RGB_COLORS, &bits, nullptr, 0));
+        if (!bitmap) return;
+        for (int i = 0; i < kSteps; ++i) {
+            const int alpha = veil.top + (veil.bottom - veil.top) * i / (kSteps - 1);
+            const auto part = [&](int colour) { return static_cast<std::uint32_t>(colour * alpha / 255); };
+            static_cast<std::uint32_t*>(bits)[i] =
+                static_cast<std::uint32_t>(alpha) << 24 | part(GetRValue(veil.colour)) << 16 |
+                part(GetGValue(veil.colour)) << 8 | part(GetBValue(veil.colour));
+        }
+        const MemoryContext memory(CreateCompatibleDC(context));
+        const SelectedObject selected(memory.get(), bitmap.get());
+        const RECT area = at(veil.area);
+        AlphaBlend(context, area.left, area.top, widthOf(area), heightOf(area), memory.get(), 0, 0, 1, kSteps,
+                   {AC_SRC_OVER, 0, 255, AC_SRC_ALPHA});
     }
     void operator()(const Clip& clip) const {
         SelectClipRgn(context, nullptr);
@@ -139,9 +168,15 @@ private:
     POINT at(POINT point) const { return {at(point.x), at(point.y)}; }
     RECT at(const RECT& area) const { return {at(area.left), at(area.top), at(area.right), at(area.bottom)}; }
 
-    void fill(const RECT& area, COLORREF colour) const {
+    HGDIOBJ brushOf(COLORREF colour) const {
         SetDCBrushColor(context, colour);
-        FillRect(context, &area, static_cast<HBRUSH>(GetStockObject(DC_BRUSH)));
+        return GetStockObject(DC_BRUSH);
+    }
+    PenHandle outlineOf(const std::optional<Pen>& pen) const {
+        return PenHandle(pen ? CreatePen(PS_SOLID, at(pen->width), pen->colour) : nullptr);
+    }
+    void fill(const RECT& area, COLORREF colour) const {
+        FillRect(context, &area, static_cast<HBRUSH>(brushOf(colour)));
     }
     /// Upright and level lines are filled, so that they are equally thick at any scale. `joined`: with
     /// corners.
@@ -173,6 +208,14 @@ private:
 
 }  // namespace
 
+void fadeBetween(Picture& picture, const RECT& outer, const RECT& inner, COLORREF ground) {
+    const RECT bands[] = {{outer.left, outer.top, outer.right, inner.top},
+                          {outer.left, inner.top, inner.left, inner.bottom},
+                          {inner.right, inner.top, outer.right, inner.bottom},
+                          {outer.left, inner.bottom, outer.right, outer.bottom}};
+    for (const RECT& band : bands) picture.push_back(Veil{band, ground, kFaded, kFaded});
+}
+
 double scaleFor(HDC context) {
     return static_cast<double>(GetDeviceCaps(context, LOGPIXELSY)) / kDotsPerInch;
 }
@@ -180,6 +223,34 @@ double scaleFor(HDC context) {
 void draw(HDC context, const Picture& picture, HMODULE library) {
     Drawer drawer(context, library);
     for (const Figure& figure : picture) std::visit(drawer, figure);
+}
+
+void draw(HDC context, const Picture& picture, const Turned& turned, HMODULE library) {
+    const double scale = scaleFor(context);
+    const auto at = [&](LONG pixels) { return static_cast<LONG>(std::lround(pixels * scale)); };
+    const LONG width = at(widthOf(turned.part)), height = at(heightOf(turned.part));
+    const MemoryContext memory(CreateCompatibleDC(context));
+    const Bitmap bitmap(CreateCompatibleBitmap(context, width, height));
+    if (!memory || !bitmap) return;
+    const SelectedObject selected(memory.get(), bitmap.get());
+    PatBlt(memory.get(), 0, 0, width, height, WHITENESS);
+    SetWindowOrgEx(memory.get(), at(turned.part.left), at(turned.part.top), nullptr);
+    draw(memory.get(), picture, library);
+    SetWindowOrgEx(memory.get(), 0, 0, nullptr);
+
+    const auto left = static_cast<FLOAT>(at(turned.place.left)),
+               top = static_cast<FLOAT>(at(turned.place.top));
+    const auto right = static_cast<FLOAT>(at(turned.place.right)),
+               bottom = static_cast<FLOAT>(at(turned.place.bottom));
+    const XFORM turns[] = {{1, 0, 0, 1, left, top}, {0, 1, -1, 0, right, top}, {-1, 0, 0, -1, right, bottom}};
+    for (const RECT& area : turned.visible) {
+        const int saved = SaveDC(context);
+        IntersectClipRect(context, at(area.left), at(area.top), at(area.right), at(area.bottom));
+        SetGraphicsMode(context, GM_ADVANCED);
+        SetWorldTransform(context, &turns[turned.quarterTurns]);
+        BitBlt(context, 0, 0, width, height, memory.get(), 0, 0, SRCCOPY);
+        RestoreDC(context, saved);
+    }
 }
 
 }  // namespace preview

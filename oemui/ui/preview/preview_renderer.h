@@ -3,13 +3,6 @@
 
 #include "preview/preview_settings.h"
 
-/// What the printer's roll and its feeder take, in inches.
-struct PreviewRoll {
-    double narrowest = 8.5;
-    double widest = 42;
-    double loaded = 42;  // the roll that is in
-};
-
 /// One serves all pages of a sheet, which paint one at a time. Before each paint a page hands over what its
 /// sheet looks like now.
 class PreviewRenderer {
@@ -19,16 +12,23 @@ public:
     void PaintPreview();
     /// In answer to WM_DRAWITEM.
     void PaintPreview(const DRAWITEMSTRUCT& button);
+    /// The two pictures of the dialog for layout and margins.
+    void PaintMarginsPreview(const MarginChoices& choices);
     /// Shows one button and hides the other.
     void ChoosePreviewButton();
 
     /// Whose bitmaps serve for the marks; without it the picture does without them.
     void setPictures(HMODULE module) { pictures = module; }
-    void setRoll(const PreviewRoll& loaded) { roll = loaded; }
+    void setRoll(const PreviewRoll& loaded) {
+        if (loaded.isKnown()) roll = loaded;
+    }
+    /// A landscape page that must lie along the roll.
+    bool IsPageWiderThanRoll() const;
 
 private:
-    void paintSheet(HDC screen);
-    void fillBackground(HDC context, const RECT& area) const;
+    RECT drawPicture(HDC context, const RECT& button) const;
+    RECT drawSheet(HDC context, const RECT& button) const;
+    RECT drawSheetOnRoll(HDC context, const RECT& button) const;
 
     PreviewSettings shown;
     PreviewRoll roll;

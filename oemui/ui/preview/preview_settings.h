@@ -14,8 +14,15 @@ enum class TonerSaving { NotOffered = 1, Off, On };
 /// Which unit staples: some have pictures of their own.
 enum class Stapler { Other, CornerStapler, Mailbox };
 
-/// The option of "ZVPrintWithMargins".
+/// The option of "ZVPrintWithMargins"; none is without borders.
 enum class MarginLayout { Standard, OversizePaper, Clip, None };
+
+/// What the dialog for layout and margins shows.
+struct MarginChoices {
+    MarginLayout layout = MarginLayout::Standard;
+    enum Set { Normal, Extended, Small } margins = Normal;
+    bool enlargedInApplication = false;  // a page without borders; otherwise the printer does it
+};
 
 struct SheetWatermark {
     bool shown = false;  // false for the list's "none"
@@ -103,6 +110,15 @@ struct PreviewSettings {
     bool scalesOnPaper = false;  // PrivateDevmode::rollValue: the page changes its size, the paper doesn't
     bool printWithMargins = false;
     MarginLayout marginLayout = MarginLayout::None;
+};
+
+/// What the printer's feeder takes, and the roll that is in it; inches.
+struct PreviewRoll {
+    double narrowest = 8.5;
+    double widest = 42;
+    double loaded = 42;
+
+    bool isKnown() const { return narrowest > 0 && widest > narrowest && loaded > 0; }
 };
 
 /// Brings what a page says within what the spooling mode, the printer and the paper allow.

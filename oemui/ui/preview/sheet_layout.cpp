@@ -87,20 +87,34 @@ bool isShownPortrait(const PreviewSettings& settings) {
            turnsSheet(pagesOfCode(settings.pagesPerSheetCode));
 }
 
+SIZE shownPaper(const PreviewSettings& settings) {
+    SIZE paper = settings.documentPaper;
+    if (settings.printWithMargins && settings.marginLayout == MarginLayout::OversizePaper) {
+        paper.cx += 700;
+        paper.cy += 2500;
+    }
+    return paper;
+}
+
 SheetLayout layOutSheet(const PreviewSettings& settings, const RECT& button) {
     SheetLayout layout;
     layout.portrait = isShownPortrait(settings);
     layout.sheet = layout.page =
-        settings.banner ? button : fitSheet(settings.documentPaper, button, layout.portrait);
+        settings.banner ? button : fitSheet(shownPaper(settings), button, layout.portrait);
     if (settings.printOnOtherPaper) {
         layout.sheet = fitSheet(settings.outputPaper, button, layout.portrait);
         if (settings.scaleToFit) layout.page = fitPage(layout.page, settings.scalePercent, layout.sheet);
     }
     layout.fillsButton =
         widthOf(button) - widthOf(layout.sheet) < 2 || heightOf(button) - heightOf(layout.sheet) < 2;
+    addCells(layout, settings);
+    return layout;
+}
+
+void addCells(SheetLayout& layout, const PreviewSettings& settings) {
     layout.fromRight = settings.booklet ? settings.booklet == 2 : settings.pageOrder >= 2;
     const int width = widthOf(layout.page), height = heightOf(layout.page);
-    if (width <= 0 || height <= 0) return layout;
+    if (width <= 0 || height <= 0) return;
     layout.unit = (width + height) / 28;
 
     const int count = pagesOfCode(settings.pagesPerSheetCode);
@@ -125,7 +139,6 @@ SheetLayout layOutSheet(const PreviewSettings& settings, const RECT& button) {
     }
     layout.inset = settings.borderless ? 0 : cells.width / 28 + cells.height / 28;
     layout.lineStep = std::max({cells.width / 24, cells.height / 24, 2});
-    return layout;
 }
 
 }  // namespace preview

@@ -34,6 +34,11 @@ struct SheetLayout {
 /// The settings are those that shownSettings() gives.
 SheetLayout layOutSheet(const PreviewSettings& settings, const RECT& button);
 
+/// Divides the page's place among the pages, and measures the rest by it.
+void addCells(SheetLayout& layout, const PreviewSettings& settings);
+/// The document's paper, with what the printer adds for margins.
+SIZE shownPaper(const PreviewSettings& settings);
+
 /// Whether the sheet is read upright.
 bool isShownPortrait(const PreviewSettings& settings);
 

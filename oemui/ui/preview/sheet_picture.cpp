@@ -18,6 +18,14 @@ bool isOnOtherPaper(const PreviewSettings& settings) {
                                           settings.documentPaper.cy != settings.outputPaper.cy);
 }
 
+/// What the printer's margins cut off fades.
+void addClippingMargins(const Scene& scene, const RECT& cell) {
+    constexpr LONG kSide = 3, kEnd = 7;
+    const RECT inside = {cell.left + kSide, cell.top + kEnd, cell.right - kSide, cell.bottom - kEnd};
+    fadeBetween(scene.picture, cell, inside, kWhite);
+    scene.add(Box{inside, {}, Pen{kBlack, 1, true}});
+}
+
 void addPage(const Scene& scene, const PageCell& given) {
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
@@ -41,17 +49,16 @@ void addPage(const Scene& scene, const PageCell& given) {
         cell.area = addWatermark(scene, cell.area);
     if (several && !settings.booklet) addPageNumber(scene, cell.area, cell.number);
     scene.add(Clip{});
+    if (settings.largeFormat && settings.printWithMargins && settings.marginLayout == MarginLayout::Clip)
+        addClippingMargins(scene, cell.area);
 }
 
 }  // namespace
 
-Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout) {
-    Picture picture;
-    const Scene scene{settings, layout, picture};
-    if (layout.empty()) return picture;
-    addBackCovers(scene);
-    if (!settings.saveRollPaper && !settings.banner && settings.foldCode != kZFold)
-        scene.add(Box{layout.sheet, kWhite, Pen{}});
+static void addPages(const Scene& scene) {
+    const PreviewSettings& settings = scene.settings;
+    const SheetLayout& layout = scene.layout;
+    if (!settings.banner && settings.foldCode != kZFold) scene.add(Box{layout.sheet, kWhite, Pen{}});
     if (settings.banner) {
         addBanner(scene);
     } else if (!showsFoldsOnly(settings.foldCode)) {
@@ -60,13 +67,10 @@ Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout) {
     }
     const bool oneSided = settings.duplex == DMDUP_SIMPLEX;
     if (settings.poster && layout.cells.size() == 1 && oneSided) addPosterTiles(scene);
-    return picture;
 }
 
-Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout) {
-    Picture picture;
-    const Scene scene{settings, layout, picture};
-    if (layout.empty()) return picture;
+static void addMarks(const Scene& scene) {
+    const PreviewSettings& settings = scene.settings;
     const bool twoSided = settings.duplex != DMDUP_SIMPLEX;
     if (settings.booklet)
         addBookletFold(scene);
@@ -77,6 +81,16 @@ Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout) {
     addPunchHoles(scene);
     if (settings.punchEdge) addStaplesOverHoles(scene);
     addFolds(scene);
+}
+
+Picture drawSheet(const PreviewSettings& settings, const SheetLayout& layout) {
+    Picture picture;
+    const Scene scene{settings, layout, picture};
+    if (layout.empty()) return picture;
+    addBackCovers(scene);
+    addPages(scene);
+    if (settings.mirror) scene.add(Mirror{settings.banner ? layout.page : layout.sheet});
+    addMarks(scene);
     addFrontCovers(scene);
     return picture;
 }

@@ -5,9 +5,6 @@
 
 namespace preview {
 
-/// The paper and the pages on it.
-Picture drawPages(const PreviewSettings& settings, const SheetLayout& layout);
-/// What lies over them.
-Picture drawMarks(const PreviewSettings& settings, const SheetLayout& layout);
+Picture drawSheet(const PreviewSettings& settings, const SheetLayout& layout);
 
 }  // namespace preview

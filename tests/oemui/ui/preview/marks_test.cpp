@@ -39,8 +39,9 @@ Drawn drawn(Add add, RECT sheet, PreviewSettings settings) {
                 .push_back(place(area.left, area.top, area.right, area.bottom));
         } else if (const auto* stroke = std::get_if<Stroke>(&figure)) {
             result.strokes.push_back(place(stroke->from.x, stroke->from.y, stroke->to.x, stroke->to.y));
-        } else if (const auto* dot = std::get_if<Dot>(&figure)) {
-            result.holes.push_back(std::to_string(dot->middle.x) + "," + std::to_string(dot->middle.y));
+        } else if (const auto* dot = std::get_if<Oval>(&figure)) {
+            result.holes.push_back(std::to_string(dot->area.left + 2) + "," +
+                                   std::to_string(dot->area.top + 2));
         } else if (const auto* art = std::get_if<Art>(&figure)) {
             result.art.push_back(art->number);
         }

@@ -17,7 +17,7 @@ SheetLayout layout(const PreviewSettings& asked) {
     return layOutSheet(shownSettings(asked), kButton);
 }
 Picture pages(const PreviewSettings& asked) {
-    return drawPages(shownSettings(asked), layout(asked));
+    return drawSheet(shownSettings(asked), layout(asked));
 }
 template <class Kind>
 std::vector<Kind> all(const Picture& picture) {
