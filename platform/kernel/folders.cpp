@@ -26,7 +26,8 @@ DWORD attributesOf(const fs::path& file) {
     struct stat status {};
     if (stat(file.c_str(), &status) != 0) return INVALID_FILE_ATTRIBUTES;
     const DWORD readOnly = (status.st_mode & S_IWUSR) == 0 ? FILE_ATTRIBUTE_READONLY : 0;
-    return readOnly | (S_ISDIR(status.st_mode) ? FILE_ATTRIBUTE_DIRECTORY : FILE_ATTRIBUTE_ARCHIVE);
+    const DWORD link = fs::is_symlink(file) ? FILE_ATTRIBUTE_REPARSE_POINT : 0;
+    return readOnly | link | (S_ISDIR(status.st_mode) ? FILE_ATTRIBUTE_DIRECTORY : FILE_ATTRIBUTE_ARCHIVE);
 }
 
 FileTimes timesOf(const fs::path& file) {

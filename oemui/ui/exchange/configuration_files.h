@@ -11,3 +11,7 @@ struct ConfigurationFiles {
     std::u16string exportTemplate;  // what could be decided
 };
 ConfigurationFiles configurationFiles(HANDLE printer);
+
+/// The printer's own configuration, by the printer's name: a whole path, empty when it has none.
+std::u16string configurationFileOf(const WCHAR* printerName);
+bool setConfigurationFile(const WCHAR* printerName, const std::u16string& path);

@@ -136,6 +136,16 @@ bool KfgLibrary::isLocked(const std::u16string& feature) const {
            equalNoCase(value.get(), u"True");
 }
 
+std::u16string KfgLibrary::flatContext() const {
+    Answer path(kValueRoom);
+    return exports.KFGGetFlatContext(path) ? path.get() : std::u16string();
+}
+
+bool KfgLibrary::save(const std::u16string& file) const {
+    Answer unused(kValueRoom);
+    return exports.saveDOMLocal(file.c_str(), unused) != 0;
+}
+
 void KfgLibrary::visit(const std::u16string& path, const std::vector<std::u16string>& names,
                        const Visitor& visitor, int depth) const {
     for (const std::u16string& name : names) {

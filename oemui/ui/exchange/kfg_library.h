@@ -29,6 +29,10 @@ public:
     std::vector<std::u16string> options(const std::u16string& path) const;
     std::optional<std::u16string> value(const std::u16string& feature) const;
     bool isLocked(const std::u16string& feature) const;
+    /// The context counted in elements.
+    std::u16string flatContext() const;
+    /// The open document, also where it came from.
+    bool save(const std::u16string& file) const;
 
     /// Visits the named features of the context, whose path is given, and all inside them. Each is visited in
     /// the context that it lies in.

@@ -1,0 +1,107 @@
+#include "exchange/custom_media.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "owned.h"
+#include "registry_value.h"
+#include "text.h"
+
+namespace {
+struct Category {
+    std::u16string_view name;
+    const WCHAR* base;
+};
+constexpr Category kCategories[] = {
+    {u"Photo", u"ZV_BASE_MEDIA01"},
+    {u"Coated inkjet", u"ZV_BASE_MEDIA02"},
+    {u"Photo rag", u"ZV_BASE_MEDIA03"},
+    {u"Watercolor", u"ZV_BASE_MEDIA04"},
+    {u"Canvas", u"ZV_BASE_MEDIA05"},
+    {u"Rigid Photo rag", u"ZV_BASE_MEDIA06"},
+    {u"Rigid watercolor", u"ZV_BASE_MEDIA07"},
+    {u"Rigid Canvas", u"ZV_BASE_MEDIA08"},
+    {u"Brochure", u"ZV_BASE_MEDIA09"},
+    {u"Plain paper", u"ZV_BASE_MEDIA10"},
+};
+constexpr std::u16string_view kBaseMedia = u"ZV_BASE_MEDIA";
+
+/// Empty for a text that is missing or longer than such texts are.
+std::u16string textOf(HKEY key, const WCHAR* name) {
+    constexpr std::size_t kMostBytes = 256;
+    const auto value = readRegistryValue(key, name);
+    return value && value->bytes.size() <= kMostBytes ? value->text() : std::u16string();
+}
+}  // namespace
+
+std::optional<CustomMediaList> CustomMediaList::read() {
+    CustomMediaList list;
+    RegistryKey media;
+    const LONG error = RegOpenKeyExW(HKEY_CURRENT_USER, u"Software\\Quorvane\\AddNewPaper\\MediaList", 0,
+                                     KEY_READ, media.receive());
+    if (error == ERROR_FILE_NOT_FOUND) return list;
+    if (error != ERROR_SUCCESS) return {};
+    const bool failed = findSubKey(media.get(), [&](const std::u16string& name) {
+        if (list.entries.size() == kMost) return false;
+        RegistryKey key;
+        if (RegOpenKeyExW(media.get(), name.c_str(), 0, KEY_READ, key.receive()) != ERROR_SUCCESS)
+            return true;
+        list.entries.push_back({textOf(key.get(), u"Name"), textOf(key.get(), u"ICCProfile"),
+                                textOf(key.get(), u"Category"), textOf(key.get(), u"Quality")});
+        return false;
+    });
+    if (failed) return {};
+    return list;
+}
+
+std::optional<std::size_t> CustomMediaList::find(std::u16string_view name) const {
+    const auto found = std::find_if(entries.begin(), entries.end(), [&](const CustomMedium& medium) {
+        return equalNoCase(medium.name, name);
+    });
+    if (found == entries.end()) return {};
+    return static_cast<std::size_t>(found - entries.begin());
+}
+
+bool CustomMediaList::selectByName(std::u16string_view name) {
+    const auto found = find(name);
+    if (found) chosen = found;
+    return found.has_value();
+}
+
+const CustomMedium* CustomMediaList::selected() const {
+    return chosen && *chosen < entries.size() ? &entries[*chosen] : nullptr;
+}
+
+std::u16string CustomMediaList::keywordOf(std::size_t entry) {
+    return std::u16string(kCustomMedia) + formatText(u"%02d", {static_cast<int>(entry) + 1});
+}
+
+std::optional<std::size_t> CustomMediaList::entryOf(std::u16string_view keyword) const {
+    for (std::size_t i = 0; i < entries.size(); ++i)
+        if (equalNoCase(keyword, keywordOf(i))) return i;
+    return {};
+}
+
+std::u16string CustomMediaList::baseOf(std::size_t entry) const {
+    if (entry >= entries.size()) return {};
+    for (const Category& category : kCategories)
+        if (equalNoCase(category.name, entries[entry].category)) return category.base;
+    return {};
+}
+
+void CustomMediaList::nameOptions(std::span<WCHAR[64]> names) const {
+    std::size_t next = 0;
+    for (WCHAR(&name)[64] : names) {
+        const std::u16string_view option = textIn(name);
+        const bool isCustom = option.find(kCustomMedia) != option.npos;
+        if (!isCustom && option.find(kBaseMedia) == option.npos) continue;
+        copyText(name, isCustom && next < entries.size() ? entries[next++].name : std::u16string());
+    }
+}
+
+int qualityCode(const CustomMedium& medium) {
+    return equalNoCase(medium.quality, u"Best")     ? 1
+           : equalNoCase(medium.quality, u"Normal") ? 2
+           : equalNoCase(medium.quality, u"MaxDPI") ? 5
+                                                    : 0;
+}

@@ -1,0 +1,70 @@
+#include "exchange/own_configuration.h"
+
+#include <shellapi.h>
+
+#include "component_files.h"
+#include "exchange/configuration_files.h"
+#include "frame/access_list.h"
+#include "frame/install_records.h"
+#include "owned.h"
+#include "printer_data.h"
+#include "text.h"
+
+namespace {
+/// Everybody may read, write and delete, but not decide who may do so.
+constexpr ACCESS_MASK kShared = GENERIC_READ | GENERIC_WRITE | GENERIC_EXECUTE | DELETE_ACCESS;
+
+/// A link in place of a folder or file would lead what is written to another place.
+bool isLink(const std::u16string& path) {
+    const DWORD attributes = GetFileAttributesW(path.c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_REPARSE_POINT);
+}
+
+/// Empty when one of the folders can't be had.
+std::u16string sharedFolder(SECURITY_ATTRIBUTES* access) {
+    WCHAR base[MAX_PATH] = {};
+    if (FAILED(SHGetFolderPathW(nullptr, CSIDL_COMMON_APPDATA, nullptr, 0, base))) return {};
+    std::u16string folder(textIn(base));
+    for (const WCHAR* const name : {u"\\Quorvane", u"\\ZV Print Settings"}) {
+        folder += name;
+        if (!CreateDirectoryW(folder.c_str(), access) && GetLastError() != ERROR_ALREADY_EXISTS) return {};
+        if (isLink(folder)) return {};
+    }
+    return folder;
+}
+
+/// Always a new file, so that nobody's link is followed and nobody's rights stay.
+bool copyAnew(const std::u16string& from, const std::u16string& to, SECURITY_ATTRIBUTES* access) {
+    const KernelHandle source(
+        CreateFileW(from.c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, nullptr));
+    if (!source) return false;
+    DeleteFileW(to.c_str());
+    const KernelHandle copy(CreateFileW(to.c_str(), GENERIC_WRITE, 0, access, CREATE_NEW, 0, nullptr));
+    if (!copy) return false;
+    BYTE bytes[4096];
+    DWORD read = 0, written = 0;
+    while (ReadFile(source.get(), bytes, sizeof bytes, &read, nullptr)) {
+        if (read == 0) return true;
+        if (!WriteFile(copy.get(), bytes, read, &written, nullptr) || written != read) return false;
+    }
+    return false;
+}
+}  // namespace
+
+bool makeOwnConfiguration(const WCHAR* printerName) {
+    const Printer printer(printerName, PRINTER_ALL_ACCESS);
+    const ConfigurationFiles files = configurationFiles(printer.get());
+    if (files.library.empty() || files.exportTemplate.empty()) return false;
+    CAclBuilder rights;
+    if (!rights.BAddAllowed(u"Everyone", kShared)) return false;
+    CSecurityAttr access(rights.PBuildAcl());
+    const std::u16string folder = sharedFolder(access.get());
+    if (folder.empty()) return false;
+    // Set up once more, the printer keeps its file.
+    const std::u16string earlier = configurationFileOf(printerName);
+    const std::u16string name = earlier.substr(earlier.rfind(u'\\') + 1);
+    const bool isOurs = isPlainFileName(name) && equalNoCase(earlier, folder + u'\\' + name);
+    const std::u16string file = folder + u'\\' + (isOurs ? name : MakeUniqueMachineName() + u".cfg");
+    return copyAnew(files.exportTemplate, file, access.get()) && setConfigurationFile(printerName, file) &&
+           writePrinterText(printer.get(), nullptr, u"KFGExportOnly", u"True");
+}
