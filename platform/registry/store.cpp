@@ -84,6 +84,20 @@ public:
                              (damaged ? "). Move it away to start with an empty store." : ")."),
                          damaged ? kDamaged : kNoAccess);
     }
+    std::vector<BYTE> image() {
+        sqlite3_int64 bytes = 0;
+        const std::unique_ptr<unsigned char, void (*)(void*)> copy(
+            sqlite3_serialize(database_, "main", &bytes, 0), sqlite3_free);
+        return {copy.get(), copy.get() + (copy ? bytes : 0)};
+    }
+    void use(const std::vector<BYTE>& image) {
+        const auto size = static_cast<sqlite3_int64>(image.size());
+        auto* const copy = static_cast<unsigned char*>(sqlite3_malloc64(image.size()));
+        std::memcpy(copy, image.data(), image.size());
+        check(sqlite3_deserialize(database_, "main", copy, size, size,
+                                  SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE));
+        knownPaths.clear();
+    }
     int changes() const { return sqlite3_changes(database_); }
     std::int64_t lastRow() const { return sqlite3_last_insert_rowid(database_); }
 
@@ -220,6 +234,15 @@ StoredValue valueFrom(Query& query) {
 }
 
 }  // namespace
+
+std::vector<BYTE> storeImage() {
+    std::lock_guard guard(store().lock);
+    return store().open().image();
+}
+void useStoreImage(const std::vector<BYTE>& image) {
+    std::lock_guard guard(store().lock);
+    store().open().use(image);
+}
 
 StoreKey findKey(StoreKey from, std::u16string_view path) {
     std::lock_guard guard(store().lock);

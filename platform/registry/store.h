@@ -51,6 +51,10 @@ std::vector<StoredValue> valuesOf(StoreKey key);
 bool putValue(StoreKey key, const StoredValue& value);
 bool removeValue(StoreKey key, std::u16string_view name);
 
+/// The whole store, and another in place of it: for copies of a machine.
+std::vector<BYTE> storeImage();
+void useStoreImage(const std::vector<BYTE>& image);
+
 /// Several changes as one: all of them happen at commit(), or none. The calling thread holds the store
 /// meanwhile.
 class StoreChange {

@@ -10,16 +10,15 @@
 #include "drivercore/packages.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
-#include "spooler/install.h"
 #include "support.h"
+#include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/windows.h"
 
 using namespace platform::testing;
 
 TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
-    platform::useMachineFolder({});
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     Preferences preferences(u"Quorvane Officeline C640");
     const auto medium = [&] {
         return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
@@ -47,8 +46,7 @@ TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
 }
 
 TEST(PrintingPreferences, UndoneChoicesStayUndone) {
-    platform::useMachineFolder({});
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     Preferences preferences(u"Quorvane Officeline C640");
     const SHORT paper = preferences.devmode->dmPaperSize;
     preferences.show([&](HWND sheet, HWND page) {
@@ -62,8 +60,7 @@ TEST(PrintingPreferences, UndoneChoicesStayUndone) {
 }
 
 TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
-    platform::useMachineFolder({});
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     Preferences preferences(u"Quorvane Officeline C640");
     answerMessageBoxes({IDCANCEL, IDOK});
     const LONG confirmed = preferences.show([&](HWND sheet, HWND page) {
@@ -83,8 +80,7 @@ TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
 }
 
 TEST(PrintingPreferences, ApplyCountsAtOnce) {
-    platform::useMachineFolder({});
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     Preferences preferences(u"Quorvane Officeline C640");
     const LONG closed = preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
@@ -101,8 +97,7 @@ TEST(PrintingPreferences, ApplyCountsAtOnce) {
 }
 
 TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
-    platform::useMachineFolder({});
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     Preferences preferences(u"Quorvane Officeline C640");
     const auto add = [&](const char16_t* name, LONG width, LONG length) {
         FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(name), {width, length}, {0, 0, width, length}};

@@ -7,9 +7,9 @@
 
 #include "kernel/machine.h"
 #include "kernel/text.h"
-#include "spooler/install.h"
 #include "spooler/print_files.h"
 #include "standins/calvane/controls.h"
+#include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/windows.h"
 
@@ -35,8 +35,7 @@ bool hasWordsOnlyAtTheTop(const QImage& picture) {
 class PrintPreview : public testing::Test {
 protected:
     void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
+        platform::testing::useInstalledMachine();
         document = platform::machineFolder() / "three pages.txt";
         std::ofstream(document) << "First page\fSecond page\fThird page";
     }

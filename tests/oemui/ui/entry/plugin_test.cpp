@@ -13,9 +13,9 @@
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "settings/user_store.h"
-#include "spooler/install.h"
 #include "spooler_query.h"
 #include "testing/core.h"
+#include "testing/installed_machine.h"
 #include "testing/users.h"
 #include "testing/windows.h"
 #include "text.h"
@@ -143,10 +143,7 @@ TEST_F(Plugin, LeavesWithTheThreadThatLoadedIt) {
 constexpr WCHAR kPostScriptModel[] = u"Quorvane Officeline C640 PS";
 
 struct Preferences : testing::Test {
-    void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
-    }
+    void SetUp() override { platform::testing::useInstalledMachine(); }
     void TearDown() override { platform::useMachineFolder({}); }
 
     using Devmode = std::vector<BYTE>;

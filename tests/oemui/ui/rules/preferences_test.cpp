@@ -10,7 +10,7 @@
 #include "drivercore/plugin.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
-#include "spooler/install.h"
+#include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/windows.h"
 
@@ -25,10 +25,7 @@ constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
 class OptionRules : public testing::Test {
 protected:
-    void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
-    }
+    void SetUp() override { platform::testing::useInstalledMachine(); }
     void TearDown() override { platform::useMachineFolder({}); }
 
     static std::string chosen(Preferences& preferences, const char* feature) {
