@@ -12,7 +12,9 @@
 #include "entry/document_events.h"
 #include "entry/module.h"
 #include "exchange/driver_switches.h"
+#include "exchange/install_defaults.h"
 #include "exchange/printer_events.h"
+#include "exchange/ticket_import.h"
 #include "options/colour_profile.h"
 #include "own_module.h"
 #include "printer/printer_facts.h"
@@ -62,6 +64,7 @@ CZVOemUI::CZVOemUI() {
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
     sheet.marginPopupPending = true;
+    sheet.ports.exchange = &exchange;
     sheet.pagesShowFeatures = false;  // there are no pages beside the tree
 }
 
@@ -170,12 +173,13 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     stored->spoolingMode = keepsPages(parameters.hPrinter) ? kAllLayoutFunctions : kNoLayoutFunctions;
     localizeNoneWatermark(sheet.texts.get(), *stored);
     BInitSettingsProductFields(sheet);
+    papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
+    loadFeatureXml();
+    takeOverStoredSettings(sheet, kDocumentSheet);
     sheet.workingSettings = *stored;
     // The tree shows what the public part says, which a program may have changed alone.
     for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
-    papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
-    loadFeatureXml();
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);
@@ -198,6 +202,7 @@ void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
     BRunAutoConfiguration(sheet);
     VHideInstallableTrayItems(sheet);
     ApplyBidiResults(sheet);
+    takeOverStoredSettings(sheet, kPrinterSheet);
     VStoreCombinedMediaStatus(sheet);
     VAutoConfigureRolls(sheet);
     rolls.build(help);
@@ -218,12 +223,16 @@ HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter
         const bool document = kind == kDocumentSheet;
         const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
         if (sheet.core) extensions.load(printer, sheet.core->pPrinterName);
+        const bool extended = !areSheetExtensionsOff(sheet.core ? sheet.storedSettings() : nullptr);
         if (information->Reason == PROPSHEETUI_REASON_INIT) {
-            extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
-                            printer, information, parameter);
-            if (document && isDriverSwitchOn(printer, kHideNativeSettings)) hideNativeItems(sheet.options());
+            if (extended)
+                extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
+                                printer, information, parameter);
+            // A ticket needs all items.
+            if (document && !exchange.isSettingsExchange() && isDriverSwitchOn(printer, kHideNativeSettings))
+                hideNativeItems(sheet.options());
         }
-        if (information->Reason == PROPSHEETUI_REASON_DESTROY)
+        if (extended && information->Reason == PROPSHEETUI_REASON_DESTROY)
             extensions.call(
                 document ? ::DriverEvent::DocPropSheetDestroy : ::DriverEvent::DevPropSheetDestroy, printer,
                 information, parameter);

@@ -7,6 +7,7 @@
 #include "entry/font_installer.h"
 #include "entry/sheet_pages.h"
 #include "exchange/driver_extensions.h"
+#include "exchange/exchange_port.h"
 #include "rules/description/feature_xml.h"
 #include "rules/trees/tree_constraints.h"
 #include "rules/ui_context.h"
@@ -70,6 +71,7 @@ private:
     DevicePort device{sheet};
     RollTree rolls{sheet};
     DriverExtensions extensions;
+    ExchangePort exchange{sheet};
     FontInstaller fonts;
     Library pictures;
     PreviewRenderer picture;

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "exchange/kfg_library.h"
-#include "frame/user_store.h"
 #include "registry_value.h"
+#include "settings/user_store.h"
 #include "spooler_query.h"
 #include "text.h"
 

@@ -18,13 +18,14 @@ const CoreItem* rowOf(std::u16string_view feature) {
     return nullptr;
 }
 
-/// Many drivers have a feature of their own for mirrored pages.
-bool isOwnFeature(OEMCUIPPARAM& block, const CoreItem& row) {
-    return row.feature == u"MirrorPrint" && OptionItems(&block).find(Feature::MirrorPrint);
+/// Some drivers have a feature of their own for mirrored pages, whose options may stand in any order.
+bool hasOwnMirror(const OptionItems& options, const CoreItem& row) {
+    return row.feature == u"MirrorPrint" && options.find(Feature::MirrorPrint);
 }
 /// Only PostScript drivers have the core's items; anything may lie at their places elsewhere.
-OPTITEM* itemOf(OEMCUIPPARAM& block, int pdl, const CoreItem& row) {
-    return pdl == kPostScript ? OptionItems(&block).findById(DMPUB_NONE, row.place) : nullptr;
+OPTITEM* itemOf(const OptionItems& options, int pdl, const CoreItem& row) {
+    if (OPTITEM* const item = options.find(row.feature)) return item;
+    return pdl == kPostScript ? options.findById(DMPUB_NONE, row.place) : nullptr;
 }
 }  // namespace
 
@@ -33,25 +34,27 @@ bool isCoreItem(std::u16string_view feature) {
 }
 
 bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, std::u16string_view option) {
+    const OptionItems options(&block);
     const CoreItem* const row = rowOf(feature);
-    if (row && isOwnFeature(block, *row))
-        return OptionItems(&block).select(Feature::MirrorPrint,
-                                          equalNoCase(option, u"True") ? u"TRUE" : u"FALSE");
-    OPTITEM* const item = row ? itemOf(block, pdl, *row) : nullptr;
+    if (row && hasOwnMirror(options, *row))
+        return options.select(Feature::MirrorPrint, equalNoCase(option, u"True") ? u"TRUE" : u"FALSE");
+    OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
+    if (!item) return false;
     // "On" is the first of its two options.
-    const auto selection =
-        row && row->isSwitch ? std::optional(equalNoCase(option, u"True") ? 0 : 1) : leadingNumber(option);
-    return item && selection && OptionItems(&block).apply(*item, {.select = *selection});
+    return row->isSwitch ? options.apply(*item, {.select = equalNoCase(option, u"True") ? 0 : 1})
+                         : options.selectByName(item, option);
 }
 
 std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {
     const CoreItem* const row = rowOf(feature);
-    if (row && isOwnFeature(block, *row)) {
-        const auto option = OptionItems(&block).option(Feature::MirrorPrint);
+    const OptionItems options(&block);
+    if (row && hasOwnMirror(options, *row)) {
+        const auto option = options.option(Feature::MirrorPrint);
         return option && equalNoCase(*option, u"TRUE") ? u"True" : u"False";
     }
-    const OPTITEM* const item = row ? itemOf(block, pdl, *row) : nullptr;
+    const OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
     if (!item) return {};
     if (row->isSwitch) return item->Sel == 0 ? u"True" : u"False";
-    return formatText(u"%d", {item->Sel});
+    const OPTPARAM* const option = optionAt(*item, item->Sel);
+    return option && nameOf(*option) ? std::optional<std::u16string>(nameOf(*option)) : std::nullopt;
 }

@@ -3,10 +3,10 @@
 #include <shellapi.h>
 
 #include "component_files.h"
+#include "components/access_list.h"
 #include "exchange/configuration_files.h"
-#include "frame/access_list.h"
-#include "frame/install_records.h"
 #include "owned.h"
+#include "printer/install_records.h"
 #include "printer_data.h"
 #include "text.h"
 
@@ -56,8 +56,8 @@ bool makeOwnConfiguration(const WCHAR* printerName) {
     const ConfigurationFiles files = configurationFiles(printer.get());
     if (files.library.empty() || files.exportTemplate.empty()) return false;
     CAclBuilder rights;
-    if (!rights.BAddAllowed(u"Everyone", kShared)) return false;
-    CSecurityAttr access(rights.PBuildAcl());
+    if (!rights.addAllowed(u"Everyone", kShared)) return false;
+    CSecurityAttr access(rights.buildAcl());
     const std::u16string folder = sharedFolder(access.get());
     if (folder.empty()) return false;
     // Set up once more, the printer keeps its file.

@@ -2,6 +2,9 @@
 
 #include <winddiui.h>
 
+#include "exchange/configuration_import.h"
+#include "exchange/own_configuration.h"
+#include "exchange/printer_setup.h"
 #include "printer/install_records.h"
 #include "printer_data.h"
 #include "settings/maker_records.h"
@@ -9,17 +12,17 @@
 #include "spooler_query.h"
 #include "text.h"
 
-// Document events and conversions wait for the value 0.
 static void setUp(HANDLE printer, const WCHAR* printerName) {
-    constexpr WCHAR kInstalling[] = u"InstallationComplete";
-    writePrinterNumber(printer, nullptr, kInstalling, 1);
     createRestrictedUserGuid(printerName);
     CacheTrayInfo(printerName);
     CacheMediaInfo(printerName);
     // Conversions also need to know whether sources and media are one list; the device's tree decides later.
     constexpr WCHAR kCombined[] = u"CombinedMediaStatus";
     if (!readPrinterNumber(printer, nullptr, kCombined)) writePrinterNumber(printer, nullptr, kCombined, 0);
-    writePrinterNumber(printer, nullptr, kInstalling, 0);
+    ensurePrintProcessor(printer);
+    offerDeviceHelper(printer);
+    if (!importConfiguration(printerName, false)) makeOwnConfiguration(printerName);
+    completeInstallation(printerName);
     RecordInstallDate(printerName);
 }
 

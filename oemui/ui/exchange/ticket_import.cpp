@@ -1,5 +1,6 @@
 #include "exchange/ticket_import.h"
 
+#include "exchange/default_watermark.h"
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
 #include "kfg_exports.h"
@@ -49,6 +50,7 @@ private:
 void applyToDocument(const CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
     SettingsApplier applier(*context.core, pdlOf(context), ticket, annotate);
     applier.applyDevmodeItems();
+    applyOwnWatermark(*context.storedSettings(), context.core->hPrinter, ticket);
     applyStoredQuality(context, ticket, annotate);
     applier.applyOptionItems();
 }

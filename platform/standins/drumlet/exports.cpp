@@ -62,7 +62,7 @@ EXPORT HRESULT DllUnregisterServer() {
 EXPORT int KFGStartConfig(const WCHAR* name, int kind, WCHAR*, int) {
     constexpr int kFile = 4;
     const std::u16string text(textAt(name));
-    return open(kind == kFile ? text : configurationOf(text));
+    return open(kind == kFile ? text : shippedConfiguration(text));
 }
 EXPORT int KFGEndConfig() {
     return close();

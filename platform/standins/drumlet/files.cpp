@@ -33,17 +33,25 @@ static std::u16string pathIn(const std::optional<StoredValue>& value) {
     return widen(text.substr(0, text.find('\0'))).value_or(std::u16string());
 }
 
-std::u16string configurationOf(const std::u16string& printerName) {
-    const std::u16string key = u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\" + printerName;
-    std::u16string file = pathIn(readRegistryValue(HKEY_LOCAL_MACHINE, key.c_str(), u"ConfigFile"));
-    if (!file.empty()) return file;
+/// A file that came with the driver; the ending in capitals.
+static std::u16string fileOfDriver(const std::u16string& printerName, std::u16string_view ending) {
     const Printer printer(printerName.c_str(), PRINTER_ACCESS_USE);
     const auto driver = printer ? driverInfo<DRIVER_INFO_3W>(printer.get()) : nullptr;
     if (!driver) return {};
-    for (const std::u16string_view kind : {u".CFG", u".EXP"})
-        for (const std::u16string& dependent : textsOf(driver->pDependentFiles))
-            if (upperAscii(dependent).ends_with(kind)) return dependent;
+    for (const std::u16string& file : textsOf(driver->pDependentFiles))
+        if (upperAscii(file).ends_with(ending)) return file;
     return {};
+}
+
+std::u16string shippedConfiguration(const std::u16string& printerName) {
+    return fileOfDriver(printerName, u".CFG");
+}
+
+std::u16string configurationOf(const std::u16string& printerName) {
+    const std::u16string key = u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\" + printerName;
+    std::u16string file = pathIn(readRegistryValue(HKEY_LOCAL_MACHINE, key.c_str(), u"ConfigFile"));
+    if (file.empty()) file = shippedConfiguration(printerName);
+    return file.empty() ? fileOfDriver(printerName, u".EXP") : file;
 }
 
 std::u16string wantedTicketOf(const std::u16string& printerName) {

@@ -8,7 +8,9 @@
 std::string readFile(const std::u16string& path);
 bool writeFile(const std::u16string& path, std::string_view bytes);
 
-/// The file of a printer's configuration: one of its own, else the one that came with its driver. Empty
+/// What the administrator sent with the printer's driver; empty without such a file.
+std::u16string shippedConfiguration(const std::u16string& printerName);
+/// Where the printer's settings are written: a file of its own, else the one that came with its driver. Empty
 /// without either.
 std::u16string configurationOf(const std::u16string& printerName);
 /// Where the printer's settings are wanted as a ticket right now; empty when nobody wants them.

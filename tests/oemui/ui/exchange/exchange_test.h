@@ -9,8 +9,8 @@
 #include "owned.h"
 #include "printer_data.h"
 #include "settings/private_sections.h"
-#include "spooler/install.h"
 #include "testing/core.h"
+#include "testing/installed_machine.h"
 
 namespace exchange_tests {
 
@@ -26,10 +26,7 @@ inline constexpr SamplePrinter kSamplePrinters[] = {kOffice, kOfficePostScript, 
 
 class ExchangeTest : public testing::Test {
 protected:
-    void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
-    }
+    void SetUp() override { platform::testing::useInstalledMachine(); }
     void TearDown() override {
         options.reset();
         printer.reset();

@@ -74,7 +74,7 @@ TEST_F(Configurations, ThatAreDamagedOrMissingDontOpen) {
     }
     EXPECT_FALSE(KfgDocument::ofFile(*library, u"C:\\missing.xml"));
     EXPECT_FALSE(KfgDocument::ofPrinter(*library, u"No such printer", false));
-    EXPECT_TRUE(KfgDocument::ofPrinter(*library, kOffice.name, false)) << "nothing was left open";
+    EXPECT_TRUE(KfgDocument::forExport(*library, kOffice.name)) << "nothing was left open";
 }
 
 TEST_F(Configurations, TakeOnlyOptionsThatTheyKnow) {

@@ -1,0 +1,63 @@
+#include "exchange/install_defaults.h"
+
+#include "exchange/default_watermark.h"
+#include "exchange/print_quality.h"
+#include "exchange/settings_applier.h"
+#include "exchange/ticket_import.h"
+#include "printer/printer_facts.h"
+#include "rules/ui_context.h"
+#include "settings/user_store.h"
+#include "text.h"
+
+namespace {
+constexpr WCHAR kDeviceAnswers[] = u"ZVBIDIInfo";
+
+/// What kind of configuration the printer has, for the administrator's tools. The first finding stays.
+enum class Found : DWORD { DeviceAlone = 1, Nothing = 2, Settings = 3 };
+void note(HANDLE printer, Found found) {
+    constexpr WCHAR kStatus[] = u"KFGStatus";
+    if (!readPrinterValue(printer, nullptr, kStatus))
+        writePrinterNumber(printer, nullptr, kStatus, static_cast<DWORD>(found));
+}
+
+void applyToDocument(const CZVUiContext& sheet, AdministratorSettings& source) {
+    const HANDLE printer = sheet.core->hPrinter;
+    SettingsApplier applier(*sheet.core, pdlOf(sheet), source);
+    applier.applyDevmodeItems();
+    applyOwnWatermark(*sheet.storedSettings(), printer, source);
+    applyStoredQuality(sheet, source);
+    applier.applyOptionItems();
+
+    constexpr DWORD kByStatusText = 3;
+    const auto way = readStoredSetting(printer, kDeviceAnswers, u"EACStatus");
+    const bool isDeviceAlone =
+        !source.list(SettingsTree::Physical).empty() && way && way->number() == kByStatusText;
+    const bool left =
+        !source.list(SettingsTree::DevmodeItems).empty() || !source.list(SettingsTree::OptionItems).empty();
+    note(printer, left ? Found::Settings : isDeviceAlone ? Found::DeviceAlone : Found::Nothing);
+}
+
+/// What the device said of itself counts more.
+void applyToPrinter(const CZVUiContext& sheet, AdministratorSettings& source) {
+    const HANDLE printer = sheet.core->hPrinter;
+    if (readStoredSetting(printer, kDeviceAnswers, u"DevSetUpdate") ||
+        source.list(SettingsTree::Physical).empty())
+        return;
+    SettingsApplier(*sheet.core, pdlOf(sheet), source).applyPhysical();
+    writePrinterNumber(printer, nullptr, u"PrnPropChng", 1);
+    note(printer, Found::Settings);
+}
+
+void applyInstallDefaults(const CZVUiContext& sheet, DWORD kind) {
+    if (isSetUp(sheet.core->hPrinter)) return;
+    AdministratorSettings source(sheet.core->hPrinter);
+    kind == kPrinterSheet ? applyToPrinter(sheet, source) : applyToDocument(sheet, source);
+}
+}  // namespace
+
+void takeOverStoredSettings(const CZVUiContext& sheet, DWORD kind) {
+    if (!sheet.storedSettings() || applyTicket(sheet, kind)) return;
+    if (!readPrinterValue(sheet.core->hPrinter, nullptr, u"KFGExist")) return;
+    applyInstallDefaults(sheet, kind);
+    if (kind == kDocumentSheet) lockItems(*sheet.core);
+}

@@ -1,0 +1,194 @@
+// Tickets, as their managers convert them: through what the library exports.
+#include <fstream>
+
+#include "devmode_view.h"
+#include "drivercore/job_settings.h"
+#include "drivercore/printer.h"
+#include "exchange/convert_session.h"
+#include "exchange/unattended_sheets.h"
+#include "exchange_test.h"
+#include "kernel/paths.h"
+#include "testing/system.h"
+
+using namespace exchange_tests;
+
+namespace {
+constexpr WCHAR kManager[] = u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86\\3\\drumlet.DLL";
+constexpr WCHAR kTicket[] = u"C:\\ticket.xml";
+constexpr DWORD kBothParts = 3;
+
+struct Tickets : ExchangeTest {
+    void SetUp() override {
+        ExchangeTest::SetUp();
+        plugin = Library(LoadLibraryW(u"brenzat.dll"));
+    }
+    template <class... Arguments>
+    int call(const char* name, Arguments... arguments) {
+        return reinterpret_cast<int (*)(Arguments...)>(GetProcAddress(plugin.get(), name))(arguments...);
+    }
+    void begin(const SamplePrinter& sample) {
+        ASSERT_EQ(call("InitializeConvertAPI", sample.name, kManager, &session), 0);
+        printer = Printer(sample.name, PRINTER_ALL_ACCESS);
+    }
+    void end() { EXPECT_EQ(call("KillConvertAPI", session), 0); }
+
+    static std::string ticketText() {
+        std::ifstream file(platform::hostPath(kTicket));
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    Library plugin;
+    GUID session{};
+};
+
+/// For each feature that a person can choose the option so many places on, or the next that goes with the
+/// others.
+DevmodeBuffer unusualSettings(HANDLE printer, const WCHAR* name, int places) {
+    using namespace platform::drivercore;
+    DevmodeBuffer devmode = confirmDocumentSheet(printer, name, nullptr);
+    const platform::drivercore::Printer opened = printerOf(printer);
+    Settings settings = printerSettings(opened);
+    readDevmode(*devmode.get(), settings);
+    const auto& features = opened.description->features;
+    for (int i = 0; i < static_cast<int>(features.size()); ++i) {
+        const Feature& feature = features[static_cast<std::size_t>(i)];
+        const int count = static_cast<int>(feature.options.size()), before = settings.choices.chosen(i);
+        if (feature.printerWide || feature.hidden) continue;
+        for (int step = 0; step < count; ++step) {
+            const int option = (before + places + step) % count;
+            if (settings.choices.conflicts(i, option)) continue;
+            settings.choices.choose(i, option);
+            break;
+        }
+    }
+    updateDevmode(settings, *devmode.get());
+    return confirmDocumentSheet(printer, name, devmode.get());
+}
+
+TEST_F(Tickets, BringEveryOptionToFreshSettings) {
+    for (const SamplePrinter& sample : kSamplePrinters) {
+        begin(sample);
+        for (const int places : {1, 2, 3}) {
+            SCOPED_TRACE(testing::Message() << sample.description << ' ' << places);
+            DevmodeBuffer source = unusualSettings(printer.get(), sample.name, places);
+            ASSERT_TRUE(source.get());
+            ASSERT_EQ(call("ConvertDevModeEx", kTicket, source.get(), session, kBothParts), 0);
+            const std::string ticket = ticketText();
+
+            DevmodeBuffer target = confirmDocumentSheet(printer.get(), sample.name, nullptr);
+            ASSERT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
+            ASSERT_EQ(call("ConvertTicketEx", target.get(), session, kBothParts), 0);
+            const auto wanted = platform::drivercore::jobSettings(sample.name, source.get())->options;
+            const auto got = platform::drivercore::jobSettings(sample.name, target.get())->options;
+            for (const auto& [feature, option] : wanted) EXPECT_EQ(got.at(feature), option) << feature;
+            ASSERT_EQ(call("ConvertDevModeEx", kTicket, target.get(), session, kBothParts), 0);
+            EXPECT_EQ(ticketText(), ticket);
+        }
+        end();
+    }
+}
+
+std::map<std::string, std::string> optionsOf(const SamplePrinter& sample, DevmodeBuffer& settings) {
+    return platform::drivercore::jobSettings(sample.name, settings.get())->options;
+}
+
+TEST_F(Tickets, GoFromOnePrinterToAnother) {
+    std::ofstream(platform::hostPath(kTicket)) << R"(<configuration><current>
+        <printing>
+          <feature><name>PaperSize</name><value>A6_CARD</value></feature>
+          <feature><name>Duplex</name><value>TRUE</value><feature><name>DuplexEdge</name><value>ShortEdge</value></feature></feature>
+          <feature><name>NUpChoice</name><value>TwoUp</value></feature>
+          <feature><name>PrintQuality</name><value>Best</value></feature>
+          <feature><name>PrintColorAsGray</name><value>True</value></feature>
+          <feature><name>Folding</name><value>ZFold</value></feature>
+        </printing>
+        <physical><feature><name>ManualDuplex</name><value>Disabled</value></feature></physical>
+        </current></configuration>)";
+    begin(kPhoto);
+    DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kPhoto.name, nullptr);
+    constexpr DWORD kAnnotated = 2;
+    ASSERT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
+    constexpr DWORD kPartsOfTicket = 4;
+    ASSERT_EQ(call("ConvertTicketEx", settings.get(), session, kPartsOfTicket), 0);
+    auto options = optionsOf(kPhoto, settings);
+    EXPECT_EQ(options["PaperSize"], "A6");
+    EXPECT_EQ(options["Duplex"], "Horizontal");
+    EXPECT_EQ(options["PagesPerSheet"], "2");
+    EXPECT_EQ(options["PrintQuality"], "Best");
+    EXPECT_EQ(options["ColorMode"], "Mono");
+    EXPECT_EQ(options["ManualDuplex"], "False");
+    const auto ticket = ticketText();
+    EXPECT_THAT(ticket,
+                testing::HasSubstr(R"(<setting feature="PaperSize" option="A6_CARD" applied="true")"));
+    EXPECT_THAT(ticket, testing::HasSubstr(R"(<setting feature="Folding" option="ZFold" applied="false")"));
+    EXPECT_THAT(ticket,
+                testing::HasSubstr(R"(<setting feature="PrintQuality" option="Best" applied="true")"));
+    end();
+    EXPECT_FALSE(SessionKey::forSession(session).exists());
+    EXPECT_FALSE(SessionKey::forProcess().exists());
+}
+
+TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {
+    constexpr GUID kNobody{};
+    DevmodeBuffer settings = confirmDocumentSheet(nullptr, kOffice.name, nullptr);
+    EXPECT_EQ(call("InitializeConvertAPI", u"No such printer", kManager, &session), 22);
+    EXPECT_EQ(call("InitializeConvertAPI", kOffice.name, u"missing.dll", &session), 22);
+    EXPECT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 17);
+    begin(kOffice);
+    EXPECT_EQ(call("ReadTicket", DWORD{1}, kTicket, kNobody), 9);
+    EXPECT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 17) << "there is no such file";
+    EXPECT_EQ(call("ConvertTicketEx", static_cast<DEVMODEW*>(nullptr), kNobody, kBothParts), 10);
+    EXPECT_EQ(call("ConvertTicketEx", settings.get(), kNobody, kBothParts), 9);
+    EXPECT_EQ(call("ConvertDevModeEx", u"C:\\missing\\ticket.xml", settings.get(), session, kBothParts), 14);
+    EXPECT_EQ(call("KillConvertAPI", kNobody), 9);
+
+    // An older program has less room than the driver needs by now.
+    std::ofstream(platform::hostPath(kTicket))
+        << "<configuration><current><printing><feature><name>Copies</name>"
+           "<value>3</value></feature></printing></current></configuration>";
+    ASSERT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
+    settings.get()->dmDriverExtra -= 4;
+    EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kBothParts), 14);
+    settings.get()->dmDriverExtra = 0;
+    EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kBothParts), 12);
+    EXPECT_EQ(settings.get()->dmCopies, 1);
+    end();
+    for (const WCHAR* const name : {u"AlwaysExport", u"ExportTicketLocation", u"KFGExportActive"})
+        EXPECT_FALSE(readPrinterValue(printer.get(), nullptr, name));
+    EXPECT_FALSE(SessionKey::forSession(session).exists());
+    EXPECT_FALSE(SessionKey::forProcess().exists());
+}
+
+TEST_F(Tickets, AreConvertedInOneCallAsWell) {
+    DevmodeBuffer settings = confirmDocumentSheet(nullptr, kWide.name, nullptr);
+    settings.get()->dmOrientation = DMORIENT_LANDSCAPE;
+    const auto convert = [&](const char* name) {
+        const auto function =
+            reinterpret_cast<void (*)(const WCHAR*, const WCHAR*, DEVMODEW*, const WCHAR*, DWORD)>(
+                GetProcAddress(plugin.get(), name));
+        function(kWide.name, kTicket, settings.get(), kManager, 1);
+    };
+    convert("ConvertDevmode");
+    settings.get()->dmOrientation = DMORIENT_PORTRAIT;
+    convert("ConvertTicket");
+    EXPECT_EQ(settings.get()->dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_FALSE(SessionKey::forProcess().exists());
+}
+
+TEST_F(Tickets, HaveAVersionThatAPrinterMayChange) {
+    DWORD version = 0;
+    EXPECT_EQ(call("GetConvertAPIVersion", &version), 0);
+    EXPECT_EQ(version, 4u);
+    printer = Printer(kOffice.name, PRINTER_ALL_ACCESS);
+    const auto ask = [&] { return call("GetConvertAPIVersionEx", &version, kOffice.name); };
+    EXPECT_EQ(ask(), 0);
+    EXPECT_EQ(version, 4u);
+    constexpr WCHAR kOverride[] = u"ZVConvertAPIVersionOverride";
+    writePrinterText(printer.get(), nullptr, kOverride, u"5");
+    EXPECT_EQ(ask(), 0);
+    EXPECT_EQ(version, 5u);
+    writePrinterValue(printer.get(), nullptr, kOverride, REG_SZ, u"", 0);
+    EXPECT_EQ(ask(), 18);
+}
+
+}  // namespace
