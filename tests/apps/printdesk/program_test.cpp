@@ -113,15 +113,22 @@ TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
     std::string lines;
     for (int i = 0; i < 100'000; ++i) lines += "A line of a long text\n";
     write("long.txt", lines);
+    EXPECT_EQ(run("printers").code, 0);
+    const auto sentAtSetUp = leftFiles();
+    const auto left = [&] {
+        auto names = leftFiles();
+        for (const std::string& known : sentAtSetUp) std::erase(names, known);
+        return names;
+    };
     for (const int signal : {SIGTERM, SIGKILL}) {
         const pid_t child = start("print long.txt -o long.pdf 2> errors");
-        for (int tries = 0; leftFiles().empty() && tries < 3000; ++tries)
+        for (int tries = 0; left().empty() && tries < 3000; ++tries)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         kill(child, signal);
         EXPECT_EQ(codeOf(child), signal == SIGKILL ? -SIGKILL : 1);
         if (signal == SIGKILL) EXPECT_EQ(run("printers").code, 0);
-        EXPECT_THAT(leftFiles(), IsEmpty());
+        EXPECT_THAT(left(), IsEmpty());
         EXPECT_FALSE(fs::exists(folder / "long.pdf"));
     }
     const auto others = fs::perms::group_all | fs::perms::others_all;
