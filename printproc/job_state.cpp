@@ -154,7 +154,7 @@ DWORD CJobState::PageCount() {
 }
 
 int CJobState::PageRepeatCount() const {
-    if (settings.driverMode2 != 1) return 1;
+    if (settings.driverMode2 != 1 || InPreviewPass()) return 1;
     return settings.copiesFromDriver < 0 ? 2 : std::max(settings.copiesFromDriver, 1);
 }
 

@@ -12,7 +12,7 @@ Imposition impositionOf(CJobState& job) {
     if (!s.bookletRequested) return imposition;
     imposition.booklet = s.bookletRequested == 2 ? Booklet::BoundRight : Booklet::BoundLeft;
     imposition.longEdge = job.duplexBinding == 1 && !s.manualDuplex;
-    imposition.innerFirst = job.reverseOrder && !s.manualDuplex;
+    imposition.innerFirst = job.reverseOrder && !s.manualDuplex && !job.InPreviewPass();
     imposition.pageCount = job.PageCount();
     return imposition;
 }
@@ -28,6 +28,7 @@ PrintPass::PrintPass(CJobState& state)
     : job(state), spool(*state.spool), setup(state), placer(state), imposition(impositionOf(state)) {}
 
 void PrintPass::Run() {
+    if (job.InPreviewPass()) return showSides();
     const bool isBooklet = imposition.booklet != Booklet::None;
     if (!job.settings.manualDuplex)
         return printStack({true, imposition.twoSided, isBooklet || !job.reverseOrder});
@@ -37,6 +38,12 @@ void PrintPass::Run() {
     setup.SetHandPass(HandPass::SecondSides);
     secondPassUntold = true;
     printStack({order.backsFirst, !order.backsFirst, order.secondPassAscends});
+}
+
+/// The preview has each side once, as a reader turns the sheets.
+void PrintPass::showSides() {
+    setup.SetCopies(1);
+    for (DWORD sheet = 0; hasSheet(sheet); ++sheet) printSheet(sheet, {true, imposition.twoSided, true});
 }
 
 /// Collated, the whole document comes again and again; otherwise each sheet does.
@@ -111,7 +118,7 @@ void PrintPass::printSide(const Side& side, DWORD sheet, bool second) {
         setup.PreparePage(side.settingsPage, kindOf(sheet), repetition);
         job.ClearLayoutNotice();
         playPages(side, second, repetition + 1 == repetitions);
-        if (setup.NeedsEmptyBack()) printEmptySide();
+        if (setup.NeedsEmptyBack() && !job.InPreviewPass()) printEmptySide();
     }
 }
 
@@ -172,7 +179,8 @@ PageOrder PrintPass::orderOf(const DEVMODEW* page) const {
 
 Rotation PrintPass::rotationOf(bool second) const {
     const DriverJobSettings& s = job.settings;
-    if (s.manualDuplex) return turnsFirstSides() ? Rotation::HalfTurn : Rotation::None;
+    if (s.manualDuplex && !job.InPreviewPass())
+        return turnsFirstSides() ? Rotation::HalfTurn : Rotation::None;
     if (imposition.booklet != Booklet::None)
         return second && imposition.longEdge ? Rotation::OtherQuarter : Rotation::None;
     return s.rotateHalf && s.halfTurnAllowed ? Rotation::HalfTurn : Rotation::None;

@@ -23,6 +23,7 @@ private:
     using Work = std::function<void()>;
     using Repeat = std::function<void(const Work&)>;
 
+    void showSides();
     void printStack(const Route& route);
     void inBatches(const Work& work);
     void printDocument(const Route& route, const Repeat& repeated);

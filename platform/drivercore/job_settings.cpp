@@ -33,6 +33,8 @@ JobSettings describe(const Settings& settings) {
     for (int i = 0; i < static_cast<int>(description.features.size()); ++i)
         job.options.emplace(description.features[static_cast<std::size_t>(i)].keyword,
                             settings.choices.chosenOption(i).told());
+    for (const Attribute& attribute : description.attributes)
+        job.options.emplace(attribute.keyword, attribute.value);
     return job;
 }
 

@@ -16,7 +16,7 @@ struct JobSettings {
     RECT unprintable{};  // width of the strip at each edge of that paper that can't be printed, micrometres
     bool landscape = false;
     bool colour = true;
-    std::map<std::string, std::string> options;  // feature keyword -> keyword of the chosen option
+    std::map<std::string, std::string> options;  // feature keyword -> chosen option's, and fixed attributes
 };
 
 /// Nothing when there is no such printer. A missing, foreign or damaged DEVMODE means the printer's defaults.

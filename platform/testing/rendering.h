@@ -20,6 +20,7 @@ struct PlayedPage {
     std::optional<RECT> border;
     std::optional<RECT> clip;
     XFORM world{};
+    bool watermarked = false;
 };
 struct DrawnText {
     std::u16string text;

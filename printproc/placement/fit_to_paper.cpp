@@ -30,7 +30,9 @@ void place(LONG& from, LONG& to, double begin, double room, double size) {
 
 void CPagePlacer::FitToPaper(const PlacedPage& page) {
     const DriverJobSettings& s = job.settings;
-    const PageGeometry* const size = job.GeometryOf(page.devmode, s.useTargetGeometry != 0);
+    // A page of another orientation than its neighbours' lies the other way round in its place.
+    const bool turnedSize = s.useTargetGeometry || page.otherOrientation;
+    const PageGeometry* const size = job.GeometryOf(page.devmode, turnedSize);
     double scale = 1;
     if (s.bookletRequested && s.targetPaperSize == page.devmode->dmPaperSize)
         scale = 1;  // the halves are cells like any others

@@ -135,6 +135,39 @@ TEST_F(Jobs, PrintOnlyWhatTheUserAcceptsInThePreview) {
     EXPECT_TRUE(std::filesystem::exists(platform::hostPath(u"C:\\out\\report.pdf")));
 }
 
+TEST_F(Jobs, ShowEachSideOnceInReadingOrder) {
+    platform::useMachineFolder({});
+    platform::spooler::ensureInstalled();
+    platform::addModule(u"calvane.dll", {{"BDisplayZVPrintPreview", reinterpret_cast<void*>(showPictures)}});
+    platform::keepPrintLogs();
+    userPrints = FALSE;
+    const std::u16string printer = platform::spooler::printerNames().at(0);
+    std::vector<BYTE> devmode = platform::spooler::findPrinter(printer)->devmode;
+    auto* const settings = reinterpret_cast<DEVMODEW*>(devmode.data());
+    settings->dmCopies = 2;
+    settings->dmFields |= DM_COPIES;
+    const struct {
+        const char* name;
+        bool reverse;
+        int byHand, booklet;
+        const char* sides;
+    } cases[] = {{"copies", false, 0, 0, "1 | 2 | 3 | 4 | 5"},
+                 {"last sheet first", true, 0, 0, "1 | 2 | 3 | 4 | 5"},
+                 {"by hand", false, 1, 0, "1 | 2 | 3 | 4 | 5"},
+                 {"a booklet by hand", false, 1, 1, "1 | 2 | 3 | 4 5"}};
+    for (const auto& one : cases) {
+        driverWishes({.reverse = one.reverse, .settings = [&](DriverJobSettings& job) {
+                          job.previewMode = 1;
+                          job.manualDuplex = one.byHand;
+                          job.bookletRequested = one.booklet;
+                      }});
+        Program program(printer, settings);
+        for (int i = 0; i < 5; ++i) program.page();
+        EXPECT_EQ(program.finish().stage, JobStage::Cancelled);
+        EXPECT_EQ(shown(platform::printLog(program.job), false), one.sides) << one.name;
+    }
+}
+
 TEST_F(Jobs, SendRawBytesAsOftenAsTheQueueAsks) {
     const std::string long_(200000, 'x');
     EXPECT_EQ(send(u"RAW", long_), long_);

@@ -54,6 +54,60 @@ TEST_F(Layout, TurnsPagesOfAnotherOrientationIntoTheirCells) {
     EXPECT_GT(area.right - area.left, area.bottom - area.top);
 }
 
+TEST_F(Layout, KeepsSheetsTogetherWhenPagesTurn) {
+    for (const SHORT copies : {1, 2}) {
+        driverWishes({.deviceCopies = 1});
+        Settings settings = withDuplex(DMDUP_VERTICAL);
+        settings.devmode.dmCopies = copies;
+        settings.devmode.dmCollate = DMCOLLATE_FALSE;
+        Program program(settings);
+        for (int page = 0; page < 4; ++page) {
+            settings.devmode.dmOrientation = page % 2 ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+            program.use(settings);
+            program.page();
+        }
+        program.finish();
+        EXPECT_EQ(shown(platform::printLog(program.job), false),
+                  copies == 1 ? "1 / 2 | 3 / 4" : "1 / 2 | 1 / 2 | 3 / 4 | 3 / 4");
+    }
+}
+
+TEST_F(Layout, MarksEachPageWithTheWatermark) {
+    for (const bool firstOnly : {false, true}) {
+        platform::scriptJobAttributes({});
+        Settings settings = withDuplex(DMDUP_VERTICAL);
+        settings.block.pdl = kPostScript;  // the processor hands the text over
+        settings.block.booklet = settings.block.watermarkOn = 1;
+        settings.block.firstPageOnly = firstOnly;
+        std::u16string_view(u"DRAFT").copy(settings.block.watermark.text, 255);
+        Program program(settings);
+        for (int i = 0; i < 8; ++i) program.page();
+        program.finish();
+        const auto log = platform::printLog(program.job);
+        ASSERT_EQ(log.sides.size(), 4u);
+        for (const auto& side : log.sides)
+            for (const auto& page : side.pages)
+                EXPECT_EQ(page.watermarked, !firstOnly || page.page == 1) << page.page;
+    }
+}
+
+TEST_F(Layout, LeavesBookletPagesOfOtherPaperTheirShape) {
+    driverWishes({.settings = [](DriverJobSettings& job) { job.bookletRequested = 1; }});
+    Settings settings = withDuplex(DMDUP_VERTICAL);
+    Program program(settings);
+    program.page();
+    settings.devmode.dmPaperSize = DMPAPER_A3;
+    settings.devmode.dmOrientation = DMORIENT_LANDSCAPE;
+    program.use(settings);
+    program.page();
+    program.finish();
+    const auto log = platform::printLog(program.job);
+    EXPECT_EQ(shown(log), "1^50,26 / 2<50,75");  // the text runs upwards beside page 1
+    const RECT& area = log.sides.at(1).pages.at(0).document;
+    EXPECT_NEAR(static_cast<double>(area.right - area.left) / (area.bottom - area.top),
+                (420000.0 - 8460) / (297000 - 8460), 0.01);
+}
+
 TEST_F(Layout, OrdersSheetsSidesAndCopies) {
     const Settings oneSided, twoSided = withDuplex(DMDUP_VERTICAL);
     const auto copies = [](Settings settings, bool collated) {

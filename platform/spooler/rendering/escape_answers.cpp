@@ -21,6 +21,16 @@ bool turnedByHand(const SheetSettings& settings) {
            (settings.block && settings.block->manualTwoSided == 1);
 }
 
+/// The printer knows its language; the settings block only once somebody has confirmed it.
+int languageOf(const SheetSettings& settings) {
+    constexpr const char* kLanguages[] = {"PDL_PCL5", "PDL_PCL6", "PDL_PS", "PDL_PCL3", "PDL_ZVGL2"};
+    for (int i = 0; i < 5; ++i)
+        if (settings.chosen("ZVPDLType", kLanguages[i])) return kPcl5 + i;
+    return settings.block && settings.block->pdl >= kPcl5 && settings.block->pdl <= kPlotterLanguage
+               ? settings.block->pdl
+               : kPcl5;
+}
+
 int pagesPerSheet(const SheetSettings& settings) {
     const auto chosen = settings.options.find("PagesPerSheet");
     if (chosen != settings.options.end()) return std::atoi(chosen->second.c_str());
@@ -70,7 +80,6 @@ void placeSources(const SheetSettings& settings, DriverJobSettings& job) {
 }
 
 void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
-    if (block.pdl >= kPcl5 && block.pdl <= kPlotterLanguage) job.deviceMode = block.pdl;
     job.pageBorders = flag(block.pageBorders != 0);
     job.nupOrder = std::clamp(block.pageOrderIndex, 0, 3);
     job.bookletRequested = std::clamp(block.booklet, 0, 2);
@@ -87,7 +96,7 @@ void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
 
 DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     DriverJobSettings job{};
-    job.deviceMode = kPcl5;
+    job.deviceMode = languageOf(settings);
     job.targetPaperSize = settings.publicPart.dmPaperSize;
     job.scalePercent = kDefaultScale;
     job.evenSidesFirst = 1;

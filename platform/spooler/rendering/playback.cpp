@@ -95,14 +95,14 @@ DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border
     if (!GetWorldTransform(context, &played.world)) return ERROR_PRINT_CANCELLED;
     if (const DWORD error = file.pages.find(page); error != ERROR_SUCCESS) return error;
     if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
+    played.watermarked = printer.watermarkDue(page);
     logPlay(file, played);
 
-    const bool watermarked = printer.watermarkDue(page);
     printer.setPlaying(true);
     if (played.border) drawBorder(context, *played.border);
     const int saved = SaveDC(context);
     if (played.clip) clipTo(context, *played.clip);
-    if (watermarked)
+    if (played.watermarked)
         drawWatermark(context, printer.settings().block->watermark, played.document, whole.right);
     const Played result = playPage(context, file.loaded, played.document);
     RestoreDC(context, saved);

@@ -62,7 +62,7 @@ int SheetPrinter::abortDocument() {
 /// The next side: the back of the sheet in work, when that still has one, or a new sheet.
 void SheetPrinter::turnSheet() {
     const bool sameSheet =
-        sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format == sideFormat();
+        sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format.samePaper(sideFormat());
     back_ = sameSheet;
     backIsFree_ = !sameSheet && settings_.twoSided();
     if (!sameSheet) ++sheet_;
@@ -138,7 +138,7 @@ int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std:
             case escape::kWatermarkText:
             case escape::kNoWatermark:
                 textHandedOver_ = code == escape::kWatermarkText;
-                processorTellsWatermarks_ = true;
+                textRefused_ = !textHandedOver_;
                 return 1;
             default:
                 return answerQuestion(settings_, code, block, answer);
@@ -147,12 +147,10 @@ int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std:
     return answerEscape(job_->ticket().id, code, in, out, real);
 }
 
-bool SheetPrinter::watermarkDue(DWORD page) {
-    if (!settings_.block || settings_.block->watermarkOn == 0) return false;
-    if (!processorTellsWatermarks_) return settings_.block->firstPageOnly == 0 || page == 1;
-    // One page may be played several times, as the tiles of a poster.
-    if (std::exchange(textHandedOver_, false)) watermarkedPage_ = page;
-    return watermarkedPage_ == page;
+/// The processor hands the text over once a side; it goes behind each page there.
+bool SheetPrinter::watermarkDue(DWORD page) const {
+    const auto& block = settings_.block;
+    return block && block->watermarkOn != 0 && !textRefused_ && (block->firstPageOnly == 0 || page == 1);
 }
 
 }  // namespace platform::spooler

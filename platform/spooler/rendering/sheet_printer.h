@@ -18,7 +18,7 @@ public:
     Job& job() { return *job_; }
     const SheetSettings& settings() const { return settings_; }
     /// Whether the watermark goes behind the document's page, which is about to be played.
-    bool watermarkDue(DWORD page);
+    bool watermarkDue(DWORD page) const;
     /// While a page of the document plays, its texts are no talk between processor and printer.
     void setPlaying(bool playing) { playing_ = playing; }
 
@@ -56,9 +56,8 @@ private:
 
     // What the print processor said.
     bool previewPass_ = false;
-    bool processorTellsWatermarks_ = false;
     bool textHandedOver_ = false;  // the text that comes is the watermark's; it isn't drawn where it stands
-    DWORD watermarkedPage_ = 0;
+    bool textRefused_ = false;     // it couldn't be written
 };
 
 }  // namespace platform::spooler

@@ -73,10 +73,8 @@ QRect SheetFormat::printable() const {
     return inner.isEmpty() ? whole : inner;
 }
 
-bool SheetFormat::operator==(const SheetFormat& other) const {
-    return std::memcmp(&paper, &other.paper, sizeof paper) == 0 &&
-           std::memcmp(&strips, &other.strips, sizeof strips) == 0 && dpiX == other.dpiX &&
-           dpiY == other.dpiY && landscape == other.landscape && colour == other.colour;
+bool SheetFormat::samePaper(const SheetFormat& other) const {
+    return std::minmax(paper.cx, paper.cy) == std::minmax(other.paper.cx, other.paper.cy);
 }
 
 int SheetFormat::capability(int index) const {

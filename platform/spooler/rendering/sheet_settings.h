@@ -28,14 +28,15 @@ struct SheetFormat {
     QRect printable() const;
     int capability(int index) const;  // GetDeviceCaps
 
-    bool operator==(const SheetFormat& other) const;
+    /// Whether both are sides of the same paper, each read upright or turned.
+    bool samePaper(const SheetFormat& other) const;
 };
 
 struct SheetSettings {
     std::vector<BYTE> devmode;  // as given, or the printer's
     DEVMODEW publicPart{};      // of it; fields that it lacks are 0
     std::optional<PrivateDevmode> block;
-    std::map<std::string, std::string> options;  // the driver's features and what is chosen
+    std::map<std::string, std::string> options;  // the driver's features and attributes
     SheetFormat format;
 
     bool twoSided() const;
