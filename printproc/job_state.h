@@ -32,7 +32,8 @@ public:
     void ClearLayoutNotice();
 
     // --- questions
-    DWORD PageCount();  // waits until all pages are spooled
+    DWORD PageCount();                                  // waits until all pages are spooled
+    DWORD KnownPageCount() const { return pageCount; }  // 0 until somebody has counted
     bool InPreviewPass() const { return settings.previewMode == 1 && previewPending; }
     bool ScalesPages() const {
         return settings.scalePercent >= 25 && settings.scalePercent <= 400 && settings.scalePercent != 100;

@@ -1,5 +1,6 @@
 #include "print_pass.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace {
@@ -87,6 +88,7 @@ bool PrintPass::hasSheet(DWORD sheet) {
 
 void PrintPass::printSheet(DWORD sheet, const Route& route) {
     Side front = imposition.Front(sheet), back = imposition.Back(sheet);
+    orientationBefore = 0;
     // Two pages on paper of different sizes are two sheets, of which the later one comes first.
     if (route.fronts && route.backs && !route.ascending && imposition.pagesPerSide == 1 &&
         !job.settings.fitToPaper && spool.HasPage(back.settingsPage) &&
@@ -117,6 +119,9 @@ void PrintPass::printSide(const Side& side, DWORD sheet, bool second) {
     for (int repetition = 0; repetition < repetitions; ++repetition) {
         setup.PreparePage(side.settingsPage, kindOf(sheet), repetition);
         job.ClearLayoutNotice();
+        const bool isEmpty = std::none_of(side.pages.begin(), side.pages.end(),
+                                          [&](DWORD page) { return spool.HasPage(page); });
+        if (isEmpty && job.settings.manualDuplex) job.SendEscape(escape::kSheetLayout);
         playPages(side, second, repetition + 1 == repetitions);
         if (setup.NeedsEmptyBack() && !job.InPreviewPass()) printEmptySide();
     }
@@ -134,13 +139,23 @@ void PrintPass::playPages(const Side& side, bool second, bool lastRepetition) {
             job.SendEscape(escape::kSheetCount);
         }
         const DWORD number = side.pages[static_cast<std::size_t>(order.PageAt(i))];
-        if (const HANDLE handle = spool.PageHandle(number)) {
-            const DEVMODEW* const devmode = spool.DevmodeOf(number);
+        const HANDLE handle = spool.PageHandle(number);
+        const DEVMODEW* const devmode = handle ? spool.DevmodeOf(number) : nullptr;
+        if (imposition.booklet != Booklet::None) tellNeighbours(side, devmode);
+        if (handle) {
             const bool otherWay = isLandscape(devmode) != isLandscape(first);
             placer.PlacePage({handle, devmode, number, together ? i : 0, rotationOf(second), otherWay});
         }
         if (!together || i + 1 == count) spool.EndSide(job.endPageOptimization);
     }
+}
+
+/// Where a booklet's watermark stands depends on the pages around it.
+void PrintPass::tellNeighbours(const Side& side, const DEVMODEW* page) {
+    job.layout.previousOrientation = std::exchange(orientationBefore, page ? page->dmOrientation : SHORT{0});
+    if (!job.settings.manualDuplex) return;
+    job.layout.firstSheetPage = static_cast<std::int32_t>(side.pages[0]);
+    job.layout.secondSheetPage = static_cast<std::int32_t>(side.pages[1]);
 }
 
 void PrintPass::printCover(bool front) {

@@ -32,6 +32,7 @@ private:
     bool leavesBackOut(const Route& route);
     void printSide(const Side& side, DWORD sheet, bool second);
     void playPages(const Side& side, bool second, bool lastRepetition);
+    void tellNeighbours(const Side& side, const DEVMODEW* page);
     void printCover(bool front);
     void printEmptySide();
 
@@ -46,5 +47,6 @@ private:
     CPagePlacer placer;
     Imposition imposition;
     bool copiesFollow = false;      // of what is being printed
+    SHORT orientationBefore = 0;    // of the page placed before on the sheet; 0 for none
     bool secondPassUntold = false;  // the rendering side doesn't know yet that the paper was put back
 };

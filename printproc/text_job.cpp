@@ -118,6 +118,7 @@ bool drawCopies(ProcessorRecord& record, const WCHAR* jobName, TextPage& page) {
 }  // namespace
 
 bool PrintTextJob(ProcessorRecord& record, const WCHAR* jobName) {
+    if (record.copies == 0) return false;
     const HDC context = record.textContext.get();
     const Font font = fixedFont();
     const SelectedObject selected(context, font ? font.get() : GetCurrentObject(context, OBJ_FONT));

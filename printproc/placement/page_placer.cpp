@@ -28,6 +28,8 @@ void CPagePlacer::PlacePage(const PlacedPage& page) {
     if (!job.settings.oddPagesSpecial || page.number % 2 == 0) fitImageBox();
     centreImageBox();
     markLastSheet(page.number);
+    // Of a poster only the last tile is the last sheet.
+    if (job.settings.posterOn && std::exchange(job.layout.lastSheet, 0)) job.lastMarkOwed = true;
     job.SendEscape(escape::kSheetLayout);
     if (job.settings.useTargetGeometry) turnToTarget(page);
     play(page);

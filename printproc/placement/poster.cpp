@@ -10,7 +10,6 @@ void CPagePlacer::playPosterTiles(const PlacedPage& page) {
     const auto lastTile =
         std::find(std::reverse_iterator(chosen + perSide * perSide), std::reverse_iterator(chosen), 1);
     const int last = static_cast<int>(lastTile.base() - chosen) - 1;
-    if (std::exchange(job.layout.lastSheet, 0)) job.lastMarkOwed = true;
     const auto payMark = [&] {
         if (!std::exchange(job.lastMarkOwed, false)) return;
         job.layout.lastSheet = 1;

@@ -57,7 +57,8 @@ void CPagePlacer::RecordCell(const PlacedPage& page) {
     cell.page = static_cast<std::int32_t>(page.number);
     cell.area = document;
     cell.orientation = page.devmode->dmOrientation;
-    if (s.watermarkOn) job.layout.pageCount = static_cast<std::int32_t>(job.PageCount());
+    // Without a watermark nobody waits for the whole document.
+    job.layout.pageCount = static_cast<std::int32_t>(s.watermarkOn ? job.PageCount() : job.KnownPageCount());
     job.SendEscape(escape::kSheetLayout);
     if (s.deviceMode == 3 && s.watermarkOn && isWatermarkDue(page.number)) {
         job.SendEscape(escape::kWatermarkText);

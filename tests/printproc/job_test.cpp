@@ -177,6 +177,7 @@ TEST_F(Jobs, SendRawBytesAsOftenAsTheQueueAsks) {
     EXPECT_EQ(send(u"RAW [FF appended]", "a\f"), "a\f\fa\f\f");
     useParameters(u"COPIES=0;");
     send(u"RAW", "a", JobStage::Failed);
+    send(u"TEXT", "a", JobStage::Failed);
 }
 
 TEST_F(Jobs, DrawText) {

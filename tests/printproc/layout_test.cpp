@@ -208,6 +208,35 @@ TEST_F(Layout, JoinsTheTilesOfAPosterWithoutGapOrOverlap) {
     }
 }
 
+TEST_F(Layout, TellsTheRenderingSideOfEachSide) {
+    const auto notices = [](const platform::PrintLog& log) {
+        std::vector<SheetLayoutNotice> all;
+        for (const auto& call : log.escapesOf(escape::kSheetLayout))
+            all.push_back(call.block<SheetLayoutNotice>());
+        return all;
+    };
+    // A booklet by hand: its neighbours, and the empty side as well.
+    const auto booklet = notices(
+        print(4, {.settings = [](DriverJobSettings& job) { job.bookletRequested = job.manualDuplex = 1; }}));
+    ASSERT_FALSE(booklet.empty());
+    EXPECT_EQ(booklet.back().firstSheetPage + booklet.back().secondSheetPage, 5);
+    EXPECT_EQ(booklet.back().previousOrientation, DMORIENT_PORTRAIT);
+    const auto byHand = [](DriverJobSettings& job) { job.manualDuplex = 1; };
+    EXPECT_EQ(notices(print(3, {.settings = byHand})).size(), 4u);
+
+    // The last tile alone is the last sheet.
+    const auto poster = notices(print(1, {.settings = [](DriverJobSettings& job) {
+                                          job.posterOn = job.lastSheetMark = job.lastSheetMarkAllowed = 1;
+                                      }}));
+    EXPECT_EQ(
+        std::count_if(poster.begin(), poster.end(), [](const auto& notice) { return notice.lastSheet; }), 1);
+
+    // The count is told when it is known; nobody waits for it.
+    const auto four = print(4, {.pagesPerSide = 4});
+    EXPECT_FALSE(four.countedPages);
+    EXPECT_EQ(notices(print(4, {.pagesPerSide = 4, .reverse = true})).back().pageCount, 4);
+}
+
 TEST_F(Layout, FitsPagesToOtherPaper) {
     Settings large;
     large.devmode.dmPaperSize = DMPAPER_A3;
