@@ -4,12 +4,13 @@
 #include "owned.h"
 #include "preview/margins_picture.h"
 #include "preview/roll_picture.h"
-#include "preview/sheet_picture.h"
+#include "preview/painted_sheet.h"
 
 void PreviewRenderer::ChoosePreviewButton() {
     const bool portrait = preview::isShownPortrait(shown);
-    ShowWindow(portrait ? shown.landscapeButton : shown.portraitButton, SW_HIDE);
     shownButton = portrait ? shown.portraitButton : shown.landscapeButton;
+    const HWND other = portrait ? shown.landscapeButton : shown.portraitButton;
+    if (other != shownButton) ShowWindow(other, SW_HIDE);
     ShowWindow(shownButton, SW_SHOW);
 }
 
@@ -60,7 +61,8 @@ void PreviewRenderer::PaintPreview() {
 }
 
 void PreviewRenderer::PaintPreview(const DRAWITEMSTRUCT& button) {
-    shownButton = button.hwndItem;
+    ChoosePreviewButton();  // the other one gets a message of its own when it appears
+    if (button.hwndItem != shownButton) return;
     paintInto(shownButton, button.hDC,
               [this](HDC context, const RECT& area) { return drawPicture(context, area); });
 }

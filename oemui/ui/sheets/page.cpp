@@ -141,7 +141,7 @@ bool Page::onDraw(const DRAWITEMSTRUCT& item) {
     describePicture(picture);
     if (!sheet.picture) return false;
     sheet.picture->CopyPreviewSettings(picture);
-    sheet.picture->PaintPreview();
+    sheet.picture->PaintPreview(item);
     return true;
 }
 

@@ -99,12 +99,13 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     job.deviceMode = languageOf(settings);
     job.targetPaperSize = settings.publicPart.dmPaperSize;
     job.scalePercent = kDefaultScale;
-    job.evenSidesFirst = 1;
     if (settings.block) placeLayout(*settings.block, job);
     job.shortEdgeBinding = flag(flipsPagesUp(settings));
     placeSources(settings, job);
     job.manualDuplex = flag(turnedByHand(settings));
     job.singleSheetCheck = job.manualDuplex;
+    // The instructions for turning the paper say which pages are printing.
+    job.evenSidesFirst = jobRecord(settings).manualDuplex.devicePrompts;
 
     std::ranges::fill(job.posterTiles, 1);
     if (const int tiles = posterTiles(settings)) {

@@ -1,5 +1,5 @@
 // The sheet and its pages in the picture, without drawing them.
-#include "preview/sheet_picture.h"
+#include "preview/painted_sheet.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -27,7 +27,7 @@ std::vector<Kind> all(const Picture& picture) {
     return found;
 }
 
-TEST(SheetPicture, ShowsPapersInProportion) {
+TEST(PaintedSheet, ShowsPapersInProportion) {
     const SheetLayout letter = layout({.documentPaper = kLetter});
     EXPECT_EQ(widthOf(letter.sheet), 96);    // 200 * 0.62 * 2159 / 2794 = 95.8
     EXPECT_EQ(heightOf(letter.sheet), 113);  // 200 * 0.87 * 2794 / 4318 = 112.6
@@ -39,7 +39,7 @@ TEST(SheetPicture, ShowsPapersInProportion) {
     EXPECT_TRUE(pages({}).empty());
 }
 
-TEST(SheetPicture, ShowsTheDocumentInsideOtherPaper) {
+TEST(PaintedSheet, ShowsTheDocumentInsideOtherPaper) {
     const SheetLayout asItIs = layout({.documentPaper = kA4, .printOnOtherPaper = true, .outputPaper = kA3});
     EXPECT_GT(asItIs.page.left, asItIs.sheet.left);
     EXPECT_EQ(widthOf(asItIs.page), widthOf(layout({.documentPaper = kA4}).page));
@@ -54,7 +54,7 @@ TEST(SheetPicture, ShowsTheDocumentInsideOtherPaper) {
     EXPECT_GT(four.cells[3].area.left, four.cells[0].area.right);
 }
 
-TEST(SheetPicture, FillsAPageWithParagraphs) {
+TEST(PaintedSheet, FillsAPageWithParagraphs) {
     const PreviewSettings settings;
     SheetLayout layout{
         .page = {0, 0, 60, 80}, .unit = 5, .inset = 3, .lineStep = 4, .cells = {{{0, 0, 60, 80}, 2}}};
@@ -68,7 +68,7 @@ TEST(SheetPicture, FillsAPageWithParagraphs) {
     for (std::size_t i = 0; i < ends.size(); ++i) EXPECT_EQ(ends[i], paragraph[i % 6]);
 }
 
-TEST(SheetPicture, OpensWithALogoAndAChart) {
+TEST(PaintedSheet, OpensWithALogoAndAChart) {
     // Both stand on the document's first page, wherever that lies.
     const auto logos = [](const PreviewSettings& settings) {
         std::vector<LONG> left;
@@ -85,7 +85,7 @@ TEST(SheetPicture, OpensWithALogoAndAChart) {
     EXPECT_LT(logos({.documentPaper = kA4, .booklet = 2}).at(0), 100);
 }
 
-TEST(SheetPicture, WritesNumbersAndWatermarks) {
+TEST(PaintedSheet, WritesNumbersAndWatermarks) {
     PreviewSettings settings = {.documentPaper = kA4, .pagesPerSheetCode = 3};
     settings.watermark = {.shown = true, .text = u"Draft", .face = u"Arial", .points = 100, .degrees = 52};
     const auto texts = [&] {
@@ -105,7 +105,7 @@ TEST(SheetPicture, WritesNumbersAndWatermarks) {
     EXPECT_EQ(texts(), u"");
 }
 
-TEST(SheetPicture, ColoursAsTheJobPrints) {
+TEST(PaintedSheet, ColoursAsTheJobPrints) {
     const auto watermark = [](PreviewSettings settings, int shade, int colour) {
         settings.documentPaper = kA4;
         settings.watermark = {
@@ -126,7 +126,7 @@ TEST(SheetPicture, ColoursAsTheJobPrints) {
     EXPECT_EQ(logo({.sepia = true, .tonerSaving = TonerSaving::On}), RGB(209, 174, 149));
 }
 
-TEST(SheetPicture, CutsAPosterIntoItsTiles) {
+TEST(PaintedSheet, CutsAPosterIntoItsTiles) {
     PreviewSettings settings = {.documentPaper = kA4, .poster = true, .posterSize = 1};
     settings.posterTiles[4] = false;
     const auto frames = [&] {

@@ -1,4 +1,4 @@
-#include "preview/sheet_picture.h"
+#include "preview/painted_sheet.h"
 
 #include "preview/colours.h"
 #include "preview/marks.h"
