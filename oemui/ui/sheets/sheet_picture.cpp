@@ -1,15 +1,30 @@
 #include "sheets/sheet_picture.h"
 
+#include <algorithm>
+
 #include "rules/feature_questions.h"
 #include "rules/layout_rules.h"
 #include "rules/paper_rules.h"
 #include "rules/poster.h"
+#include "text.h"
+#include "texts/language_table.h"
 #include "texts/paper_texts.h"
 
 namespace {
+bool isOn(const CZVUiContext& sheet, Feature feature) {
+    return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), u"TRUE");
+}
+
 SIZE sizeOf(const CZVUiContext& sheet, int paper) {
     const auto size = sheet.papers ? sheet.papers->sizeOf(paper) : std::nullopt;
     return size ? SIZE{size->x, size->y} : SIZE{};
+}
+
+/// Papers of the user's own size aren't listed everywhere.
+SIZE documentPaper(const CZVUiContext& sheet) {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    const SIZE listed = sizeOf(sheet, sheet.publicPart ? sheet.publicPart->dmPaperSize : settings.paperSize);
+    return listed.cx > 0 ? listed : SIZE{settings.paperWidth, settings.paperLength};
 }
 
 void describePages(PreviewSettings& picture, const PrivateDevmode& settings) {
@@ -34,6 +49,12 @@ void describeFinishing(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.punchEdge = IGetPunchEdge(sheet);
     picture.punchUnit = IGetPunchUnitType(sheet);
     picture.foldCode = IGetFoldCode(sheet);
+    const int unit = IGetAccessoryOutputBinCode(sheet);
+    picture.stapler = unit == 8 || unit == 12 ? Stapler::CornerStapler
+                      : unit == 3             ? Stapler::Mailbox
+                                              : Stapler::Other;
+    picture.oppositeEdge = sheet.workingSettings.rotate180 != 0 && BIsRotate180Available(sheet);
+    picture.rotated = sheet.workingSettings.rotate90 != 0;
 }
 
 void describeColours(PreviewSettings& picture, const CZVUiContext& sheet) {
@@ -42,16 +63,55 @@ void describeColours(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.grayscale = settings.grayscale != 0;
     picture.sepia = settings.sepia != 0;
     picture.tonerSaving = static_cast<TonerSaving>(IGetThriftmodeState(sheet));
+}
+
+void describeWatermark(SheetWatermark& picture, const CZVUiContext& sheet) {
+    constexpr int kDiagonal = 0;
+    const PrivateDevmode& settings = sheet.workingSettings;
     const WatermarkRecord& mark = settings.watermark;
-    picture.watermark = {.shown = settings.watermarkOn != 0,
-                         .firstPageOnly = settings.firstPageOnly != 0,
-                         .text = std::u16string(textIn(mark.text)),
-                         .face = std::u16string(textIn(mark.face)),
-                         .shade = mark.shade,
-                         .colour = mark.colour,
-                         .style = mark.style,
-                         .points = mark.size,
-                         .degrees = mark.angle};
+    const auto text = textIn(mark.text);
+    picture = {.shown = settings.watermarkOn && !text.empty() && !isNoneText(sheet.texts.get(), text),
+               .firstPageOnly = settings.firstPageOnly == 1,
+               .text = std::u16string(text),
+               .face = std::u16string(textIn(mark.face)),
+               .shade = mark.shade,
+               .colour = mark.colour,
+               .style = mark.style,
+               .points = mark.size,
+               .degrees = mark.angle};
+    if (mark.angleMode == kDiagonal && sheet.papers)
+        picture.degrees = diagonalAngle({settings, sheet.publicPart, *sheet.papers});
+}
+
+/// Whether the paper comes off a roll: neither a cut sheet by its name nor by where it lies.
+bool comesFromRoll(const CZVUiContext& sheet) {
+    const auto paper = sheet.options().option(Feature::PaperSize);
+    const auto source = sheet.options().option(Feature::InputBin);
+    const bool bySheet = source && (equalNoCase(*source, u"Sheet") || equalNoCase(*source, u"ManualFeed"));
+    return paper && paper->find(u"_SHEET") == paper->npos && !bySheet;
+}
+
+void describeWidePrinter(PreviewSettings& picture, const CZVUiContext& sheet) {
+    const PrivateDevmode* const stored = sheet.storedSettings();
+    picture.largeFormat = true;
+    picture.rollSource = comesFromRoll(sheet);
+    if (!picture.rollSource) picture.rotated = false;
+    picture.saveRollPaper = isOn(sheet, Feature::SaveRollPaper);
+    picture.autoRotate = isOn(sheet, Feature::Autorotate);
+    picture.autoCutter = sheet.options().option(Feature::DisableAutoCutter).has_value() &&
+                         !isOn(sheet, Feature::DisableAutoCutter);
+    picture.scalesOnPaper = stored && stored->rollValue != 0;
+}
+
+void describeMargins(PreviewSettings& picture, const CZVUiContext& sheet) {
+    const auto chosen = sheet.options().option(Feature::PrintWithMargins);
+    if (!chosen) return;
+    constexpr std::u16string_view kLayouts[] = {u"Standard", u"OversizePaper", u"Clip"};
+    const auto* const layout = std::find(std::begin(kLayouts), std::end(kLayouts), *chosen);
+    picture.printWithMargins = layout != std::end(kLayouts);
+    picture.marginLayout = static_cast<MarginLayout>(layout - kLayouts);
+    picture.borderless = picture.marginLayout == MarginLayout::Clip ||
+                         (!picture.printWithMargins && exists(sheet.options(), Feature::Borderless));
 }
 }  // namespace
 
@@ -59,8 +119,7 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     const PrivateDevmode& settings = sheet.workingSettings;
     PreviewSettings picture;
     picture.orientation = settings.orientation;
-    picture.documentPaper =
-        sizeOf(sheet, sheet.publicPart ? sheet.publicPart->dmPaperSize : settings.paperSize);
+    picture.documentPaper = documentPaper(sheet);
     picture.outputPaper = sizeOf(sheet, settings.fitPaperSize);
     picture.envelope = BIsEnvelopeSelected(sheet);
     picture.banner = BIsBannerPaperSelected(sheet);
@@ -75,7 +134,10 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     }
     describeFinishing(picture, sheet);
     describeColours(picture, sheet);
-    picture.largeFormat = BIsPlotvanePrinter(sheet);
+    describeWatermark(picture.watermark, sheet);
     picture.pdl = pdlOf(sheet);
+    picture.centreOnPage = isOn(sheet, Feature::CenterOnPage);
+    describeMargins(picture, sheet);
+    if (BIsPlotvanePrinter(sheet)) describeWidePrinter(picture, sheet);
     return picture;
 }

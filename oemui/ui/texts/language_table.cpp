@@ -71,8 +71,9 @@ AllLanguages textInAllLanguages(HMODULE library, int number) {
 }
 
 bool isNoneText(HMODULE library, std::u16string_view text) {
+    if (text.empty() || text == uiText(library, kNoneText)) return !text.empty();
     const auto all = textInAllLanguages(library, kNoneText).texts;
-    return !text.empty() && std::find(all.begin(), all.end(), text) != all.end();
+    return std::find(all.begin(), all.end(), text) != all.end();
 }
 
 bool localizeNoneWatermark(HMODULE library, PrivateDevmode& settings) {

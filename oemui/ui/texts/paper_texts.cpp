@@ -52,18 +52,6 @@ int diagonalAngle(const PaperChoice& choice) {
     return static_cast<int>(radians * 180 / std::numbers::pi);
 }
 
-void describeWatermark(PreviewWatermark& preview, const PaperChoice& choice,
-                       const WatermarkRecord& watermark) {
-    copyText(preview.szWatermarkText, textIn(watermark.text));
-    copyText(preview.szWatermarkFont, textIn(watermark.face));
-    preview.nWatermarkTextLength = static_cast<int>(textIn(preview.szWatermarkText).size());
-    preview.nWatermarkShade = watermark.shade;
-    preview.nWatermarkColor = watermark.colour;
-    preview.nWatermarkStyle = watermark.style;
-    preview.nWatermarkSize = watermark.size;
-    preview.nWatermarkAngle = watermark.angleMode == 0 ? diagonalAngle(choice) : watermark.angle;
-}
-
 std::u16string printedOnText(HMODULE texts, const PaperChoice& choice, bool withMargin) {
     std::u16string text =
         uiText(texts, kPrintedOnText) + u' ' + sizeText(texts, choice, choice.printedPaper());
