@@ -72,6 +72,16 @@ TEST_F(Layout, KeepsSheetsTogetherWhenPagesTurn) {
     }
 }
 
+TEST_F(Layout, PrintsOddPagesFirstByHandAsTheInstructionsSay) {
+    platform::scriptJobAttributes({});
+    Settings settings;
+    settings.block.manualTwoSided = 1;
+    Program program(settings);
+    for (int i = 0; i < 3; ++i) program.page();
+    program.finish();
+    EXPECT_EQ(shown(platform::printLog(program.job), false), "3 | 1 | 2 | -");
+}
+
 TEST_F(Layout, MarksEachPageWithTheWatermark) {
     for (const bool firstOnly : {false, true}) {
         platform::scriptJobAttributes({});

@@ -51,6 +51,7 @@ TEST(PaintedSheet, ShowsTheDocumentInsideOtherPaper) {
     const SheetLayout four =
         layout({.documentPaper = kA4, .pagesPerSheetCode = 3, .printOnOtherPaper = true, .outputPaper = kA3});
     EXPECT_EQ(four.page.left, four.sheet.left);
+    EXPECT_EQ(widthOf(four.sheet), widthOf(layout({.documentPaper = kA3}).sheet));
     EXPECT_GT(four.cells[3].area.left, four.cells[0].area.right);
 }
 
@@ -124,6 +125,47 @@ TEST(PaintedSheet, ColoursAsTheJobPrints) {
     EXPECT_EQ(logo({.colourOutput = false}), RGB(64, 64, 64));
     EXPECT_EQ(logo({.sepia = true}), RGB(115, 79, 40));
     EXPECT_EQ(logo({.sepia = true, .tonerSaving = TonerSaving::On}), RGB(209, 174, 149));
+}
+
+TEST(PaintedSheet, LaysMarksOverPagesAndFrontCoversOverAll) {
+    const Picture picture = pages({.documentPaper = kA4,
+                                   .duplex = DMDUP_VERTICAL,
+                                   .mirror = true,
+                                   .stapleCode = 1,
+                                   .punchEdge = 1,
+                                   .punchUnit = 1,
+                                   .frontCover = true,
+                                   .backCover = true});
+    const auto place = [&](const auto& fits, bool last = false) {
+        std::ptrdiff_t found = -1;
+        for (std::size_t i = 0; i < picture.size(); ++i)
+            if (fits(picture[i]) && (last || found < 0)) found = static_cast<std::ptrdiff_t>(i);
+        EXPECT_GE(found, 0);
+        return found;
+    };
+    const auto filled = [](COLORREF colour) {
+        return [=](const Figure& figure) {
+            const auto* const box = std::get_if<Box>(&figure);
+            return box && box->fill == colour;
+        };
+    };
+    const auto isStaple = [](const Figure& figure) {
+        const auto* const stroke = std::get_if<Stroke>(&figure);
+        return stroke && stroke->pen.width == 2;
+    };
+    const auto is = []<class Kind>(Kind*) {
+        return [](const Figure& figure) { return std::holds_alternative<Kind>(figure); };
+    };
+    const std::ptrdiff_t layers[] = {place(filled(RGB(199, 184, 199))),        // the back cover
+                                     place(filled(kWhite)),                    // the sheet
+                                     place(is(static_cast<Shape*>(nullptr))),  // its page
+                                     place(is(static_cast<Mirror*>(nullptr))),
+                                     place(isStaple),
+                                     place(is(static_cast<Oval*>(nullptr))),  // holes
+                                     place(isStaple, true),                   // seen over their strip
+                                     place(is(static_cast<Tint*>(nullptr)))};
+    EXPECT_EQ(std::adjacent_find(std::begin(layers), std::end(layers), std::greater_equal<>()),
+              std::end(layers));
 }
 
 TEST(PaintedSheet, CutsAPosterIntoItsTiles) {
