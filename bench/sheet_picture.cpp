@@ -3,6 +3,8 @@
 
 #include "owned.h"
 #include "preview/preview_renderer.h"
+#include "sheets/sheet_picture.h"
+#include "testing/core.h"
 
 namespace {
 
@@ -36,6 +38,15 @@ void roll(benchmark::State& state) {
     paint(state, {.documentPaper = kA4, .largeFormat = true, .pdl = kPlotterLanguage, .rollSource = true});
 }
 
+/// What a page says about the sheet before each repaint.
+void describe(benchmark::State& state) {
+    platform::PrinterOptions printer(platform::samplePrinter("office_pcl.gpd"));
+    CZVUiContext sheet;
+    sheet.core = printer.block();
+    for (auto _ : state) benchmark::DoNotOptimize(describeSheet(sheet));
+}
+
+BENCHMARK(describe)->Unit(benchmark::kMillisecond);
 BENCHMARK(onePage)->Unit(benchmark::kMillisecond);
 BENCHMARK(sixteenPages)->Unit(benchmark::kMillisecond);
 BENCHMARK(roll)->Unit(benchmark::kMillisecond);

@@ -53,9 +53,7 @@ void addPage(const Scene& scene, const PageCell& given) {
         addClippingMargins(scene, cell.area);
 }
 
-}  // namespace
-
-static void addPages(const Scene& scene) {
+void addPages(const Scene& scene) {
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
     if (!settings.banner && settings.foldCode != kZFold) scene.add(Box{layout.sheet, kWhite, Pen{}});
@@ -69,7 +67,7 @@ static void addPages(const Scene& scene) {
     if (settings.poster && layout.cells.size() == 1 && oneSided) addPosterTiles(scene);
 }
 
-static void addMarks(const Scene& scene) {
+void addMarks(const Scene& scene) {
     const PreviewSettings& settings = scene.settings;
     const bool twoSided = settings.duplex != DMDUP_SIMPLEX;
     if (settings.booklet)
@@ -82,6 +80,8 @@ static void addMarks(const Scene& scene) {
     if (settings.punchEdge) addStaplesOverHoles(scene);
     addFolds(scene);
 }
+
+}  // namespace
 
 Picture drawSheet(const PreviewSettings& settings, const SheetLayout& layout) {
     Picture picture;
