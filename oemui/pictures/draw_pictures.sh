@@ -14,7 +14,7 @@ magenta='#ff00ff'
 bitmap() { # DRAWING GROUND KEY [NAME] [CHANGE...]
     drawing=$1 ground=$2 key=$3 name=${4:-$1}
     [ $# -gt 3 ] && shift 4 || shift 3
-    rsvg-convert "$drawing.svg" | convert - "$@" "$work/drawing.png"
+    rsvg-convert -z "${zoom:-1}" "$drawing.svg" | convert - "$@" "$work/drawing.png"
     convert "$work/drawing.png" -background "$ground" -alpha remove \
         \( "$work/drawing.png" -alpha off -fill "$key" -colorize 100 \) \
         \( "$work/drawing.png" -alpha extract -threshold 0 -negate \) \
@@ -103,14 +103,20 @@ for grain in 25 40 60 100; do
     effect smoothing_$step -filter point -resize $grain% -resize 157x112!
 done
 
-# On the small picture of the sheet.
-for mark in cut_line scissors fold_side half_fold turn_side turn_up z_fold; do
-    bitmap $mark white white
-done
-bitmap turn_side white white turn_side_left -flop
-bitmap turn_up white white turn_up_left -flop
-bitmap half_fold white white half_fold_landscape -transpose
-bitmap z_fold white white z_fold_landscape -transpose
+# On the small picture of the sheet, and twice as large for fine screens.
+marks() { # SUFFIX
+    for mark in cut_line scissors fold_side half_fold turn_side turn_up z_fold; do
+        bitmap $mark white white $mark$1
+    done
+    bitmap turn_side white white turn_side_left$1 -flop
+    bitmap turn_up white white turn_up_left$1 -flop
+    bitmap half_fold white white half_fold_landscape$1 -transpose
+    bitmap z_fold white white z_fold_landscape$1 -transpose
+}
+marks ''
+zoom=2
+marks _fine
+zoom=1
 
 for sign in conflict conflict_pressed; do
     bitmap $sign "$dialog" "$olive"

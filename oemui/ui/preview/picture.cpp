@@ -88,12 +88,16 @@ public:
         write(0, label.colour);
     }
     void operator()(const Art& art) const {
-        const Bitmap bitmap(library ? LoadBitmapW(library, MAKEINTRESOURCEW(art.number)) : nullptr);
+        // Some have a twin of twice the size.
+        constexpr int kFine = 2000;
+        Bitmap bitmap = scale > 1 ? load(art.number + kFine) : Bitmap();
+        const int fineness = bitmap ? 2 : 1;
+        if (!bitmap) bitmap = load(art.number);
         BITMAP size{};
         if (!bitmap || !GetObjectW(bitmap.get(), sizeof size, &size)) return;
         const bool right = art.corner == Art::TopRight || art.corner == Art::BottomRight;
         const bool bottom = art.corner == Art::BottomLeft || art.corner == Art::BottomRight;
-        const SIZE drawn = art.size.value_or(SIZE{size.bmWidth, size.bmHeight});
+        const SIZE drawn = art.size.value_or(SIZE{size.bmWidth / fineness, size.bmHeight / fineness});
         const LONG x = art.place.x - (right ? drawn.cx : 0), y = art.place.y - (bottom ? drawn.cy : 0);
         const RECT area = at({x, y, x + drawn.cx, y + drawn.cy});
 
@@ -168,6 +172,9 @@ private:
     POINT at(POINT point) const { return {at(point.x), at(point.y)}; }
     RECT at(const RECT& area) const { return {at(area.left), at(area.top), at(area.right), at(area.bottom)}; }
 
+    Bitmap load(int number) const {
+        return Bitmap(library ? LoadBitmapW(library, MAKEINTRESOURCEW(number)) : nullptr);
+    }
     HGDIOBJ brushOf(COLORREF colour) const {
         SetDCBrushColor(context, colour);
         return GetStockObject(DC_BRUSH);
