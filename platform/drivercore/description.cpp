@@ -9,6 +9,7 @@
 #include <limits>
 
 #include "drivercore/description_syntax.h"
+#include "drivercore/postscript_options.h"
 #include "kernel/text.h"
 
 namespace platform::drivercore {
@@ -163,6 +164,12 @@ private:
         return entriesOf(text, name);
     }
 
+    void addOwnOptions(std::string_view text) {
+        if (description_.ownGroup >= 0) return;
+        description_.ownGroup = static_cast<int>(description_.groups.size());
+        for (const Entry& entry : parseEntries(text, "the core's own options")) readTopLevel(entry);
+    }
+
     /// Whatever the description itself needs is installed with it.
     void addOwnFiles() {
         std::vector<std::string>& files = description_.files;
@@ -309,7 +316,11 @@ void Reader::readTopLevel(const Entry& entry) {
         {"Plugin", [](Reader&, Description& to, const Entry& e) { to.plugin = fileNameOf(e, 0); }},
         {"ResourceLibrary",
          [](Reader&, Description& to, const Entry& e) { to.resourceLibrary = fileNameOf(e, 0); }},
-        {"PostScript", [](Reader&, Description& to, const Entry& e) { to.postScript = truthOf(e); }},
+        {"PostScript",
+         [](Reader& reader, Description& to, const Entry& e) {
+             to.postScript = truthOf(e);
+             if (to.postScript) reader.addOwnOptions(kPostScriptOptions);
+         }},
         {"MaxCopies", [](Reader&, Description& to,
                          const Entry& e) { to.maximumCopies = static_cast<int>(numberOf(e, 0, 1, 9999)); }},
         {"Scaling",

@@ -70,6 +70,7 @@ struct Description {
     int maximumCopies = 1;
     SIZE scaling{100, 100};  // smallest and largest percentage
     std::vector<DisplayName> groups;
+    int ownGroup = -2;  // of the core's own features; none
     std::vector<Feature> features;
     std::vector<Attribute> attributes;
     // What an installation leaves for programs to read: of the printer, and of its driver.

@@ -49,15 +49,27 @@ OptionTree::OptionTree(Settings& settings, DWORD mode)
     const bool printerWide = mode == OEMCUIP_PRNPROP;
     itemIndex_.assign(description.features.size(), -1);
     if (printerWide) addTrays();
+    bool ownWait = !printerWide && description.ownGroup >= 0;
     for (int group = -1; group < static_cast<int>(description.groups.size()); ++group) {
         const auto isMember = [&](const Feature& feature) {
-            return feature.group == group && feature.printerWide == printerWide;
+            return feature.group == group && group != description.ownGroup &&
+                   feature.printerWide == printerWide;
         };
         if (std::none_of(description.features.begin(), description.features.end(), isMember)) continue;
         if (group >= 0) addHeading(description.groups[static_cast<std::size_t>(group)]);
-        for (std::size_t i = 0; i < description.features.size(); ++i)
-            if (isMember(description.features[i])) addFeature(static_cast<int>(i));
+        const int level = group >= 0 ? kBelowHeading : kHeading;
+        for (std::size_t i = 0; i < description.features.size(); ++i) {
+            const Feature& feature = description.features[i];
+            if (!isMember(feature)) continue;
+            // Plug-ins find them by their places: behind the layout functions, before what else has no role.
+            if (ownWait && feature.role == DMPUB_NONE && feature.keyword != "LayoutFunctions") {
+                addOwnFeatures(level);
+                ownWait = false;
+            }
+            addFeature(static_cast<int>(i), level);
+        }
     }
+    if (ownWait) addOwnFeatures(kHeading);
     if (!printerWide) {
         static const DisplayName heading{u"Copies and size", 0};
         addHeading(heading);
@@ -76,12 +88,22 @@ OptionTree::~OptionTree() {
     settings_.choices.watch({});
 }
 
-void OptionTree::addHeading(const DisplayName& name) {
-    items_.push_back({.cbSize = sizeof(OPTITEM), .Level = kHeading, .pName = nameOf(name)});
+void OptionTree::addHeading(const DisplayName& name, int level) {
+    items_.push_back(
+        {.cbSize = sizeof(OPTITEM), .Level = static_cast<BYTE>(level), .pName = nameOf(name)});
     meanings_.push_back(Heading);
 }
 
-void OptionTree::addFeature(int index) {
+/// Few people look for these, so they are out of the way.
+void OptionTree::addOwnFeatures(int level) {
+    const Description& description = settings_.choices.description();
+    addHeading(description.groups[static_cast<std::size_t>(description.ownGroup)], level);
+    items_.back().Flags = OPTIF_COLLAPSE;
+    for (std::size_t i = 0; i < description.features.size(); ++i)
+        if (description.features[i].group == description.ownGroup) addFeature(static_cast<int>(i), level + 1);
+}
+
+void OptionTree::addFeature(int index, int level) {
     const Feature& feature = settings_.choices.description().features[static_cast<std::size_t>(index)];
     std::vector<OPTPARAM>& options = options_.emplace_back();
     for (const Option& option : feature.options) options.push_back(parameterOf(option));
@@ -95,7 +117,7 @@ void OptionTree::addFeature(int index) {
                          .pKeyWordName = const_cast<LPSTR>(feature.keyword.c_str())});
     itemIndex_[static_cast<std::size_t>(index)] = static_cast<int>(items_.size());
     items_.push_back({.cbSize = sizeof(OPTITEM),
-                      .Level = feature.group >= 0 ? kBelowHeading : kHeading,
+                      .Level = static_cast<BYTE>(level),
                       .Flags = OPTIF_CALLBACK | (feature.hidden ? OPTIF_HIDE : 0),
                       .UserData = reinterpret_cast<ULONG_PTR>(&keywords_.back()),
                       .pName = nameOf(feature.name),

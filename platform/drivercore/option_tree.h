@@ -57,8 +57,9 @@ private:
     /// What an item stands for: a feature's index, or one of the others.
     enum : int { Heading = -1, Copies = -2, Scale = -3, FirstTray = -10 };  // further trays count downwards
 
-    void addHeading(const DisplayName& name);
-    void addFeature(int index);
+    void addHeading(const DisplayName& name, int level = 1);
+    void addFeature(int index, int level);
+    void addOwnFeatures(int level);
     void addTrays();
     void renew(std::vector<OPTPARAM>& list, std::size_t first, const Feature& earlier);
     void addNumber(int meaning, std::uint8_t role, const char16_t* name, const char16_t* unit, SIZE range);

@@ -22,6 +22,7 @@
 #include "printer_data.h"
 #include "rules/auto_configuration.h"
 #include "rules/document_options.h"
+#include "rules/layout_rules.h"
 #include "rules/quality_rules.h"
 #include "rules/trees/tree_callbacks.h"
 #include "rules/trees/tree_rules.h"
@@ -180,6 +181,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     // The tree shows what the public part says, which a program may have changed alone.
     for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
+    if (sheet.pdlType == kPostScript) VReadLayoutSelection(sheet);
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);

@@ -93,6 +93,7 @@ LONG DocumentTree::chosen() {
     const bool hadBooklet = settings.booklet != 0;
     takeOver(sheet, *item);
     runDescription();
+    if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     if (isFeature(item, kMargins)) marginsChanged(*item);

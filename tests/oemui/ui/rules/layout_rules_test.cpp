@@ -89,6 +89,16 @@ TEST_F(LayoutRules, LayoutFunctionsStayOnWhileSomethingNeedsThem) {
     }
 }
 
+TEST_F(LayoutRules, TheCoresOwnOptionsStandWhereTheyAreCounted) {
+    useSample("office_ps.gpd");
+    std::vector<std::u16string> found;
+    for (int place = 0; place < 8; ++place)
+        found.push_back(keywordOf(*sheet->options().findById(DMPUB_NONE, place)).value_or(u""));
+    EXPECT_THAT(found, testing::ElementsAre(u"LayoutFunctions", u"PostScriptCustomPageSize", u"OutputFormat",
+                                            u"TTDownloadFormat", u"OutputPSLevel", u"PSErrorHandler",
+                                            u"MirrorPrint", u"NegativePrint"));
+}
+
 TEST_F(LayoutRules, PostersAndWatermarksExcludeEachOther) {
     useSample("office_pcl.gpd");
     EXPECT_FALSE(BGetPosterSelection(*sheet));

@@ -243,6 +243,16 @@ TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
     }
 }
 
+TEST_F(OptionRules, PicturesForDocumentsAreTooCoarseAt300Dpi) {
+    Preferences preferences(u"Quorvane Officeline C640 PS");
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"PostScript is made for", u"Pictures in documents (EPS)"));
+        EXPECT_TRUE(chooseOption(page, u"Resolution", u"300 dpi"));
+        EXPECT_EQ(optionLine(page, u"PostScript is made for"), u"PostScript is made for: Fast printing");
+        click(sheet, IDCANCEL);
+    });
+}
+
 TEST_F(OptionRules, OpeningASheetChangesNothing) {
     for (const auto& package : platform::drivercore::packagesIn(platform::driverDisk())) {
         SCOPED_TRACE(platform::toUtf8(package.printerName));
