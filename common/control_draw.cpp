@@ -12,6 +12,12 @@ SIZE sizeOf(HBITMAP bitmap) {
     return {information.bmWidth, information.bmHeight};
 }
 
+/// Pictures are drawn for 96 pixels an inch; a finer screen shows them as large.
+SIZE shownSize(HDC context, SIZE own) {
+    const int pixels = GetDeviceCaps(context, LOGPIXELSX);
+    return {MulDiv(own.cx, pixels, 96), MulDiv(own.cy, pixels, 96)};
+}
+
 Bitmap load(HMODULE module, int number) {
     return Bitmap(LoadBitmapW(module, MAKEINTRESOURCEW(number)));
 }
@@ -47,7 +53,7 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     const Bitmap image = load(module, picture.image);
     const Bitmap mask = load(module, picture.mask);
     if (!context || !area || !image || !mask) return;
-    const SIZE whole = sizeOf(image.get());
+    const SIZE own = sizeOf(image.get()), whole = shownSize(context, own);
     const int width = std::min(whole.cx, area->right - area->left);
     const int height = std::min(whole.cy, area->bottom - area->top);
     const int top = picture.atBottom ? area->bottom - height : area->top;
@@ -59,9 +65,12 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     const BitmapContext maskSource(context, mask.get());
     if (!target.get() || !imageSource.get() || !maskSource.get()) return;
     BitBlt(target.get(), 0, 0, width, height, context, area->left, top, SRCCOPY);
-    BitBlt(target.get(), 0, 0, width, height, imageSource.get(), 0, 0, SRCINVERT);
-    BitBlt(target.get(), 0, 0, width, height, maskSource.get(), 0, 0, SRCAND);
-    BitBlt(target.get(), 0, 0, width, height, imageSource.get(), 0, 0, SRCINVERT);
+    const auto combine = [&](const BitmapContext& source, DWORD operation) {
+        StretchBlt(target.get(), 0, 0, whole.cx, whole.cy, source.get(), 0, 0, own.cx, own.cy, operation);
+    };
+    combine(imageSource, SRCINVERT);
+    combine(maskSource, SRCAND);
+    combine(imageSource, SRCINVERT);
     BitBlt(context, area->left, top, width, height, target.get(), 0, 0, SRCCOPY);
 }
 
@@ -77,14 +86,19 @@ void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool
     const Bitmap bitmap = load(module, number);
     if (!bitmap) return;
     const BitmapContext source(context, bitmap.get());
-    const SIZE size = sizeOf(bitmap.get());
-    const int width = std::min(size.cx, area.right - area.left);
-    const int height = std::min(size.cy, area.bottom - area.top);
-    if (mirrored)
-        StretchBlt(context, area.left + width, area.top, -width, height, source.get(), 0, 0, width, height,
-                   SRCCOPY);
-    else
-        BitBlt(context, area.left, area.top, width, height, source.get(), 0, 0, SRCCOPY);
+    const SIZE own = sizeOf(bitmap.get());
+    SIZE whole = shownSize(context, own);
+    // Dialogs don't grow by quite the same factor, so it may have to be a little smaller. Of a much larger one
+    // as much is shown as there is room for.
+    const double fit = std::min({1.0, static_cast<double>(area.right - area.left) / whole.cx,
+                                 static_cast<double>(area.bottom - area.top) / whole.cy});
+    if (fit > 0.9) whole = {static_cast<LONG>(whole.cx * fit), static_cast<LONG>(whole.cy * fit)};
+    const int width = std::min(whole.cx, area.right - area.left);
+    const int height = std::min(whole.cy, area.bottom - area.top);
+    const int mode = SetStretchBltMode(context, HALFTONE);
+    StretchBlt(context, mirrored ? area.left + width : area.left, area.top, mirrored ? -width : width, height,
+               source.get(), 0, 0, MulDiv(own.cx, width, whole.cx), MulDiv(own.cy, height, whole.cy), SRCCOPY);
+    SetStretchBltMode(context, mode);
 }
 
 void drawControlBitmap(HWND dialog, HMODULE module, int number, int control, bool mirrored) {
@@ -94,17 +108,17 @@ void drawControlBitmap(HWND dialog, HMODULE module, int number, int control, boo
 }
 
 void drawTransparentBitmap(HDC context, HBITMAP bitmap, int x, int y, bool mirrored) {
-    const SIZE size = sizeOf(bitmap);
+    const SIZE size = sizeOf(bitmap), shown = shownSize(context, size);
     const BitmapContext source(context, bitmap);
     if (!source.get()) return;
     const COLORREF transparent = GetPixel(source.get(), 0, 0);
     if (!mirrored) {
-        TransparentBlt(context, x, y, size.cx, size.cy, source.get(), 0, 0, size.cx, size.cy, transparent);
+        TransparentBlt(context, x, y, shown.cx, shown.cy, source.get(), 0, 0, size.cx, size.cy, transparent);
         return;
     }
     const Bitmap turned(CreateCompatibleBitmap(context, size.cx, size.cy));
     if (!turned) return;
     const BitmapContext target(context, turned.get());
     StretchBlt(target.get(), size.cx, 0, -size.cx, size.cy, source.get(), 0, 0, size.cx, size.cy, SRCCOPY);
-    TransparentBlt(context, x, y, size.cx, size.cy, target.get(), 0, 0, size.cx, size.cy, transparent);
+    TransparentBlt(context, x, y, shown.cx, shown.cy, target.get(), 0, 0, size.cx, size.cy, transparent);
 }

@@ -30,6 +30,7 @@ public:
     void putIntoMemory();
 
     const Context* selectedIn = nullptr;
+    bool drawnFor96 = false;  // a resource: controls show it larger on a finer screen
 
 private:
     int depth_;

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "draw/screen.h"
 #include "draw/transfers.h"
 #include "kernel/machine.h"
 #include "resources/find.h"
@@ -18,6 +19,7 @@ struct Icon : Object {
     int number = 0;  // one of the system's own
     bool cursor = false;
     bool shared = false;
+    bool made = false;  // by the program itself, from a picture in the screen's own pixels
     struct Picture {
         QImage image;
         QPoint point;
@@ -167,11 +169,12 @@ QPoint cursorPoint(HCURSOR handle, int width, int height) {
 
 namespace {
 
-HBITMAP bitmapOf(const QImage& picture, int depth) {
+HBITMAP bitmapOf(const QImage& picture, int depth, bool drawnFor96 = false) {
     auto bitmap = std::make_shared<Bitmap>(picture.width(), picture.height(), depth);
     for (int y = 0; y < picture.height(); ++y)
         std::memcpy(bitmap->image().scanLine(y), picture.constScanLine(y),
                     static_cast<std::size_t>(picture.width()) * 4);
+    bitmap->drawnFor96 = drawnFor96;
     return openObject<HBITMAP>(std::move(bitmap));
 }
 
@@ -192,7 +195,7 @@ HBITMAP loadBitmap(HINSTANCE module, LPCWSTR name) {
     if (picture.isNull()) return nullptr;
     const bool twoTone =
         format->bitsPerPixel == 1 && format->colours == std::vector<QRgb>{0xFF000000, 0xFFFFFFFF};
-    return bitmapOf(picture, twoTone ? 1 : 32);
+    return bitmapOf(picture, twoTone ? 1 : 32, true);
 }
 
 }  // namespace
@@ -238,6 +241,7 @@ HICON CreateIconIndirect(ICONINFO* information) {
     mask->takeFromMemory();
     auto icon = std::make_shared<Icon>();
     icon->cursor = !information->fIcon;
+    icon->made = true;
     Icon::Picture picture;
     picture.point = {static_cast<int>(information->xHotspot), static_cast<int>(information->yHotspot)};
     if (colours) {
@@ -256,8 +260,9 @@ BOOL GetIconInfo(HICON handle, ICONINFO* information) {
     const auto icon = objectOf<Icon>(handle);
     if (!icon || !information) return FALSE;
     const auto* own = icon->best(32);
-    const int size = own ? own->image.width() : 32;
-    const QImage picture = own ? own->image : iconPicture(handle, size, size);
+    const int usual = own ? own->image.width() : 32;
+    const int size = icon->made ? usual : scaled(usual);
+    const QImage picture = icon->made ? own->image : iconPicture(handle, size, size);
     const QPoint point =
         icon->cursor ? cursorPoint(handle, size, size) : QPoint(picture.width() / 2, picture.height() / 2);
     *information = {!icon->cursor, static_cast<DWORD>(point.x()), static_cast<DWORD>(point.y()),

@@ -165,21 +165,23 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
     painter.restore();
 }
 
-/// Brings the picture down to a much smaller place, where left-out pixels would show.
-void shrink(Source& source, const QSize& size) {
+/// Brings the picture to the size of its place, where left-out pixels would show, or repeated ones.
+void resample(Source& source, const QSize& size, bool enlarges) {
+    constexpr int kLargest = 8192;
     const QRect part = pixelsWithin(source.part.normalized()) & source.picture.rect();
-    if (part.isEmpty() || size.isEmpty() ||
-        (size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2))
-        return;
-    const QSize smaller = size.boundedTo(part.size());
+    if (part.isEmpty() || size.isEmpty()) return;
+    const bool isLarger = enlarges && (size.width() > part.width() || size.height() > part.height()) &&
+                          size.width() <= kLargest && size.height() <= kLargest;
+    if (!isLarger && size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2) return;
+    const QSize fitting = isLarger ? size : size.boundedTo(part.size());
     const auto format = source.picture.format();
     source.picture = source.picture.copy(part)
-                         .scaled(smaller, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
+                         .scaled(fitting, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)
                          .convertToFormat(format);
     source.part =
-        QRectF(source.part.width() < 0 ? smaller.width() : 0, source.part.height() < 0 ? smaller.height() : 0,
-               std::copysign(smaller.width(), source.part.width()),
-               std::copysign(smaller.height(), source.part.height()));
+        QRectF(source.part.width() < 0 ? fitting.width() : 0, source.part.height() < 0 ? fitting.height() : 0,
+               std::copysign(fitting.width(), source.part.width()),
+               std::copysign(fitting.height(), source.part.height()));
 }
 
 /// A pattern over a turned area, or on a document's page. There, what would need to know what is below it is
@@ -239,7 +241,7 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
         constexpr std::uint8_t kCopy = 0xCC;
         if (stretches && table == kCopy && !from.monochrome &&
             (dc.smooth || dc.state.stretchMode == HALFTONE)) {
-            shrink(from, target.pixels.size());
+            resample(from, target.pixels.size(), !dc.smooth);
             if (dc.smooth) {
                 paintPicture(dc, drawing, area, from, from.picture);
                 return true;
@@ -262,7 +264,7 @@ bool blend(Context& dc, const RECT& area, const Source& source) {
     if (!drawing) return true;
     if (!drawing.image() || !dc.upright() || dc.smooth) {
         Source from = source;
-        if (drawing.image() && dc.upright()) shrink(from, dc.mapRect(area).size());
+        if (drawing.image() && dc.upright()) resample(from, dc.mapRect(area).size(), false);
         paintPicture(dc, drawing, area, from, from.picture);
         return true;
     }

@@ -34,6 +34,18 @@ TEST(Transfers, MirrorAndStretchAndLeaveOutWhatTheSourceLacks) {
               "rrgg##......\n");
 }
 
+TEST(Transfers, EnlargeWithoutSteps) {
+    const Sheet source(2, 1), target(8, 1);
+    source.fill(0, 0, 1, 1, kBlack);
+    for (const int mode : {COLORONCOLOR, HALFTONE}) {
+        SetStretchBltMode(target.dc, mode);
+        StretchBlt(target.dc, 0, 0, 8, 1, source.dc, 0, 0, 2, 1, SRCCOPY);
+        const int between = GetRValue(GetPixel(target.dc, 3, 0));
+        EXPECT_EQ(between > 0 && between < 255, mode == HALFTONE) << between;
+        EXPECT_EQ(GetPixel(target.dc, 0, 0), kBlack);
+    }
+}
+
 TEST(Transfers, BetweenColoursAndBlackAndWhite) {
     const Sheet colours(4, 1), mask(4, 1, 1), target(4, 1);
     colours.fill(1, 0, 3, 1, kRed);
