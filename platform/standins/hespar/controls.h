@@ -1,0 +1,3 @@
+#pragma once
+
+enum ServicesControl { IDD_SERVICES = 206, IDC_INTRODUCTION = 1001, IDC_OPEN_PAGES, IDC_ADDRESS };
