@@ -161,26 +161,32 @@ std::vector<RECT> closeGaps(std::span<PlacedControl> controls) {
     return Arrangement(controls).places();
 }
 
-ControlPlaces::ControlPlaces(HWND window) : dialog(window) {
-    for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        if (const auto area = childArea(dialog, child)) children.push_back({child, *area, isGroupBox(child)});
+ControlPlaces::ControlPlaces(HWND window, std::span<const int> fixed) : dialog(window) {
+    for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const auto area = childArea(dialog, child);
+        if (area && std::find(fixed.begin(), fixed.end(), GetDlgCtrlID(child)) == fixed.end())
+            children.push_back({child, *area, isGroupBox(child)});
+    }
 }
 
-int ControlPlaces::closeGaps() const {
+int ControlPlaces::closeGaps() {
     std::vector<PlacedControl> controls;
     std::vector<RECT> before;
     for (const Child& child : children) {
-        controls.push_back({child.area, child.isBox, !isShown(child.window)});
+        controls.push_back({child.area, child.isBox, !isShown(child.window) && !child.wasEmptied});
         before.push_back(child.area);
     }
     const LONG bottom = bottomOf(before, controls, true);
     const auto places = ::closeGaps(controls);
     for (std::size_t i = 0; i < places.size(); ++i) {
         const RECT& place = places[i];
-        if (controls[i].isGone)
-            ShowWindow(children[i].window, SW_HIDE);
-        else if (const auto now = childArea(dialog, children[i].window); !now || !EqualRect(&*now, &place))
-            setWindowBounds(children[i].window, place.left, place.top, place.right - place.left,
+        Child& child = children[i];
+        if (isShown(child.window) == controls[i].isGone) {
+            ShowWindow(child.window, controls[i].isGone ? SW_HIDE : SW_SHOWNA);
+            child.wasEmptied = controls[i].isGone;
+        }
+        if (const auto now = childArea(dialog, child.window); !now || !EqualRect(&*now, &place))
+            setWindowBounds(child.window, place.left, place.top, place.right - place.left,
                             place.bottom - place.top);
     }
     return static_cast<int>(bottom - bottomOf(places, controls, false));

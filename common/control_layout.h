@@ -20,16 +20,18 @@ std::vector<RECT> closeGaps(std::span<PlacedControl> controls);
 class ControlPlaces {
 public:
     ControlPlaces() = default;
-    explicit ControlPlaces(HWND dialog);
+    /// The fixed ones neither move nor leave a gap.
+    explicit ControlPlaces(HWND dialog, std::span<const int> fixed = {});
 
     /// By what is visible now. Answers how many pixels at the dialog's bottom came free.
-    int closeGaps() const;
+    int closeGaps();
 
 private:
     struct Child {
         HWND window;
         RECT area;
         bool isBox;
+        bool wasEmptied = false;  // a box that is hidden for want of controls
     };
     HWND dialog = nullptr;
     std::vector<Child> children;

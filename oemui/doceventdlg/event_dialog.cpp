@@ -93,7 +93,7 @@ void CEventDialog::makeTaller(int pixels) const {
 }
 
 void CEventDialog::removeRow(int control) const {
-    const ControlPlaces places(window);
+    ControlPlaces places(window);
     hide(control);
     makeTaller(-places.closeGaps());
 }

@@ -66,7 +66,6 @@ CZVOemUI::CZVOemUI() {
     sheet.ports.rolls = &rolls;
     sheet.marginPopupPending = true;
     sheet.ports.exchange = &exchange;
-    sheet.pagesShowFeatures = false;  // there are no pages beside the tree
 }
 
 CZVOemUI::~CZVOemUI() {
@@ -182,6 +181,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     if (sheet.pdlType == kPostScript) VReadLayoutSelection(sheet);
+    pages.create(procedures);
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);

@@ -56,60 +56,72 @@ LONG SheetPages::PropertySheetDispatcher(PROPSHEETUI_INFO* information, LPARAM p
 
 // --- the sheet opens
 
+Page* SheetPages::make(SheetPage kind, int position) {
+    const PageEntry& entry = pageEntry(kind);
+    if (!entry.make) return nullptr;
+    Page& page = *pages.emplace_back(entry.make(sheet));
+    page.position = position;
+    page.startMark = startMark(kind);
+    return &page;
+}
+
+void SheetPages::create(IPrintOemDriverUI* core) {
+    pages.clear();
+    sheet.itemsOnPages.clear();
+    sheet.pagesShowFeatures = true;
+    sheet.servicesOffered = services.BIsServicesPageAvailable(sheet, core);
+    hasServices = false;
+    int position = 0;
+    for (const SheetPage kind : sheetPages(sheet, *sheet.storedSettings())) {
+        if (const Page* const page = make(kind, position++))
+            std::ranges::copy(page->itemsShown(), std::back_inserter(sheet.itemsOnPages));
+        else if (kind == SheetPage::Services)
+            hasServices = true;
+        else
+            sheet.pagesShowFeatures = false;
+    }
+}
+
 LONG SheetPages::open(PROPSHEETUI_INFO& information, OEMUIPSPARAM* parameters, DWORD kind,
                       IPrintOemDriverUI* core) {
     if (!parameters || !sheet.core) return -1;
     if (isDriverSwitchOn(parameters->hPrinter, kHideNativeSettings)) return 1;
     const CommonSheet common{information.pfnComPropSheet, information.hComPropSheet};
-    pages.clear();
     if (!controls) controls = contextOfManifest(sheet.module);
     if (kind != kDocumentSheet) {
-        add(SheetPage::About, common, *parameters, core, 0);
-        return !pages.empty();
+        pages.clear();
+        add(*make(SheetPage::About, 0), common, *parameters);
+        return 1;
     }
-    PrivateDevmode* const stored = sheet.storedSettings();
-    if (!stored) return -1;
-    sheet.servicesOffered = services.BIsServicesPageAvailable(sheet, core);
-    const auto kinds = sheetPages(sheet, *stored);
-    for (std::size_t i = 0; i < kinds.size(); ++i)
-        add(kinds[i], common, *parameters, core, static_cast<int>(i));
+    if (!sheet.storedSettings()) return -1;
+    for (const auto& page : pages) add(*page, common, *parameters);
+    PROPSHEETPAGEW record{.dwSize = sizeof record};
+    if (hasServices && services.setUp(sheet, *parameters, core, record))
+        add(record, SheetPage::Services, common);
     chooseStart(common);
-    information.UserData = reinterpret_cast<ULONG_PTR>(parameters);
-    return !kinds.empty();
+    return 1;
 }
 
-void SheetPages::add(SheetPage kind, const CommonSheet& common, OEMUIPSPARAM& parameters,
-                     IPrintOemDriverUI* core, int position) {
-    const PageEntry& entry = pageEntry(kind);
-    const std::u16string title = sheet.text(entry.title);
-    PROPSHEETPAGEW record{.dwSize = sizeof record};
-    if (kind == SheetPage::Services) {
-        if (!services.setUp(sheet, parameters, core, record)) return;
-    } else {
-        if (!entry.make) return;
-        Page& page = *pages.emplace_back(entry.make(sheet));
-        page.common = common;
-        page.position = position;
-        page.startMark = startMark(kind);
-        const DialogTemplate dialog = page.dialog();
-        record.hInstance = static_cast<HINSTANCE>(parameters.hModule);
-        record.pszTemplate = MAKEINTRESOURCEW(sheet.rightToLeft ? dialog.mirrored : dialog.usual);
-        record.pfnDlgProc = Page::pageProcedure;
-        record.lParam = reinterpret_cast<LPARAM>(&page);
-    }
+void SheetPages::add(Page& page, const CommonSheet& common, const OEMUIPSPARAM& parameters) {
+    const DialogTemplate dialog = page.dialog();
+    PROPSHEETPAGEW record{.dwSize = sizeof record,
+                          .hInstance = static_cast<HINSTANCE>(parameters.hModule),
+                          .pszTemplate = MAKEINTRESOURCEW(sheet.rightToLeft ? dialog.mirrored : dialog.usual),
+                          .pfnDlgProc = Page::pageProcedure,
+                          .lParam = reinterpret_cast<LPARAM>(&page)};
+    page.common = common;
+    page.handle = add(record, page.kind, common);
+}
+
+LONG_PTR SheetPages::add(PROPSHEETPAGEW& record, SheetPage kind, const CommonSheet& common) const {
+    const std::u16string title = sheet.text(pageEntry(kind).title);
     record.dwFlags |= PSP_USETITLE;
     record.pszTitle = title.c_str();
     if (controls) {
         record.dwFlags |= PSP_USEFUSIONCONTEXT;
         record.hActCtx = controls.get();
     }
-    const LONG_PTR handle =
-        common.call(common.handle, CPSFUNC_ADD_PROPSHEETPAGEW, reinterpret_cast<LPARAM>(&record), 0);
-    if (kind == SheetPage::Services) return;
-    if (handle > 0)
-        pages.back()->handle = handle;
-    else
-        pages.pop_back();
+    return common.call(common.handle, CPSFUNC_ADD_PROPSHEETPAGEW, reinterpret_cast<LPARAM>(&record), 0);
 }
 
 /// The page that was shown last, or one of the first two the first time; else the driver's tree.
@@ -122,7 +134,8 @@ void SheetPages::chooseStart(const CommonSheet& common) {
         stored.startPage = startMark(stored.hasShortcuts ? SheetPage::Shortcuts : SheetPage::PaperQuality);
     }
     const auto start = std::find_if(pages.begin(), pages.end(), [&](const auto& page) {
-        return page->kind == SheetPage::SettingsInformation || page->startMark == stored.startPage;
+        return page->handle > 0 &&
+               (page->kind == SheetPage::SettingsInformation || page->startMark == stored.startPage);
     });
     if (start == pages.end() || driven) {
         sheet.highestActivatedPage = -1;

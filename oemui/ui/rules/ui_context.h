@@ -80,7 +80,8 @@ struct CZVUiContext {
     bool trayOptionsChanged = false;
 
     // The trees of options
-    bool pagesShowFeatures = true;  // else the tree is the only place for them
+    bool pagesShowFeatures = true;       // the sheet has all its pages
+    std::vector<OPTITEM*> itemsOnPages;  // until then only these are on one, and the tree shows the rest
     bool mediaTypeHidden = false;
     bool posterChosen = false;
     bool marginsChosen = false;

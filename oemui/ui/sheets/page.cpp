@@ -31,6 +31,14 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
     return page->answer(message, wParam, lParam);
 }
 
+std::vector<OPTITEM*> Page::itemsShown() const {
+    std::vector<OPTITEM*> items;
+    for (const SettingRow& row : rows()) items.push_back(itemOf(sheet, row));
+    for (const Feature feature : featuresInDialogs()) items.push_back(sheet.options().find(feature));
+    std::erase(items, nullptr);
+    return items;
+}
+
 // --- the sheet's protocol
 
 INT_PTR Page::notified(const NMHDR& notification) {
@@ -82,11 +90,35 @@ void Page::tellWhetherChanged() const {
 
 // --- what nearly every page has
 
+std::span<const int> Page::fixedControls() const {
+    static constexpr int kControls[] = {IDC_ZVLOGO_HOLDER,    IDC_BTN_HELP,         IDC_BTN_PRINTINGHELP,
+                                        IDC_BTN_PREVIEW_LAND, IDC_BTN_PREVIEW_PORT, IDC_PREVIEW_DIMENSIONS,
+                                        IDC_PREVIEW_DOCSIZE,  IDC_STATIC_ALERTWND,  IDC_BUTTON_REFRESHALERTS};
+    return kControls;
+}
+
 void Page::onShow() {
     showSizes();
-    for (const int picture : kPictures)
-        if (const HWND button = control(picture)) InvalidateRect(button, nullptr, FALSE);
+    showPicture();
     tellWhetherChanged();
+}
+
+/// One of two buttons shows the sheet: the one that lies as the sheet does.
+void Page::showPicture() {
+    if (!sheet.picture || !control(kPictures[0])) return;
+    shownPicture = describeSheet(sheet);
+    shownPicture.portraitButton = control(IDC_BTN_PREVIEW_PORT);
+    shownPicture.landscapeButton = control(IDC_BTN_PREVIEW_LAND);
+    describePicture(shownPicture);
+    const bool hasFocus = isPicture(GetDlgCtrlID(GetFocus()));
+    sheet.picture->CopyPreviewSettings(shownPicture);
+    sheet.picture->ChoosePreviewButton();
+    for (const int picture : kPictures) {
+        const HWND button = control(picture);
+        if (!IsWindowVisible(button)) continue;
+        if (hasFocus) SetFocus(button);
+        InvalidateRect(button, nullptr, FALSE);
+    }
 }
 
 void Page::showSizes() const {
@@ -135,12 +167,8 @@ bool Page::onCommand(int id, int code) {
 
 bool Page::onDraw(const DRAWITEMSTRUCT& item) {
     if (!isPicture(static_cast<int>(item.CtlID))) return SettingsDialog::onDraw(item);
-    PreviewSettings picture = describeSheet(sheet);
-    picture.portraitButton = control(IDC_BTN_PREVIEW_PORT);
-    picture.landscapeButton = control(IDC_BTN_PREVIEW_LAND);
-    describePicture(picture);
     if (!sheet.picture) return false;
-    sheet.picture->CopyPreviewSettings(picture);
+    sheet.picture->CopyPreviewSettings(shownPicture);  // another page may have painted since
     sheet.picture->PaintPreview(item);
     return true;
 }

@@ -24,6 +24,10 @@ public:
     static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
     virtual DialogTemplate dialog() const = 0;
+    /// The driver's items that the tree leaves out because of this page: those of its table and of these
+    /// features, which only the dialogs behind its buttons show.
+    std::vector<OPTITEM*> itemsShown() const;
+    virtual std::span<const Feature> featuresInDialogs() const { return {}; }
 
     const SheetPage kind;
     // Known once the page is in its sheet
@@ -49,6 +53,7 @@ protected:
     /// What the sheet will look like. The settings that all pages share are filled in.
     virtual void describePicture(PreviewSettings&) const {}
 
+    std::span<const int> fixedControls() const override;
     void onShow() override;
     bool onCommand(int id, int code) override;
     bool onDraw(const DRAWITEMSTRUCT& item) override;
@@ -59,7 +64,10 @@ private:
     bool apply();
     void paint();
     void turnSheet();
+    void showPicture();
     void showSizes() const;
     void tellWhetherChanged() const;
     bool isOverPicture() const;
+
+    PreviewSettings shownPicture;
 };

@@ -112,5 +112,7 @@ struct SettingRow {
     const WCHAR* macro =
         nullptr;  // of the feature description, runs after a choice; kMacrosOfFeature for its own
 };
+/// The driver's item that the row shows; null when the printer has none, or the row is over a field alone.
+OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row);
 /// All macros that the description lists for the feature.
 inline constexpr WCHAR kMacrosOfFeature[] = u"*";

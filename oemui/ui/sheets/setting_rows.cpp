@@ -47,7 +47,7 @@ const SettingRow* SettingRows::rowOf(int id) const {
     return row == rows.end() ? nullptr : &*row;
 }
 
-OPTITEM* SettingRows::itemOf(const SettingRow& row) const {
+OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row) {
     const OptionItems options = sheet.options();
     if (row.item != DMPUB_NONE) return options.findById(row.item);
     if (row.feature) return options.find(*row.feature);

@@ -46,7 +46,7 @@ public:
     /// Since the sheet was opened or applied.
     bool hasChanged(const SettingRow& row) const;
     std::optional<int> helpTopic(const SettingRow& row) const;
-    OPTITEM* itemOf(const SettingRow& row) const;
+    OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
 
 private:
     HWND control(int id) const { return id ? GetDlgItem(dialog, id) : nullptr; }

@@ -20,7 +20,7 @@ void SettingsDialog::setText(HWND control, int number) const {
 
 BOOL SettingsDialog::onInit() {
     settings.emplace(sheet, window, rows());
-    places = ControlPlaces(window);
+    places = ControlPlaces(window, fixedControls());
     settings->setTexts();
     onOpen();
     refresh();
@@ -137,26 +137,50 @@ bool SettingsDialog::onDraw(const DRAWITEMSTRUCT& drawn) {
 
 // --- sliders, spin buttons and scroll bars
 
+/// Where a scroll bar or spin button goes. A spin button has gone there already.
+static int placeOf(HWND bar, int code, int place) {
+    SCROLLINFO bounds{.cbSize = sizeof bounds, .fMask = SIF_ALL};
+    if (!GetScrollInfo(bar, SB_CTL, &bounds) || bounds.nMax <= bounds.nMin)
+        return static_cast<int>(SendMessageW(bar, UDM_GETPOS32, 0, 0));
+    const int page = std::max(1, (bounds.nMax - bounds.nMin) / 10);
+    int to = bounds.nPos;
+    switch (code) {
+        case SB_LINELEFT:
+            to -= 1;
+            break;
+        case SB_LINERIGHT:
+            to += 1;
+            break;
+        case SB_PAGELEFT:
+            to -= page;
+            break;
+        case SB_PAGERIGHT:
+            to += page;
+            break;
+        case SB_LEFT:
+            to = bounds.nMin;
+            break;
+        case SB_RIGHT:
+            to = bounds.nMax;
+            break;
+        case SB_THUMBPOSITION:
+        case SB_THUMBTRACK:
+            to = place;
+            break;
+        default:
+            break;
+    }
+    return std::clamp(to, bounds.nMin, bounds.nMax);
+}
+
 void SettingsDialog::scrolled(HWND bar, int code, int place) {
     const int id = GetDlgCtrlID(bar);
     const SettingRow* const row = settings->rowOf(id);
     if (!row) return;
     if (row->kind == RowKind::Slider) return choose(*row);
     if (row->kind != RowKind::Number) return;
-    SCROLLINFO bounds{.cbSize = sizeof bounds, .fMask = SIF_ALL};
-    if (GetScrollInfo(bar, SB_CTL, &bounds) && bounds.nMax > bounds.nMin) {
-        const int page = std::max(1, (bounds.nMax - bounds.nMin) / 10);
-        const int to = code == SB_LINELEFT                                 ? bounds.nPos - 1
-                       : code == SB_LINERIGHT                              ? bounds.nPos + 1
-                       : code == SB_PAGELEFT                               ? bounds.nPos - page
-                       : code == SB_PAGERIGHT                              ? bounds.nPos + page
-                       : code == SB_LEFT                                   ? bounds.nMin
-                       : code == SB_RIGHT                                  ? bounds.nMax
-                       : code == SB_THUMBPOSITION || code == SB_THUMBTRACK ? place
-                                                                           : bounds.nPos;
-        SetWindowTextW(control(row->control),
-                       formatText(u"%d", {std::clamp(to, bounds.nMin, bounds.nMax)}).c_str());
-    }
+    const int to = placeOf(bar, code, place);
+    SetWindowTextW(control(row->control), formatText(u"%d", {to}).c_str());
     typed = row;
     storeTyped();
 }

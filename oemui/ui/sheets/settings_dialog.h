@@ -36,6 +36,8 @@ protected:
     virtual void onButton(int /*control*/) {}
     /// A dialog of its own is closed with OK. False leaves it open.
     virtual bool onAccept() { return true; }
+    /// Those that don't move up when something above them is hidden.
+    virtual std::span<const int> fixedControls() const { return {}; }
     /// After the table was shown: what depends on more than a row can say.
     virtual void onShow() {}
 

@@ -254,6 +254,8 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet) {
         hideItemsOfPages(sheet, simplified, postScript);
     else
         hideUnnamedMedia(sheet.options());
+    for (OPTITEM* const item : sheet.itemsOnPages)
+        if (!(item->Flags & OPTIF_HIDE)) sheet.options().apply(*item, {.set = OPTIF_HIDE});
     // Its drawings fill the sheet.
     if (exists(sheet.options(), Feature::NoNUP)) sheet.options().hideById(DMPUB_NUP);
 }
