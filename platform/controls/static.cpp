@@ -5,6 +5,7 @@
 
 #include <QPainter>
 #include <QStyleOption>
+#include <QTextLayout>
 
 #include "controls/control.h"
 #include "controls/picture.h"
@@ -174,6 +175,23 @@ void Static::paintEtched(HDC context) {
     });
 }
 
+/// Breaks lines that run from right to left where they fit. The graphics library, which could do that as
+/// well, places them as if the blank at the break were still there.
+static QString broken(QString text, const QFont& face, int width) {
+    QTextLayout layout(text.replace(u'\n', QChar::LineSeparator), face);
+    layout.setTextOption(QTextOption(Qt::AlignRight));
+    QStringList lines;
+    layout.beginLayout();
+    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+        line.setLineWidth(width);
+        QString words = text.mid(line.textStart(), line.textLength());
+        while (words.endsWith(u' ') || words.endsWith(QChar::LineSeparator)) words.chop(1);
+        lines += words;
+    }
+    layout.endLayout();
+    return lines.join(u'\n');
+}
+
 void Static::paintText(HDC context, const QColor& colour) {
     const std::u16string words = text();
     if (words.empty()) return;
@@ -195,6 +213,7 @@ void Static::paintText(HDC context, const QColor& colour) {
         QString line = shown(words);
         if (has(SS_ENDELLIPSIS))
             line = QFontMetrics(face).elidedText(line, Qt::ElideRight, client().width(), flags);
+        if (!oneLine && direction == Qt::RightToLeft) line = broken(line, face, client().width());
         painter.drawText(client(), flags | Qt::TextExpandTabs, line);
     });
 }

@@ -104,6 +104,7 @@ QStyleOptionSlider Trackbar::slider() const {
     option.maximum = maximum_;
     option.sliderPosition = option.sliderValue = position_;
     option.upsideDown = !vertical() && rightToLeft();
+    option.direction = Qt::LeftToRight;  // or it would be turned round twice
     option.subControls = QStyle::SC_SliderGroove | QStyle::SC_SliderHandle;
     if (!has(TBS_NOTICKS)) {
         option.subControls |= QStyle::SC_SliderTickmarks;
@@ -212,7 +213,14 @@ LRESULT Trackbar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
 void Trackbar::paint(HDC context) {
     fillBackground(context, WM_CTLCOLORSTATIC, COLOR_BTNFACE);
     paintStyled(context, [&](QPainter& painter, QStyle& style) {
-        const QStyleOptionSlider option = slider();
+        QStyleOptionSlider option = slider();
+        // The marks take whatever pen the rest has left.
+        const auto marks = option.subControls & QStyle::SC_SliderTickmarks;
+        option.subControls &= ~marks;
+        style.drawComplexControl(QStyle::CC_Slider, &option, &painter);
+        if (!marks) return;
+        option.subControls = marks;
+        painter.setPen(option.palette.color(QPalette::Window).darker(150));
         style.drawComplexControl(QStyle::CC_Slider, &option, &painter);
     });
 }

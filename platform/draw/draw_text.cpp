@@ -100,7 +100,8 @@ private:
             if (next == std::u16string_view::npos || next > end) next = end;
             if (next == at) next = std::min(text.find_first_not_of(u' ', at), end);
             if (lineEnd > start && width(text.substr(start, next - start)) > limit) {
-                all.push_back({start, lineEnd - start});
+                // The blank where a line breaks would push it aside where lines end at the right.
+                all.push_back({start, text.find_last_not_of(u' ', lineEnd - 1) + 1 - start});
                 start = std::min(text.find_first_not_of(u' ', lineEnd), end);
                 lineEnd = at = start;
                 continue;

@@ -117,6 +117,12 @@ TEST(DrawText, BreaksMeasuresAndMarks) {
     EXPECT_EQ(GetPixel(sheet.dc, 1, 11), kBlack);
     EXPECT_NE(GetPixel(sheet.dc, 5, 11), kBlack);
 
+    PatBlt(sheet.dc, 0, 0, 200, 60, WHITENESS);
+    area = {0, 0, 40, 60};
+    DrawTextW(sheet.dc, u"lllllll lllllll", -1, &area, DT_RIGHT | DT_WORDBREAK);
+    EXPECT_GE(inkOf(sheet).right, 38) << "the blank at the break takes no room";
+    PatBlt(sheet.dc, 0, 0, 200, 60, WHITENESS);
+
     area = {0, 20, 60, 60};
     DrawTextW(sheet.dc, u"A name far too long for its place", -1, &area,
               DT_SINGLELINE | DT_END_ELLIPSIS | DT_NOCLIP);
