@@ -82,6 +82,9 @@ void paintControlBitmap(HWND dialog, HMODULE module, int number, int control, bo
         paintBitmap(context.get(), area, module, number, mirrored);
 }
 
+// Pictures are made for a screen of this resolution, and grow with that of a finer one.
+constexpr int kUsualDots = 96;
+
 void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool mirrored) {
     const Bitmap bitmap = load(module, number);
     if (!bitmap) return;

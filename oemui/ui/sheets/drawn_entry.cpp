@@ -22,6 +22,11 @@ std::u16string textValue(HKEY key, const WCHAR* name) {
     return result == ERROR_SUCCESS && type == REG_SZ ? std::u16string(textIn(text)) : std::u16string();
 }
 
+/// In a mirrored dialog.
+bool isMirrored(const DRAWITEMSTRUCT& entry) {
+    return (GetWindowLongW(entry.hwndItem, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
+}
+
 void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text) {
     const HDC dc = entry.hDC;
     const bool selected = (entry.itemState & ODS_SELECTED) != 0;
@@ -32,11 +37,14 @@ void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text) {
 
     TEXTMETRICW metrics{};
     GetTextMetricsW(dc, &metrics);
-    // Room for the sign at the left.
-    const int x = 2 * (LOWORD(GetDialogBaseUnits()) / 4) + 27 - (GetLayout(dc) & LAYOUT_RTL ? 1 : 0);
+    // Room for the sign where the line begins.
+    const int room = 2 * (LOWORD(GetDialogBaseUnits()) / 4) + 27 - (GetLayout(dc) & LAYOUT_RTL ? 1 : 0);
+    const int x = isMirrored(entry) ? entry.rcItem.right - room : room;
+    const UINT alignBefore = SetTextAlign(dc, isMirrored(entry) ? TA_RIGHT : TA_LEFT);
     const int y = (entry.rcItem.top + entry.rcItem.bottom - metrics.tmHeight) / 2;
     ExtTextOutW(dc, x, y, ETO_CLIPPED | ETO_OPAQUE, &entry.rcItem, text.c_str(),
                 static_cast<UINT>(text.size()), nullptr);
+    SetTextAlign(dc, alignBefore);
     SetTextColor(dc, textBefore);
     SetBkColor(dc, groundBefore);
     if (entry.itemState & ODS_FOCUS) DrawFocusRect(dc, &entry.rcItem);
@@ -57,8 +65,8 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     if (const auto category = option < 0 ? IGetCustomMediaCategory(*text) : std::nullopt)
         option = IFindMediaTypeOptionByText(sheet, formatText(u"%d", {*category})).value_or(option);
     if (isMarked(optionAt(*item, option)))
-        DrawIconEx(entry.hDC, entry.rcItem.left, entry.rcItem.top, sheet.warningIcon.get(), kIconSize,
-                   kIconSize, 0, nullptr, DI_NORMAL);
+        DrawIconEx(entry.hDC, isMirrored(entry) ? entry.rcItem.right - kIconSize : entry.rcItem.left,
+                   entry.rcItem.top, sheet.warningIcon.get(), kIconSize, kIconSize, 0, nullptr, DI_NORMAL);
     return true;
 }
 

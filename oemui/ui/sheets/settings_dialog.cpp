@@ -21,6 +21,7 @@ void SettingsDialog::setText(HWND control, int number) const {
 BOOL SettingsDialog::onInit() {
     settings.emplace(sheet, window, rows());
     places = ControlPlaces(window, fixedControls());
+    freeHeight = 0;
     settings->setTexts();
     onOpen();
     refresh();
@@ -52,8 +53,18 @@ void SettingsDialog::refresh() {
         settings->show(row);
     }
     onShow();
-    places.closeGaps();
+    const int free = places.closeGaps();
+    if (isModal) makeLower(free);
     isRefreshing = false;
+}
+
+/// A page keeps the size of its sheet.
+void SettingsDialog::makeLower(int free) {
+    const int more = free - std::exchange(freeHeight, free);
+    RECT area;
+    if (more == 0 || !GetWindowRect(window, &area)) return;
+    SetWindowPos(window, nullptr, 0, 0, area.right - area.left, area.bottom - area.top - more,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 bool SettingsDialog::hasChangedRows() const {

@@ -62,10 +62,12 @@ private:
     void choose(const SettingRow& row);
     /// False when the person doesn't want what follows from the choice.
     bool runDescription(const SettingRow& row);
+    void makeLower(int free);
     void scrolled(HWND bar, int code, int place);
 
     std::optional<SettingRows> settings;
     ControlPlaces places;
+    int freeHeight = 0;  // that went with controls
     const SettingRow* typed = nullptr;
     bool isRefreshing = false;
     bool isModal = false;
