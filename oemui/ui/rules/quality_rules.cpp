@@ -1,5 +1,7 @@
 #include "rules/quality_rules.h"
 
+#include <algorithm>
+
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 
@@ -100,12 +102,12 @@ void VApplyMinimizeMarginPopup(CZVUiContext& sheet) {
 }
 
 bool BIsMediaInGroup(const CZVUiContext& sheet, std::u16string_view group) {
-    std::vector<std::u16string> headings, media;
+    std::vector<std::u16string> first, second;
     const auto medium = sheet.options().option(Feature::MediaType);
-    if (!medium || !sheet.description || !sheet.description->groupLists(group, headings, media)) return false;
-    for (const std::u16string& name : media)
-        if (equalNoCase(name, *medium)) return true;
-    return false;
+    if (!medium || !sheet.description || !sheet.description->groupLists(group, first, second)) return false;
+    // Descriptions have the names in either list.
+    const auto isMedium = [&](const std::u16string& name) { return equalNoCase(name, *medium); };
+    return std::ranges::any_of(first, isMedium) || std::ranges::any_of(second, isMedium);
 }
 
 void VRunMaximumDetailMacro(const CZVUiContext& sheet) {

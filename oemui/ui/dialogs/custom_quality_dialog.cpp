@@ -1,0 +1,75 @@
+#include "dialogs/custom_quality_dialog.h"
+
+#include "options/feature_tests.h"
+#include "resources/option_dialogs.h"
+#include "rules/custom_quality.h"
+#include "rules/document_options.h"
+#include "rules/trees/tree_constraints.h"
+
+namespace {
+constexpr SettingRow kRows[] = {
+    {.control = IDC_PQ_GROUPBOX, .text = 6159, .kind = RowKind::Group},
+    {.control = IDC_PQ_CBO_QUALITY_LEVEL,
+     .label = IDC_PQ_STATIC_QUALITY_LEVEL,
+     .text = 5948,
+     .feature = Feature::PrintQualityGroup},
+    {.control = IDC_PQ_CHECK_MAX_DETAIL,
+     .text = 4478,
+     .kind = RowKind::Check,
+     .feature = Feature::MaximumDetail},
+    {.control = IDC_PQ_STATIC_RENDER_DPI, .kind = RowKind::Text},
+    {.control = IDC_PQ_CHECK_MORE_PASSES,
+     .text = 6056,
+     .kind = RowKind::Check,
+     .feature = Feature::MorePasses,
+     .isEnabled =
+         [](const CZVUiContext& sheet) { return BMorePassesApplies(sheet) && !BMorePassesForced(sheet); }},
+    {.control = IDC_PQ_CBO_GLOSS_ENHANCER,
+     .label = IDC_PQ_STATIC_GLOSS_ENHANCER,
+     .text = 5949,
+     .feature = Feature::NKLGlossEnhancer,
+     .isShown = BIsMediaInGlossGroup,
+     .isEnabled = BGlossEnhancerApplies},
+    {.control = IDOK, .text = 849, .kind = RowKind::Button},
+    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+};
+constexpr Feature kQuality = Feature::PrintQuality;
+
+int levelOf(const CZVUiContext& sheet) {
+    return sheet.options().selectedIndex(Feature::PrintQualityGroup).value_or(0);
+}
+}  // namespace
+
+DialogTemplate CZVCustomPrintQualityDlg::dialogTemplate() const {
+    return {IDD_DLG_CUSTOM_PRINT_QUALITY_OPTIONS, IDD_DLG_CUSTOM_PRINT_QUALITY_OPTIONS_RTL};
+}
+
+std::span<const SettingRow> CZVCustomPrintQualityDlg::rows() const {
+    return kRows;
+}
+
+void CZVCustomPrintQualityDlg::onOpen() {
+    OptionDialog::onOpen();
+    level = levelOf(sheet);
+    VFollowCustomQuality(sheet);
+}
+
+void CZVCustomPrintQualityDlg::onChosen(const SettingRow& row) {
+    VFollowCustomQuality(sheet);
+    if (row.feature != Feature::PrintQualityGroup) return;
+    if (sheet.constraints && !sheet.constraints->accept(keywordOf(kQuality), window)) {
+        sheet.options().select(Feature::PrintQualityGroup, level);
+        VFollowCustomQuality(sheet);
+    }
+    level = levelOf(sheet);
+}
+
+void CZVCustomPrintQualityDlg::onShow() {
+    SetWindowTextW(control(IDC_PQ_STATIC_RENDER_DPI), renderResolutionText(sheet).c_str());
+}
+
+bool CZVCustomPrintQualityDlg::onAccept() {
+    const OPTITEM* const quality = sheet.options().find(kQuality);
+    hasChangedQuality = hasChangedRows() || (quality && hasChanged(sheet, *quality));
+    return true;
+}

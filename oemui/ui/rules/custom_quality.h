@@ -1,0 +1,18 @@
+// Print quality in detail: what goes with a paper type and with the best quality.
+#pragma once
+
+#include "rules/ui_context.h"
+
+bool BIsMediaInGlossGroup(const CZVUiContext& sheet);
+bool BGlossEnhancerApplies(const CZVUiContext& sheet);
+bool BMorePassesApplies(const CZVUiContext& sheet);
+/// Maximum detail on shining paper needs them.
+bool BMorePassesForced(const CZVUiContext& sheet);
+
+/// What follows from a choice of the quality's level, detail, passes or gloss: the description's macros, and
+/// passes that are forced.
+void VFollowCustomQuality(const CZVUiContext& sheet);
+void VRunQualityGroupMacros(const CZVUiContext& sheet);
+
+/// "Render dpi: 600 x 600".
+std::u16string renderResolutionText(const CZVUiContext& sheet);

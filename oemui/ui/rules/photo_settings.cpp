@@ -1,0 +1,35 @@
+#include "rules/photo_settings.h"
+
+#include "texts/typed_texts.h"
+
+namespace {
+std::vector<int> numbersIn(std::u16string_view text) {
+    std::vector<int> numbers;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find(u'_'), text.size());
+        const std::u16string_view number = text.substr(0, end);
+        if (!isAllDigits(number)) return {};
+        numbers.push_back(leadingNumber(number).value_or(0));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return numbers;
+}
+}  // namespace
+
+int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature) {
+    const OptionItems options = sheet.options();
+    const OPTITEM* const item = options.find(feature);
+    if (!item) return 0;
+    std::u16string attribute(options.keywordFor(feature));
+    std::vector<int> pictures = numbersIn(options.option(attribute += u"Pictures").value_or(u""));
+    if (pictures.empty() && !IS_INTRESOURCE(item->pName)) pictures = numbersIn(item->pName);
+    const bool hasLevels = optionCount(*item) > 2;
+    const LONG place = !hasLevels ? item->Sel : item->Sel == 0 ? 2 : item->Sel - 1;
+    return place >= 0 && place < static_cast<LONG>(pictures.size())
+               ? pictures[static_cast<std::size_t>(place)]
+               : 0;
+}
+
+bool BIsForBusinessPictures(const CZVUiContext& sheet) {
+    return sheet.options().option(Feature::Pictavo) == u"ZVBusinessPrinting";
+}

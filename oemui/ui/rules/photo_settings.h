@@ -1,0 +1,12 @@
+// Settings that improve photographs, each with pictures of what it does.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// The picture for what is chosen now: a number in the library of pictures, 0 when nobody tells one. The
+/// driver numbers them in the feature's attribute, or in its name, as "518_519": one for each option of a
+/// switch; of a setting with levels one for each level, while "automatic" shows the third.
+int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature);
+
+/// Whether the printer prints business documents rather than photographs: some names differ.
+bool BIsForBusinessPictures(const CZVUiContext& sheet);

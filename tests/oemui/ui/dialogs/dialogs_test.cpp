@@ -1,0 +1,113 @@
+// The dialogs behind the pages' buttons, as a person uses them: what is chosen there reaches the printer.
+#include <commctrl.h>
+#include <fstream>
+
+#include "../rules/printer_rules.h"
+#include "dialogs/custom_quality_dialog.h"
+#include "dialogs/photo_dialog.h"
+#include "resources/option_dialogs.h"
+#include "rules/description/feature_xml.h"
+#include "testing/windows.h"
+
+using platform::testing::click;
+using platform::testing::press;
+
+namespace {
+constexpr char kWide[] = R"(
+*Feature: ZVPrintWithMargins { *Option: Standard *Option: OversizePaper *Option: Clip *Option: NoMargins }
+*Feature: ZVLayoutType { *Option: Standard *Option: Oversize *Option: Clip }
+*Feature: ZVMarginType { *Option: Normal *Option: Extended *Option: Small }
+*Feature: ZVBorderless { *Option: Automatic *Option: Manual }
+*Feature: MediaType { *Role: MEDIA_TYPE *Option: Plain { *Id: 1 } *Option: Glossy { *Id: 2 } }
+*Feature: PrintQuality { *Option: Fast *Option: Best }
+*Feature: PrintQualityGroup "Level" { *Option: PQGroup_1 "Fast" *Option: PQGroup_2 "Best" }
+*Feature: ZVMaximumDetail { *Option: False *Option: True }
+*Feature: ZVMorePasses { *Option: Disabled *Option: Enabled }
+*Feature: ZVNKLGlossEnhancer { *Option: Off "Off" *Option: WholePage "Whole page" }
+*Feature: Resolution { *Role: RESOLUTION *Option: 600dpi "600 dots" { *Dpi: 600 } }
+)";
+constexpr char kQualities[] = R"(<device><software><component><name>telro</name><helper>
+<features><feature><name>PrintQualityGroup</name><macro_name>level</macro_name></feature></features>
+<macros><macro><name>level</name><switch><name>PrintQualityGroup</name>
+ <case><name>PQGroup_1</name><select_option>PrintQuality.Fast</select_option></case>
+ <case><name>PQGroup_2</name><select_option>PrintQuality.Best</select_option></case></switch></macro></macros>
+<groups><group><groupname>ZVGlossEnhancerMediaGroup</groupname><list><about>x</about><item>Glossy</item></list></group>
+ <group><groupname>ZVMorePassesMediaGroup</groupname><list><about>x</about><item>Glossy</item></list></group></groups>
+</helper></component></software></device>)";
+
+class OptionDialogs : public rules_tests::PrinterRules {
+protected:
+    void SetUp() override {
+        PrinterRules::SetUp();
+        std::filesystem::copy_file(platform::driverDisk() / "brenzat.dll",
+                                   platform::hostPath(u"C:\\brenzat.dll"));
+        templates = Library(LoadLibraryExW(u"C:\\brenzat.dll", nullptr, LOAD_LIBRARY_AS_DATAFILE));
+        ASSERT_TRUE(templates);
+    }
+    void TearDown() override {
+        description.close();
+        templates.reset();
+        PrinterRules::TearDown();
+    }
+    void open(const std::string& features) {
+        useText(features);
+        sheet->module = templates.get();
+    }
+    template <class AnyDialog, class Act>
+    bool use(AnyDialog& dialog, Act act) {
+        platform::testing::whenDialogOpens([](HWND) { return true; }, act);
+        return dialog.open(nullptr);
+    }
+    std::string all(std::initializer_list<const char*> features) {
+        std::string options;
+        for (const char* feature : features) options += chosen(feature) + ' ';
+        return options;
+    }
+    Library templates;
+    CZVFeatureXml description;
+};
+
+TEST_F(OptionDialogs, PhotoSettingsAreAutomaticOrTheSliders) {
+    open(
+        R"(*Feature: ZVContrast { *Option: Off *Option: On *Option: Low *Option: Medium *Option: High *DefaultOption: Low }
+            *Feature: ZVRedEyeReduction { *Option: Off *Option: On })");
+    CZVImageEnhancementDlg dialog(*sheet);
+    EXPECT_TRUE(use(dialog, [&](HWND window) {
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(window, IDC_SMOOTHING)));
+        click(window, IDC_ONREDEYE);
+        SetFocus(GetDlgItem(window, IDC_SLIDER_CONTRAST));
+        press(VK_RIGHT);
+        EXPECT_EQ(chosen("ZVContrast"), "Medium");
+        click(window, IDC_CONTRAST_AUTO);
+        EXPECT_EQ(chosen("ZVContrast"), "Off");
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, IDC_SLIDER_CONTRAST)));
+        click(window, IDC_CONTRAST_AUTO);
+        click(window, IDOK);
+    }));
+    EXPECT_EQ(all({"ZVContrast", "ZVRedEyeReduction"}), "Medium On ");
+}
+
+TEST_F(OptionDialogs, BestQualityOnGlossyPaperOffersAndForcesMore) {
+    open(kWide);
+    std::ofstream(platform::hostPath(u"C:\\rules.xml")) << kQualities;
+    ASSERT_TRUE(description.open(u"C:\\rules.xml") && description.load());
+    sheet->description = &description;
+    const auto qualities = [&] { return all({"PrintQuality", "ZVMaximumDetail", "ZVMorePasses"}); };
+    const auto enabled = [](HWND window, int control) {
+        return IsWindowEnabled(GetDlgItem(window, control)) != FALSE;
+    };
+    choose({"MediaType.Glossy"});
+    CZVCustomPrintQualityDlg dialog(*sheet);
+    EXPECT_FALSE(use(dialog, [&](HWND window) {
+        EXPECT_EQ(platform::testing::textOf(window, IDC_PQ_STATIC_RENDER_DPI), u"Render dpi: 600 dots");
+        EXPECT_FALSE(enabled(window, IDC_PQ_CBO_GLOSS_ENHANCER) || enabled(window, IDC_PQ_CHECK_MORE_PASSES));
+        platform::testing::chooseEntry(window, IDC_PQ_CBO_QUALITY_LEVEL, u"Best");
+        EXPECT_TRUE(enabled(window, IDC_PQ_CBO_GLOSS_ENHANCER) && enabled(window, IDC_PQ_CHECK_MORE_PASSES));
+        click(window, IDC_PQ_CHECK_MAX_DETAIL);
+        EXPECT_FALSE(enabled(window, IDC_PQ_CHECK_MORE_PASSES));
+        EXPECT_EQ(qualities(), "Best True Enabled ");
+        click(window, IDCANCEL);
+    }));
+    EXPECT_EQ(qualities(), "Fast False Disabled ");
+}
+}  // namespace
