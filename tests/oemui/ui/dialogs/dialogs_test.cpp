@@ -4,6 +4,7 @@
 
 #include "../rules/printer_rules.h"
 #include "dialogs/custom_quality_dialog.h"
+#include "dialogs/margins_dialog.h"
 #include "dialogs/photo_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
@@ -66,6 +67,32 @@ protected:
     Library templates;
     CZVFeatureXml description;
 };
+
+TEST_F(OptionDialogs, MarginsAreChosenByKeyboardAndPutBackByCancel) {
+    open(kWide);
+    const auto margins = [&] {
+        return all({"ZVPrintWithMargins", "ZVLayoutType", "ZVMarginType", "ZVBorderless"});
+    };
+    CZVMarginsDlg dialog(*sheet);
+    EXPECT_TRUE(use(dialog, [](HWND) {
+        for (const int key : {VK_TAB, VK_DOWN, VK_TAB, VK_DOWN, VK_RETURN}) press(key);
+    }));
+    EXPECT_EQ(margins(), "OversizePaper Oversize Extended Automatic ");
+    EXPECT_FALSE(use(dialog, [&](HWND window) {
+        press(VK_RIGHT);
+        EXPECT_FALSE(click(window, IDC_RB_CLIP)) << "there is nothing to clip";
+        click(window, IDC_RB_MANUALLY_PRINTER);
+        EXPECT_EQ(margins(), "NoMargins Oversize Extended Manual ");
+        press(VK_ESCAPE);
+    }));
+    EXPECT_EQ(margins(), "OversizePaper Oversize Extended Automatic ");
+    EXPECT_TRUE(use(dialog, [&](HWND window) {
+        click(window, IDC_RB_BORDERLESS);
+        click(window, IDC_RB_PRINTMARGINS);
+        click(window, IDOK);
+    }));
+    EXPECT_EQ(margins(), "OversizePaper Oversize Extended Automatic ") << "the layout is remembered";
+}
 
 TEST_F(OptionDialogs, PhotoSettingsAreAutomaticOrTheSliders) {
     open(
