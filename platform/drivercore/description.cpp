@@ -173,7 +173,8 @@ private:
     /// Whatever the description itself needs is installed with it.
     void addOwnFiles() {
         std::vector<std::string>& files = description_.files;
-        std::vector<std::string> own{description_.plugin, description_.resourceLibrary};
+        std::vector<std::string> own{description_.plugin, description_.resourceLibrary,
+                                     description_.helpFile};
         own.insert(own.end(), included_.begin(), included_.end());
         for (const std::string& name : own)
             if (!name.empty() && std::find(files.begin(), files.end(), name) == files.end())
@@ -316,6 +317,7 @@ void Reader::readTopLevel(const Entry& entry) {
         {"Plugin", [](Reader&, Description& to, const Entry& e) { to.plugin = fileNameOf(e, 0); }},
         {"ResourceLibrary",
          [](Reader&, Description& to, const Entry& e) { to.resourceLibrary = fileNameOf(e, 0); }},
+        {"HelpFile", [](Reader&, Description& to, const Entry& e) { to.helpFile = fileNameOf(e, 0); }},
         {"PostScript",
          [](Reader& reader, Description& to, const Entry& e) {
              to.postScript = truthOf(e);

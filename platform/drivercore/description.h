@@ -65,6 +65,7 @@ struct Description {
     std::string printProcessor;
     std::string plugin;           // the user-interface plug-in's library; may be missing
     std::string resourceLibrary;  // holds the texts named by number; may be missing
+    std::string helpFile;         // with the topics that features name; may be missing
     std::vector<std::string> files;
     bool postScript = false;
     int maximumCopies = 1;

@@ -20,7 +20,8 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
                               .driverName = toUtf16(description->driverName),
                               .port = toUtf16(description->port),
                               .printProcessor = toUtf16(description->printProcessor),
-                              .dataFile = toUtf16(file.filename().string())};
+                              .dataFile = toUtf16(file.filename().string()),
+                              .helpFile = toUtf16(description->helpFile)};
         for (const std::string& name : description->files) package.dependentFiles.push_back(toUtf16(name));
         for (const auto& [name, number] : description->printerData)
             package.printerData.emplace_back(toUtf16(name), number);

@@ -16,6 +16,7 @@ struct DriverPackage {
     std::u16string port;
     std::u16string printProcessor;
     std::u16string dataFile;                     // the printer's description
+    std::u16string helpFile;                     // may be missing
     std::vector<std::u16string> dependentFiles;  // in the order in which the driver names them
     // What programs read of the printer and of its driver, by name.
     std::vector<std::pair<std::u16string, DWORD>> printerData;

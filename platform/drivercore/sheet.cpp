@@ -58,6 +58,8 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pOEMDM = document_.pluginPart(),
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
+    const std::string& help = printer_.description->helpFile;
+    if (!help.empty()) helpFile_ = printer_.driverFolder + toUtf16(help);
     title_ = printer_.name + (mode == OEMCUIP_DOCPROP ? u" Printing Preferences" : u" Properties");
     askPlugin();
     if (!mayChange_)
@@ -175,6 +177,7 @@ bool Sheet::addTree(PROPSHEETUI_INFO& information) {
              .hInstCaller = texts(),
              .pCallerName = printer_.name.data(),
              .UserData = reinterpret_cast<ULONG_PTR>(this),
+             .pHelpFile = helpFile_.empty() ? nullptr : helpFile_.data(),
              .pfnCallBack = onItemEvent,
              .pOptItem = items_.data(),
              .pDlgPage = mode_ == OEMCUIP_DOCPROP ? CPSUI_PDLGPAGE_TREEVIEWONLY : CPSUI_PDLGPAGE_PRINTERPROP,

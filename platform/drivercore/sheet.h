@@ -53,6 +53,7 @@ private:
     std::u16string title_;
     HANDLE heap_;
     ChoiceTexts texts_;
+    std::u16string helpFile_;
     std::vector<OPTITEM> items_;  // the driver's, then the plug-in's
     OEMCUIPPARAM block_{};
     PluginPages pages_{};

@@ -50,6 +50,7 @@ Driver driverOf(const DriverPackage& package) {
     driver.driverFile = path(u"printdrv.dll");
     driver.configFile = path(u"printdui.dll");
     driver.dataFile = path(package.dataFile);
+    if (!package.helpFile.empty()) driver.helpFile = path(package.helpFile);
     for (const std::u16string& name : package.dependentFiles) driver.dependentFiles.push_back(path(name));
     driver.datatype = u"RAW";
     driver.ownData = package.driverData;

@@ -136,6 +136,7 @@ BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     }
     sheet.texts.load(parameters.hPrinter);
     loadPictures();
+    for (const bool alternative : {false, true}) refreshResourceFile(mode, &parameters, alternative);
     if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
     if (mode == OEMCUIP_PRNPROP) prepareDeviceTree(parameters);
     if (extensions.load(parameters.hPrinter, parameters.pPrinterName))

@@ -7,12 +7,13 @@
 #include <fstream>
 #include <map>
 
-#include "cabinet.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
+#include "shell/help_note.h"
+#include "shell/packing/cabinet_writer.h"
 
 using namespace platform;
-using shell_tests::cabinet;
+using packing::cabinet;
 using ::testing::ElementsAre;
 using ::testing::Pair;
 
@@ -126,6 +127,11 @@ TEST_F(Shell, StartsAndHelpAreKeptForTests) {
     HtmlHelpW(nullptr, u"C:\\help.chm", HH_TP_HELP_WM_HELP, reinterpret_cast<DWORD_PTR>(topics));
     ASSERT_EQ(platform::testing::helpRequests().size(), 1u);
     EXPECT_THAT(platform::testing::helpRequests()[0].topics, ElementsAre(Pair(1020, 15220), Pair(1021, 0)));
+
+    write(u"C:\\help.chm", ".topic 15220\nOne line.\nAnd another.\n.topic 152\nShort.\n");
+    EXPECT_EQ(topicText(u"C:\\help.chm::/popups.txt", 15220), u"One line.\nAnd another.");
+    EXPECT_EQ(topicText(u"C:\\help.chm", 152), u"Short.");
+    EXPECT_EQ(topicText(u"C:\\help.chm", 15), u"");
 
     WCHAR folder[MAX_PATH];
     ASSERT_EQ(SHGetFolderPathW(nullptr, CSIDL_COMMON_APPDATA, nullptr, 0, folder), S_OK);

@@ -3,10 +3,10 @@
 
 #include <fstream>
 
-#include "../../../platform/shell/cabinet.h"
 #include "components/component_library.h"
 #include "components/product_help.h"
 #include "entry/trace_timer.h"
+#include "platform/shell/packing/cabinet_writer.h"
 #include "registry_value.h"
 #include "settings/user_store.h"
 #include "string_table.h"
@@ -45,9 +45,9 @@ protected:
         PRINTER_DEFAULTSW everything{nullptr, nullptr, PRINTER_ALL_ACCESS};
         ASSERT_TRUE(OpenPrinterW(name.data(), &printer, &everything));
     }
-    void pack(const std::vector<shell_tests::Member>& files, std::chrono::hours age = {}) {
+    void pack(const std::vector<platform::packing::Member>& files, std::chrono::hours age = {}) {
         const auto path = platform::hostPath(folder + u"data.cab");
-        std::ofstream(path, std::ios::binary) << shell_tests::cabinet(files, false);
+        std::ofstream(path, std::ios::binary) << platform::packing::cabinet(files, false);
         std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() - age);
     }
     std::string extracted() {

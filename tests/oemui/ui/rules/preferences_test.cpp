@@ -2,14 +2,21 @@
 #include <gmock/gmock.h>
 
 #include <cstdlib>
+#include <set>
+#include <sstream>
 
+#include "components/resource_files.h"
 #include "devmode_view.h"
 #include "drivercore/devmode.h"
 #include "drivercore/job_settings.h"
 #include "drivercore/packages.h"
 #include "drivercore/plugin.h"
 #include "kernel/machine.h"
+#include "kernel/paths.h"
 #include "kernel/text.h"
+#include "owned.h"
+#include "shell/cabinet.h"
+#include "shell/help_note.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/windows.h"
@@ -251,6 +258,33 @@ TEST_F(OptionRules, PicturesForDocumentsAreTooCoarseAt300Dpi) {
         EXPECT_EQ(optionLine(page, u"PostScript is made for"), u"PostScript is made for: Fast printing");
         click(sheet, IDCANCEL);
     });
+}
+
+TEST_F(OptionRules, HelpTellsOfWhatPrintersOfferInEachLanguage) {
+    Preferences(kPhoto).show([](HWND sheet, HWND) { click(sheet, IDCANCEL); });
+    const auto pages = helpFilePath(Printer(kPhoto, PRINTER_ACCESS_USE).get(), HelpFile::PopUps);
+    ASSERT_TRUE(pages);
+    EXPECT_NE(platform::topicText(*pages, 15147), u"") << "the sheet unpacked it";
+    for (const auto& package : platform::drivercore::packagesIn(platform::driverDisk())) {
+        const auto description = platform::drivercore::readDescription(platform::driverDisk() /
+                                                                       platform::toUtf8(package.dataFile));
+        const auto file = platform::joinPath(platform::kDriverFolder, package.helpFile);
+        for (const auto& feature : description->features)
+            EXPECT_TRUE(!feature.helpIndex || !platform::topicText(file, feature.helpIndex).empty())
+                << feature.keyword;
+    }
+
+    platform::Cabinet cabinet(platform::driverDisk() / "quorvane.cab");
+    EXPECT_THAT(cabinet.files(), SizeIs(3));
+    std::set<std::string> topics;  // of each language
+    for (const auto& file : cabinet.files()) {
+        std::string text, line, headings;
+        cabinet.extract(file, [&](const char* data, std::size_t size) { text.append(data, size); });
+        for (std::istringstream lines(text); std::getline(lines, line);)
+            if (line.starts_with(".topic")) headings += line;
+        topics.insert(headings);
+    }
+    EXPECT_THAT(topics, SizeIs(1));
 }
 
 TEST_F(OptionRules, OpeningASheetChangesNothing) {

@@ -1,14 +1,14 @@
-// Cabinet files made by tests.
+// Makes cabinet files, for the driver disk and for tests.
 #pragma once
 
-#include <gtest/gtest.h>
 #include <zlib.h>
 
 #include <cstdint>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
-namespace shell_tests {
+namespace platform::packing {
 
 inline std::string bytes(std::uint64_t value, int count) {
     std::string out;
@@ -30,7 +30,7 @@ inline std::string block(const std::string& text, const std::string& before, boo
         stream.avail_in = static_cast<uInt>(text.size());
         stream.next_out = reinterpret_cast<Bytef*>(packed.data());
         stream.avail_out = static_cast<uInt>(packed.size());
-        EXPECT_EQ(deflate(&stream, Z_FINISH), Z_STREAM_END);
+        if (deflate(&stream, Z_FINISH) != Z_STREAM_END) throw std::runtime_error("a block can't be packed");
         packed.resize(stream.total_out);
         deflateEnd(&stream);
         packed = "CK" + packed;
@@ -60,4 +60,4 @@ inline std::string cabinet(const std::vector<Member>& members, bool compressed) 
            blocks;
 }
 
-}  // namespace shell_tests
+}  // namespace platform::packing
