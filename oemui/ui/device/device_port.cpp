@@ -7,23 +7,11 @@
 #include "device/patience.h"
 #include "device/roll_updates.h"
 #include "device/spooler_values.h"
+#include "device/wait_cursor.h"
 #include "rules/description/feature_xml.h"
 #include "rules/printer_records.h"
 #include "rules/ui_context.h"
 #include "text.h"
-
-namespace {
-/// The user sees that the sheet waits for the printer.
-class WaitCursor {
-public:
-    WaitCursor() : before(SetCursor(LoadCursorW(nullptr, IDC_WAIT))) {}
-    ~WaitCursor() { SetCursor(before); }
-    WaitCursor(const WaitCursor&) = delete;
-
-private:
-    HCURSOR before;
-};
-}  // namespace
 
 template <class Question>
 auto DevicePort::wait(Question question) {

@@ -79,6 +79,12 @@ bool BLaunchToolbox(const CZVUiContext& sheet) {
     return true;
 }
 
+bool BLaunchProcess(std::u16string_view commandLine) {
+    const bool started = launch(commandLine);
+    if (!started) MessageBoxW(nullptr, std::u16string(commandLine).c_str(), u"", MB_OK);
+    return started;
+}
+
 bool BLaunchHelperProgram(std::u16string_view commandLine) {
     const bool started = launch(commandLine);
     if (!started) MessageBoxW(nullptr, u"", u"Launching of PU has Failed", MB_OK);

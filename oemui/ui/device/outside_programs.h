@@ -12,6 +12,8 @@ bool BLaunchToolbox(const CZVUiContext& sheet);
 /// Whether the services have such a program.
 bool BHasServicesToolboxKey(const CZVUiContext& sheet);
 
+/// Tells the user which command line can't be started.
+bool BLaunchProcess(std::u16string_view commandLine);
 /// Tells the user when the program can't be started.
 bool BLaunchHelperProgram(std::u16string_view commandLine);
 

@@ -62,6 +62,7 @@ CZVOemUI::CZVOemUI() {
     sheet.papers = &papers;
     sheet.description = &features;
     sheet.constraints = &constraints;
+    sheet.alerts = &alerts;
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
     sheet.marginPopupPending = true;
@@ -183,6 +184,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     if (sheet.pdlType == kPostScript) VReadLayoutSelection(sheet);
     pages.create(procedures);
+    alerts.load();
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);

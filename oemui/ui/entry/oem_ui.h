@@ -4,6 +4,7 @@
 
 #include "device/device_port.h"
 #include "device/roll_items.h"
+#include "device/sheet_alerts.h"
 #include "entry/font_installer.h"
 #include "entry/sheet_pages.h"
 #include "exchange/driver_extensions.h"
@@ -70,6 +71,7 @@ private:
     PaperListCache papers;
     DevicePort device{sheet};
     RollTree rolls{sheet};
+    SheetAlerts alerts{sheet};
     DriverExtensions extensions;
     ExchangePort exchange{sheet};
     FontInstaller fonts;

@@ -16,6 +16,7 @@
 #include "texts/text_library.h"
 
 class CZVFeatureXml;
+class SheetAlerts;
 class TreeConstraints;
 class PreviewRenderer;
 
@@ -49,6 +50,7 @@ struct CZVUiContext {
     const PaperListCache* papers = nullptr;
     CZVFeatureXml* description = nullptr;
     TreeConstraints* constraints = nullptr;
+    SheetAlerts* alerts = nullptr;
     RulePorts ports;
 
     std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied

@@ -14,6 +14,16 @@ bool isMetricLocale() {
     return country > 2 && (country < 50 || country > 59) && (country < 500 || country > 599);
 }
 
+std::u16string localeTag() {
+    const auto name = [](LCTYPE kind) {
+        WCHAR text[16] = {};
+        GetLocaleInfoW(LOCALE_USER_DEFAULT, kind, text, std::size(text));
+        return std::u16string(textIn(text));
+    };
+    const std::u16string language = name(LOCALE_SISO639LANGNAME);
+    return language.empty() ? language : language + u'-' + name(LOCALE_SISO3166CTRYNAME);
+}
+
 std::u16string currentUserName() {
     WCHAR name[257];
     DWORD characters = std::size(name);

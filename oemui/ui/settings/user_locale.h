@@ -8,5 +8,7 @@
 int countryCode();
 /// Whether papers are measured in millimetres there.
 bool isMetricLocale();
+/// The user's language and country, "de-DE".
+std::u16string localeTag();
 /// The account's name with upper-case ASCII letters; empty when it can't be had.
 std::u16string currentUserName();

@@ -3,10 +3,15 @@
 
 #include <fstream>
 
+#include "device/new_printer.h"
+#include "device/sheet_alerts.h"
 #include "kernel/machine.h"
 #include "owned.h"
+#include "rules/description/feature_xml.h"
+#include "rules/ui_context.h"
 #include "spooler/install.h"
 #include "standins/device/device_file.h"
+#include "testing/core.h"
 #include "testing/option_page.h"
 #include "testing/windows.h"
 
@@ -62,5 +67,45 @@ TEST_F(SamplePrinters, KnowTheirRolls) {
     change(wide, "[roll 1]\nwidth = 1000 mm\n[roll 2]\ninstalled = no");
     EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
                 testing::ElementsAre(u"Installed rolls: One roll", u"Width: Custom"));
+}
+
+/// The lines that the printer's pages would show.
+std::vector<std::u16string> alertsOf(const std::u16string& name, const char* options,
+                                     const WCHAR* description) {
+    const Printer printer(name.c_str(), PRINTER_ALL_ACCESS);
+    EXPECT_EQ(queryNewPrinter(printer.get(), nullptr),
+              NewPrinterAnswer::Answered);  // leaves the server there
+    platform::PrinterOptions opened(platform::samplePrinter(options));
+    opened.block()->hPrinter = printer.get();
+    CZVFeatureXml xml;
+    EXPECT_TRUE(
+        xml.open(
+            (std::u16string(u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86\\3\\") + description).c_str()) &&
+        xml.load());
+    CZVUiContext sheet;
+    sheet.core = opened.block();
+    sheet.description = &xml;
+    DeviceAlertSet alerts;
+    EXPECT_TRUE(sheet.options().option(Feature::Alerts) && alerts.load(xml.document()));
+    AlertQuery query{.printerName = name, .paper = {8410, 11890}};
+    alerts.evaluate(query);
+    std::vector<std::u16string> lines;
+    for (const AlertResult& result : query.results) lines.push_back(lineOf(result, sheet));
+    return lines;
+}
+
+TEST_F(SamplePrinters, TellWhatIsWrong) {
+    const std::u16string office = u"Quorvane Officeline C640", wide = u"Quorvane Breadth 1100";
+    EXPECT_THAT(alertsOf(office, "office_pcl.gpd", u"office_pcl.xml"), testing::ElementsAre());
+    change(office, "[tray 1]\nlevel = empty\n[tray 3]\nlevel = empty\n[toner]\ncyan = low");
+    EXPECT_THAT(
+        alertsOf(office, "office_pcl.gpd", u"office_pcl.xml"),
+        testing::ElementsAre(u"There is no paper: Tray 1-Tray 3.", u"There is little toner left: Cyan."));
+    EXPECT_THAT(alertsOf(wide, "wide.gpd", u"wide.xml"), testing::ElementsAre());
+    change(wide, "[roll 1]\nlevel = empty\n[ink]\nyellow = empty");
+    EXPECT_THAT(alertsOf(wide, "wide.gpd", u"wide.xml"),
+                testing::ElementsAre(
+                    u"There is no paper: Roll 1.", u"There is no ink: Yellow.",
+                    u"The paper you have chosen is larger than the one that is loaded in the printer."));
 }
 }  // namespace

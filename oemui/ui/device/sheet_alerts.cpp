@@ -1,0 +1,125 @@
+#include "device/sheet_alerts.h"
+
+#include <algorithm>
+
+#include "device/media_codes.h"
+#include "device/wait_cursor.h"
+#include "form_size.h"
+#include "printer/printer_queries.h"
+#include "rules/description/feature_xml.h"
+#include "rules/ui_context.h"
+#include "settings/user_locale.h"
+#include "spooler_query.h"
+
+namespace {
+constexpr int kIcon = 335, kButtonPicture = 411, kPictureSize = 16;
+
+AlertLineKind kindOf(AlertSeverity severity) {
+    switch (severity) {
+        case AlertSeverity::Error:
+            return AlertLineKind::Error;
+        case AlertSeverity::ErrorWithLink:
+            return AlertLineKind::ErrorLink;
+        case AlertSeverity::WarningWithLink:
+            return AlertLineKind::WarningLink;
+        default:
+            return AlertLineKind::Warning;
+    }
+}
+}  // namespace
+
+void SheetAlerts::load() {
+    isOn = sheet.description && sheet.options().option(Feature::Alerts) &&
+           description.load(sheet.description->document());
+}
+
+void SheetAlerts::add(AlertWindowHost& list) {
+    if (isOn) lists.push_back(&list);
+}
+void SheetAlerts::remove(AlertWindowHost& list) {
+    std::erase(lists, &list);
+}
+
+// --- asking
+
+AlertQuery SheetAlerts::question() const {
+    AlertQuery query;
+    const OEMCUIPPARAM& core = *sheet.core;
+    if (const auto printer = printerInfo<PRINTER_INFO_2W>(core.hPrinter)) {
+        query.printerName = textAt(printer->pPrinterName);
+        query.portClass = portClassOf(textAt(printer->pPortName));
+    }
+    const int paper = core.pPublicDM ? core.pPublicDM->dmPaperSize : 0;
+    if (const auto size = formSize(core.hPrinter, core.pPublicDM, paper)) query.paper = {size->cx, size->cy};
+    const auto medium = sheet.options().option(Feature::MediaType);
+    if (const auto code = medium ? mediaCodeOf(*medium) : std::nullopt)
+        query.medium = formatText(u"%d", {*code});
+    query.locale = localeTag();
+    return query;
+}
+
+void SheetAlerts::ask() {
+    const WaitCursor waiting;
+    AlertQuery query = question();
+    description.evaluate(query);
+    results = std::move(query.results);
+    show();
+}
+
+void SheetAlerts::refresh() {
+    if (isOn && sheet.core) ask();
+}
+
+void SheetAlerts::refreshOnce() {
+    constexpr int kMostPages = 7;
+    if (!isOn || !sheet.core || openedPages == kMostPages) return;
+    if (openedPages++ == 0)
+        ask();
+    else
+        show();
+}
+
+// --- showing
+
+std::u16string lineOf(const AlertResult& result, const CZVUiContext& sheet) {
+    constexpr int kCareProgram = 6048;
+    if (result.texts.empty()) return {};
+    const std::u16string last = sheet.text(result.texts.back());
+    if (result.texts.size() == 1) {
+        const std::u16string program = sheet.text(kCareProgram);
+        return formatText(last, {program, program});
+    }
+    std::u16string joined;
+    for (std::size_t i = 0; i + 1 < result.texts.size(); ++i) {
+        const std::u16string text = sheet.text(result.texts[i]);
+        if (!text.empty()) joined += (joined.empty() ? u"" : u"-") + text;
+    }
+    return formatText(last, {joined});
+}
+
+void SheetAlerts::show() const {
+    for (AlertWindowHost* const list : lists) {
+        list->clearItems();
+        for (const AlertResult& result : results)
+            list->addItem(lineOf(result, sheet), kindOf(result.severity), result.commandLine);
+        list->show(!results.empty());
+    }
+}
+
+HICON SheetAlerts::icon() const {
+    return isOn ? LoadIconW(sheet.pictures, MAKEINTRESOURCEW(kIcon)) : nullptr;
+}
+
+void SheetAlerts::drawButton(const DRAWITEMSTRUCT& button) const {
+    constexpr COLORREF kNothing = RGB(255, 0, 255);
+    const bool isPressed = button.itemState & ODS_SELECTED;
+    RECT area = button.rcItem;
+    DrawFrameControl(button.hDC, &area, DFC_BUTTON, DFCS_BUTTONPUSH | (isPressed ? DFCS_PUSHED : 0));
+    const Bitmap picture(LoadBitmapW(sheet.pictures, MAKEINTRESOURCEW(kButtonPicture)));
+    const MemoryContext source(picture ? CreateCompatibleDC(button.hDC) : nullptr);
+    if (!source) return;
+    const SelectedObject selected(source.get(), picture.get());
+    const auto middle = [&](LONG room) { return std::max<LONG>((room - kPictureSize) / 2, 0) + isPressed; };
+    TransparentBlt(button.hDC, middle(area.right - area.left), middle(area.bottom - area.top), kPictureSize,
+                   kPictureSize, source.get(), 0, 0, kPictureSize, kPictureSize, kNothing);
+}

@@ -1,0 +1,47 @@
+// What is wrong with the printer of an open sheet, on every page that lists it. The printer is asked once for
+// all pages, and then when somebody wants to know.
+#pragma once
+
+#include <vector>
+
+#include "device/alert_window.h"
+#include "device/alerts.h"
+
+struct CZVUiContext;
+
+/// What the line says; empty when a text lacks. The last of several texts is a pattern for the others.
+std::u16string lineOf(const AlertResult& result, const CZVUiContext& sheet);
+
+class SheetAlerts {
+public:
+    explicit SheetAlerts(CZVUiContext& sheet) : sheet(sheet) {}
+
+    /// Reads the description that the driver may have of its alerts.
+    void load();
+    bool areDescribed() const { return isOn; }
+
+    /// A page's list, until the page takes it back.
+    void add(AlertWindowHost& list);
+    void remove(AlertWindowHost& list);
+
+    /// A page with a list has opened. After a few pages the lists stay as they are.
+    void refreshOnce();
+    /// Asks the printer anew.
+    void refresh();
+
+    /// On the button that asks anew; null when the library of pictures lacks it.
+    HICON icon() const;
+    void drawButton(const DRAWITEMSTRUCT& button) const;
+
+private:
+    AlertQuery question() const;
+    void ask();
+    void show() const;
+
+    CZVUiContext& sheet;
+    DeviceAlertSet description;
+    std::vector<AlertResult> results;
+    std::vector<AlertWindowHost*> lists;
+    bool isOn = false;
+    int openedPages = 0;
+};

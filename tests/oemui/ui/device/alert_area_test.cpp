@@ -1,0 +1,114 @@
+// The alerts of a sheet, as its pages show them.
+#include "sheets/alert_area.h"
+
+#include "device_printer.h"
+#include "played_server.h"
+#include "testing/dialog_builder.h"
+#include "testing/windows.h"
+
+using namespace device_tests;
+
+namespace {
+constexpr int kPlace = 990, kRefresh = 1989;
+
+class PageWithAlerts {
+public:
+    explicit PageWithAlerts(SheetAlerts& alerts) : area(&alerts) {
+        const auto dialog = platform::testing::DialogBuilder(u"Page", 200, 100, WS_POPUP | WS_VISIBLE)
+                                .label(u"", kPlace, 5, 5, 160, 60)
+                                .button(u"", kRefresh, 170, 5, 20)
+                                .build();
+        window = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, procedure,
+                                            reinterpret_cast<LPARAM>(this));
+        area.open(window);
+        platform::testing::pump();
+    }
+    ~PageWithAlerts() { DestroyWindow(window); }
+    PageWithAlerts(const PageWithAlerts&) = delete;
+
+    HWND list() const {
+        return GetWindow(GetDlgItem(window, kRefresh), GW_HWNDNEXT);  // next in the order of tabbing
+    }
+    bool showsAlerts() const { return IsWindowVisible(list()); }
+
+    HWND window = nullptr;
+    AlertArea area;
+
+private:
+    static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
+        if (message == WM_INITDIALOG) SetWindowLongPtrW(dialog, GWLP_USERDATA, lParam);
+        auto* const page = reinterpret_cast<PageWithAlerts*>(GetWindowLongPtrW(dialog, GWLP_USERDATA));
+        if (!page) return FALSE;
+        return message == WM_COMMAND ? page->area.onCommand(LOWORD(wParam))
+                                     : page->area.onMessage(message, lParam);
+    }
+};
+
+struct PageAlerts : DevicePrinter {
+    void SetUp() override {
+        DevicePrinter::SetUp();
+        use("*Attribute: ZVAlerts \"TRUE\"");
+        ASSERT_TRUE(
+            load(R"(<alerts_pmloids><alerts_pmloid><alerts_oidvalue>1.1</alerts_oidvalue><alerts_msg_list>
+            <alerts_msg set_val="1" alert_msg_strid="9410" severity="error_h"><cmdlineinfo>
+              <cl_param param_name="care.exe" param_value=""/><cl_param param_value="printername"/></cmdlineinfo>
+            </alerts_msg></alerts_msg_list></alerts_pmloid></alerts_pmloids>)"));
+        context->description = &description;
+        server.emplace();
+        server->answers[u"1.1"] = {2, {1, 0, 0, 0}};
+        alerts.emplace(*context);
+        alerts->load();
+    }
+    ComponentLibrary components;
+    std::optional<PlayedServer> server;
+    std::optional<SheetAlerts> alerts;
+};
+
+TEST_F(PageAlerts, AsksThePrinterOnceForAllPages) {
+    ASSERT_TRUE(alerts->areDescribed());
+    const PageWithAlerts first(*alerts);
+    const PageWithAlerts second(*alerts);
+    EXPECT_TRUE(first.showsAlerts());
+    EXPECT_TRUE(second.showsAlerts());
+    EXPECT_EQ(server->batches.size(), 1u);
+    server->answers[u"1.1"] = {2, {0, 0, 0, 0}};
+    EXPECT_TRUE(platform::testing::click(second.window, kRefresh));
+    EXPECT_EQ(server->batches.size(), 2u);
+    EXPECT_FALSE(first.showsAlerts());
+    EXPECT_FALSE(second.showsAlerts());
+}
+
+TEST_F(PageAlerts, StartsWhatALinkLeadsTo) {
+    const PageWithAlerts page(*alerts);
+    platform::testing::answerMessageBoxes({IDOK});
+    EXPECT_TRUE(platform::testing::clickAt(page.list(), 60, 20));
+    const auto boxes = platform::testing::takeMessageBoxes();
+    ASSERT_EQ(boxes.size(), 1u);
+    EXPECT_EQ(boxes[0].text, u"\"care.exe\" \"Test printer\"");  // there is no such program
+    platform::playProcesses([](const auto&) { return 0; });
+    EXPECT_TRUE(platform::testing::clickAt(page.list(), 60, 20));
+    EXPECT_EQ(platform::startedProcesses().back().commandLine, u"\"care.exe\" \"Test printer\"");
+}
+
+TEST_F(PageAlerts, IsEmptyWithoutADescription) {
+    use("*Switch: Other \"Other\"");
+    context->description = &description;
+    SheetAlerts none(*context);
+    none.load();
+    const PageWithAlerts page(none);
+    EXPECT_FALSE(page.list());
+    EXPECT_FALSE(IsWindowVisible(GetDlgItem(page.window, kRefresh)));
+    EXPECT_FALSE(IsWindowVisible(GetDlgItem(page.window, kPlace)));
+}
+
+TEST_F(PageAlerts, JoinsTextsInOneLine) {
+    const auto line = [&](std::vector<int> texts) {
+        return lineOf({AlertSeverity::Error, {}, std::move(texts)}, *context);
+    };
+    EXPECT_EQ(line({9410}), u"A cover of the printer is open.");
+    EXPECT_EQ(line({9400, 9402, 9412}), u"There is no paper: Tray 1-Tray 3.");
+    EXPECT_EQ(line({6122}),
+              u"ZV Velbrook isn't running. Without it, the printer's paper types can't be kept up to date.");
+    EXPECT_EQ(line({}), u"");
+}
+}  // namespace
