@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
 
 #include "device/device_query.h"
 #include "device/name_lists.h"

@@ -3,6 +3,8 @@
 #include "device/device_query.h"
 #include "device/new_printer.h"
 #include "device_printer.h"
+#include "played_server.h"
+#include "spooler/printers.h"
 #include "testing/windows.h"
 
 using testing::ElementsAre;
@@ -48,6 +50,22 @@ TEST_F(Port, AsksTheSpoolerOnce) {
     DevicePort next(*context);
     EXPECT_EQ(next.duplexUnit(), std::nullopt);
     EXPECT_EQ(next.cartridges(), 0);
+}
+
+TEST_F(Port, LeavesASilentPrinterAlone) {
+    platform::useClock(platform::ClockMode::Held);
+    PlayedServer server;
+    server.onSend = [] {
+        platform::advanceClock(std::chrono::seconds(5));
+        return E_FAIL;
+    };
+    connect("cartridges = black");
+    DevicePort device(*context);
+    EXPECT_FALSE(device.update(*options->block()));
+    EXPECT_EQ(device.cartridges(), 0);  // isn't asked
+    server.onSend = [] { return E_FAIL; };
+    EXPECT_FALSE(device.update(*options->block()));
+    EXPECT_EQ(device.cartridges(), 4);
 }
 
 TEST_F(Port, ANewPrinterGetsItsServerInstalled) {
