@@ -4,11 +4,11 @@
 #include <atomic>
 
 #include "owned.h"
+#include "resources/page_controls.h"
 #include "text.h"
 
 namespace {
 constexpr WCHAR kClass[] = u"A583A43E_6FD9_4DBF_97D6_B23A5DBBDFBB";
-constexpr int kRefreshButton = 1989;  // the list follows it in the page
 constexpr int kSign = 32, kBesideSign = 34, kLowest = 36, kGap = 2;
 constexpr COLORREF kFresh = RGB(0, 0, 255), kVisited = RGB(128, 0, 128);
 
@@ -58,7 +58,8 @@ bool AlertWindowHost::create(HWND page, HINSTANCE owner, HMODULE icons, int warn
     SetWindowLongPtrW(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
     signs[0] = LoadIconW(icons, MAKEINTRESOURCEW(warningIcon));
     signs[1] = LoadIconW(icons, MAKEINTRESOURCEW(errorIcon));
-    if (const HWND before = GetDlgItem(page, kRefreshButton))
+    // The next in the order of tabbing.
+    if (const HWND before = GetDlgItem(page, IDC_BUTTON_REFRESHALERTS))
         SetWindowPos(window, before, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     layOut();
     return true;

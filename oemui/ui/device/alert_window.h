@@ -21,6 +21,7 @@ public:
     bool create(HWND page, HINSTANCE owner, HMODULE icons, int warningIcon, int errorIcon, const RECT& place);
     /// False when there was none.
     bool destroyWindow();
+    bool exists() const { return window != nullptr; }
     void show(bool visible) const;
 
     bool addItem(std::u16string_view text, AlertLineKind kind, std::u16string_view commandLine = {});

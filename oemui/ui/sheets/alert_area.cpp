@@ -3,10 +3,10 @@
 #include "child_area.h"
 #include "device/outside_programs.h"
 #include "own_module.h"
+#include "resources/page_controls.h"
 #include "text.h"
 
 namespace {
-constexpr int kPlace = 990, kRefresh = 1989;
 constexpr int kWarningIcon = 32515, kErrorIcon = 32513;  // the system's
 }  // namespace
 
@@ -15,7 +15,8 @@ AlertArea::~AlertArea() {
 }
 
 void AlertArea::open(HWND page) {
-    const HWND place = GetDlgItem(page, kPlace), button = GetDlgItem(page, kRefresh);
+    const HWND place = GetDlgItem(page, IDC_STATIC_ALERTWND),
+               button = GetDlgItem(page, IDC_BUTTON_REFRESHALERTS);
     if (!place || !button) return;
     const bool isOn = alerts && alerts->areDescribed();
     const RECT area = childArea(page, place).value_or(RECT{});
@@ -24,7 +25,6 @@ void AlertArea::open(HWND page) {
         alerts->add(list);
         SendMessageW(button, BM_SETIMAGE, IMAGE_ICON, reinterpret_cast<LPARAM>(alerts->icon()));
         ShowWindow(button, SW_SHOW);
-        alerts->refreshOnce();
         return;
     }
     for (const HWND control : {place, button}) {
@@ -33,8 +33,12 @@ void AlertArea::open(HWND page) {
     }
 }
 
+void AlertArea::fill() {
+    if (alerts && list.exists()) alerts->refreshOnce();
+}
+
 bool AlertArea::onCommand(int control) {
-    if (control != kRefresh || !alerts) return false;
+    if (control != IDC_BUTTON_REFRESHALERTS || !alerts) return false;
     alerts->refresh();
     return true;
 }

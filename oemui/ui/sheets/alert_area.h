@@ -11,8 +11,10 @@ public:
     AlertArea(const AlertArea&) = delete;
     AlertArea& operator=(const AlertArea&) = delete;
 
-    /// Takes the place of the page's control for it (990) and shows the button (1989), or hides both.
+    /// Takes the place of the page's control for it and shows its button, or hides both.
     void open(HWND page);
+    /// Once the page is ready: the printer may take its time.
+    void fill();
     /// What the page gets; true when it was meant for the area.
     bool onCommand(int control);
     bool onMessage(UINT message, LPARAM lParam);

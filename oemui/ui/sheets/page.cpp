@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "components/product_help.h"
+#include "device/outside_programs.h"
 #include "resources/page_controls.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout_rules.h"
@@ -13,6 +14,11 @@
 namespace {
 constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND};
 
+/// The maker's support starts its tool by a double click on the logo, with Ctrl held.
+bool offersSupport(const CZVUiContext& sheet) {
+    return sheet.options().option(Feature::RegionalPenErrorRecovery).has_value();
+}
+
 bool isPicture(int control) {
     return control == IDC_BTN_PREVIEW_PORT || control == IDC_BTN_PREVIEW_LAND;
 }
@@ -22,7 +28,7 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
     if (message == WM_INITDIALOG && lParam) {
         // The sheet's record holds the object as it was given: as a page.
         auto* const page = reinterpret_cast<Page*>(reinterpret_cast<const PROPSHEETPAGEW*>(lParam)->lParam);
-        if (page) return page->init(window);
+        if (page) return page->open(window);
     }
     auto* const page = static_cast<Page*>(objectOf(window));
     if (!page) return FALSE;
@@ -37,6 +43,14 @@ std::vector<OPTITEM*> Page::itemsShown() const {
     for (const Feature feature : featuresInDialogs()) items.push_back(sheet.options().find(feature));
     std::erase(items, nullptr);
     return items;
+}
+
+INT_PTR Page::open(HWND created) {
+    alerts.open(created);
+    if (offersSupport(sheet)) reportClicks(GetDlgItem(created, IDC_ZVLOGO_HOLDER));
+    const BOOL choosesFocus = init(created);
+    alerts.fill();
+    return choosesFocus;
 }
 
 // --- the sheet's protocol
@@ -140,6 +154,9 @@ void Page::turnSheet() {
 }
 
 bool Page::onCommand(int id, int code) {
+    if (alerts.onCommand(id)) return true;
+    if (id == IDC_ZVLOGO_HOLDER && code == STN_DBLCLK && GetKeyState(VK_CONTROL) < 0)
+        return BLaunchToolbox(sheet), true;
     if (code == BN_CLICKED) {
         switch (id) {
             case IDC_BTN_PREVIEW_PORT:
@@ -196,6 +213,7 @@ bool Page::isOverPicture() const {
 }
 
 INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (alerts.onMessage(message, lParam)) return TRUE;
     switch (message) {
         case WM_PAINT:
             paint();

@@ -8,6 +8,7 @@
 #include "control_draw.h"
 #include "preview/preview_renderer.h"
 #include "rules/page_order.h"
+#include "sheets/alert_area.h"
 #include "sheets/settings_dialog.h"
 
 /// The open sheet as the common property sheets know it.
@@ -18,7 +19,7 @@ struct CommonSheet {
 
 class Page : public SettingsDialog {
 public:
-    Page(CZVUiContext& sheet, SheetPage kind) : SettingsDialog(sheet), kind(kind) {}
+    Page(CZVUiContext& sheet, SheetPage kind) : SettingsDialog(sheet), kind(kind), alerts(sheet.alerts) {}
 
     /// For PROPSHEETPAGEW, whose lParam is the object, as a Page.
     static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
@@ -60,6 +61,7 @@ protected:
     INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    INT_PTR open(HWND created);
     INT_PTR notified(const NMHDR& notification);
     bool apply();
     void paint();
@@ -70,4 +72,5 @@ private:
     bool isOverPicture() const;
 
     PreviewSettings shownPicture;
+    AlertArea alerts;
 };

@@ -1,47 +1,36 @@
 // The alerts of a sheet, as its pages show them.
-#include "sheets/alert_area.h"
+#include "sheets/page.h"
 
 #include "device_printer.h"
 #include "played_server.h"
+#include "resources/page_controls.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
 
 using namespace device_tests;
 
 namespace {
-constexpr int kPlace = 990, kRefresh = 1989;
-
-class PageWithAlerts {
+/// A page with nothing but room for alerts.
+class PageWithAlerts : public Page {
 public:
-    explicit PageWithAlerts(SheetAlerts& alerts) : area(&alerts) {
+    explicit PageWithAlerts(CZVUiContext& sheet) : Page(sheet, SheetPage::PaperQuality) {
         const auto dialog = platform::testing::DialogBuilder(u"Page", 200, 100, WS_POPUP | WS_VISIBLE)
-                                .label(u"", kPlace, 5, 5, 160, 60)
-                                .button(u"", kRefresh, 170, 5, 20)
+                                .label(u"", IDC_STATIC_ALERTWND, 5, 5, 160, 60)
+                                .button(u"", IDC_BUTTON_REFRESHALERTS, 170, 5, 20)
                                 .build();
-        window = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, procedure,
-                                            reinterpret_cast<LPARAM>(this));
-        area.open(window);
+        PROPSHEETPAGEW record{};
+        record.lParam = reinterpret_cast<LPARAM>(static_cast<Page*>(this));
+        CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, pageProcedure,
+                                   reinterpret_cast<LPARAM>(&record));
         platform::testing::pump();
     }
-    ~PageWithAlerts() { DestroyWindow(window); }
-    PageWithAlerts(const PageWithAlerts&) = delete;
+    ~PageWithAlerts() override { DestroyWindow(window); }
 
-    HWND list() const {
-        return GetWindow(GetDlgItem(window, kRefresh), GW_HWNDNEXT);  // next in the order of tabbing
-    }
+    HWND button() const { return control(IDC_BUTTON_REFRESHALERTS); }
+    /// Next to the button in the order of tabbing.
+    HWND list() const { return GetWindow(button(), GW_HWNDNEXT); }
     bool showsAlerts() const { return IsWindowVisible(list()); }
-
-    HWND window = nullptr;
-    AlertArea area;
-
-private:
-    static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
-        if (message == WM_INITDIALOG) SetWindowLongPtrW(dialog, GWLP_USERDATA, lParam);
-        auto* const page = reinterpret_cast<PageWithAlerts*>(GetWindowLongPtrW(dialog, GWLP_USERDATA));
-        if (!page) return FALSE;
-        return message == WM_COMMAND ? page->area.onCommand(LOWORD(wParam))
-                                     : page->area.onMessage(message, lParam);
-    }
+    bool hasRoom() const { return IsWindowVisible(control(IDC_STATIC_ALERTWND)); }
 };
 
 struct PageAlerts : DevicePrinter {
@@ -58,6 +47,7 @@ struct PageAlerts : DevicePrinter {
         server->answers[u"1.1"] = {2, {1, 0, 0, 0}};
         alerts.emplace(*context);
         alerts->load();
+        context->alerts = &*alerts;
     }
     ComponentLibrary components;
     std::optional<PlayedServer> server;
@@ -66,20 +56,20 @@ struct PageAlerts : DevicePrinter {
 
 TEST_F(PageAlerts, AsksThePrinterOnceForAllPages) {
     ASSERT_TRUE(alerts->areDescribed());
-    const PageWithAlerts first(*alerts);
-    const PageWithAlerts second(*alerts);
+    const PageWithAlerts first(*context);
+    const PageWithAlerts second(*context);
     EXPECT_TRUE(first.showsAlerts());
     EXPECT_TRUE(second.showsAlerts());
     EXPECT_EQ(server->batches.size(), 1u);
     server->answers[u"1.1"] = {2, {0, 0, 0, 0}};
-    EXPECT_TRUE(platform::testing::click(second.window, kRefresh));
+    EXPECT_TRUE(platform::testing::click(second.button()));
     EXPECT_EQ(server->batches.size(), 2u);
     EXPECT_FALSE(first.showsAlerts());
     EXPECT_FALSE(second.showsAlerts());
 }
 
 TEST_F(PageAlerts, StartsWhatALinkLeadsTo) {
-    const PageWithAlerts page(*alerts);
+    const PageWithAlerts page(*context);
     platform::testing::answerMessageBoxes({IDOK});
     EXPECT_TRUE(platform::testing::clickAt(page.list(), 60, 20));
     const auto boxes = platform::testing::takeMessageBoxes();
@@ -95,10 +85,11 @@ TEST_F(PageAlerts, IsEmptyWithoutADescription) {
     context->description = &description;
     SheetAlerts none(*context);
     none.load();
-    const PageWithAlerts page(none);
+    context->alerts = &none;
+    const PageWithAlerts page(*context);
     EXPECT_FALSE(page.list());
-    EXPECT_FALSE(IsWindowVisible(GetDlgItem(page.window, kRefresh)));
-    EXPECT_FALSE(IsWindowVisible(GetDlgItem(page.window, kPlace)));
+    EXPECT_FALSE(IsWindowVisible(page.button()));
+    EXPECT_FALSE(page.hasRoom());
 }
 
 TEST_F(PageAlerts, JoinsTextsInOneLine) {
