@@ -5,10 +5,10 @@
 
 #include "device/answer_cache.h"
 #include "device/pen_status.h"
-#include "frame/user_store.h"
 #include "kernel/machine.h"
 #include "owned.h"
 #include "printer/status_text.h"
+#include "settings/user_store.h"
 #include "testing/printers.h"
 
 static HANDLE printer() {

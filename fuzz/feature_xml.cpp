@@ -45,7 +45,7 @@ static void readLists(CZVFeatureXml& xml) {
     std::vector<std::u16string> first, second;
     xml.groupLists(u"ZVMarginType", first, second);
     DeviceAlertSet alerts;
-    if (alerts.BLoad(xml.document()))
+    if (alerts.load(xml.document()))
         alerts.evaluate({}, [](const std::u16string& identifier) {
             return DeviceAnswer{static_cast<BYTE>(1 + identifier.size() % 4), {0x25, 0x73}};
         });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "device/bidi_servers.h"
 #include "device/media_codes.h"
 #include "device/wait_cursor.h"
 #include "form_size.h"
@@ -60,6 +61,9 @@ AlertQuery SheetAlerts::question() const {
 
 void SheetAlerts::ask() {
     const WaitCursor waiting;
+    // Setting the printer up leaves the server there; older printers may lack it.
+    const ComponentLibrary components;
+    const RegisteredServers servers(sheet.core->hPrinter);
     AlertQuery query = question();
     description.evaluate(query);
     results = std::move(query.results);
