@@ -24,11 +24,13 @@ std::atomic<bool> interrupted = false;
 /// Ctrl-C, a closed terminal or whoever ends programs cancels the job and lets it end cleanly; a second time
 /// ends the program at once.
 void cancelWhenInterrupted() {
-    for (const int signal : {SIGINT, SIGTERM, SIGHUP})
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+        if (std::signal(signal, SIG_IGN) == SIG_IGN) continue;  // as nohup wants it
         std::signal(signal, [](int which) {
             interrupted = true;
             std::signal(which, SIG_DFL);
         });
+    }
 }
 
 bool showProgress(const platform::spooler::PrintProgress& progress) {
