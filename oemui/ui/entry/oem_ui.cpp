@@ -9,6 +9,7 @@
 #include "device/installable_options.h"
 #include "device/roll_updates.h"
 #include "devmode_view.h"
+#include "entry/device_capabilities.h"
 #include "entry/document_events.h"
 #include "entry/module.h"
 #include "exchange/driver_switches.h"
@@ -249,10 +250,13 @@ HRESULT CZVOemUI::DevQueryPrintEx(POEMUIOBJ, DEVQUERYPRINT_INFO*, PDEVMODEW, PVO
     return answer([] { return true; });
 }
 
-HRESULT CZVOemUI::DeviceCapabilities(POEMUIOBJ, HANDLE, LPWSTR, WORD, PVOID, PDEVMODEW, PVOID,
-                                     DWORD oldResult, DWORD* result) {
+HRESULT CZVOemUI::DeviceCapabilities(POEMUIOBJ core, HANDLE printer, LPWSTR device, WORD capability,
+                                     PVOID output, PDEVMODEW publicPart, PVOID pluginPart, DWORD oldResult,
+                                     DWORD* result) {
     markModuleBusy();
-    if (result) *result = oldResult;
+    if (result)
+        *result = answerCapability(
+            {capability, printer, device, output, oldResult, core, publicPart, pluginPart});
     return S_OK;
 }
 

@@ -1,6 +1,7 @@
 #include "printer/install_records.h"
 
 #include <objbase.h>
+#include <algorithm>
 
 #include "byte_stream.h"
 #include "owned.h"
@@ -14,13 +15,17 @@ struct DeviceTable {
     const WCHAR* recordsName;
     std::size_t recordSize;
 };
+constexpr DeviceTable kTrays{u"ZVTrayCount", u"ZVTRAYINFOREGDATA", 52};
+constexpr DeviceTable kMedia{u"ZVMediaCount", u"ZVMEDIAINFOREGDATA", 132};
 
-// A value has room for one record more than there are, whatever the names' lengths.
+// A value has room for one record more than there are, and more when the names are long.
 template <class Number>
 void store(HANDLE printer, const DeviceTable& table, const std::vector<std::u16string>& names,
            const std::vector<Number>& numbers, std::size_t count) {
     writePrinterNumber(printer, nullptr, table.countName, static_cast<DWORD>(count));
-    std::vector<BYTE> records((count + 1) * table.recordSize);
+    std::size_t needed = 0;
+    for (std::size_t i = 0; i < count; ++i) needed += ByteWriter::sizeOfText(names[i].size()) + sizeof(DWORD);
+    std::vector<BYTE> records(std::max((count + 1) * table.recordSize, needed));
     ByteWriter writer(records);
     for (std::size_t i = 0; i < count; ++i) {
         writer.text(names[i]);
@@ -29,7 +34,28 @@ void store(HANDLE printer, const DeviceTable& table, const std::vector<std::u16s
     writePrinterValue(printer, nullptr, table.recordsName, REG_BINARY, records.data(),
                       static_cast<DWORD>(records.size()));
 }
+
+std::optional<std::vector<ListedName>> load(HANDLE printer, const DeviceTable& table) {
+    const auto count = readPrinterNumber(printer, nullptr, table.countName);
+    const auto records = readPrinterValue(printer, nullptr, table.recordsName);
+    if (!count || !records) return {};
+    std::vector<ListedName> names;
+    ByteReader reader(records->bytes);
+    for (DWORD i = 0; i < *count; ++i) {
+        std::u16string name = reader.text();
+        names.push_back({std::move(name), reader.dword()});
+        if (reader.failed()) return {};
+    }
+    return names;
+}
 }  // namespace
+
+std::optional<std::vector<ListedName>> cachedTrays(HANDLE printer) {
+    return load(printer, kTrays);
+}
+std::optional<std::vector<ListedName>> cachedMedia(HANDLE printer) {
+    return load(printer, kMedia);
+}
 
 void CacheTrayInfo(const WCHAR* printerName) {
     const Printer printer(printerName, PRINTER_ALL_ACCESS);
@@ -37,8 +63,7 @@ void CacheTrayInfo(const WCHAR* printerName) {
     PaperListCache lists;
     const bool read = lists.readSources(printerName, kAnyPort, nullptr);
     if (!read || lists.sources.size() != lists.sourceNames.size()) return;
-    store(printer.get(), {u"ZVTrayCount", u"ZVTRAYINFOREGDATA", 52}, lists.sourceNames, lists.sources,
-          lists.sources.size());
+    store(printer.get(), kTrays, lists.sourceNames, lists.sources, lists.sources.size());
 }
 
 void CacheMediaInfo(const WCHAR* printerName) {
@@ -50,8 +75,7 @@ void CacheMediaInfo(const WCHAR* printerName) {
     if (count == 0 || count != lists.mediaNames.size()) return;
     // The last one may be a place for help, not a medium.
     if (lists.mediaNames.back().find(u"HelpIndex") != std::u16string::npos) --count;
-    store(printer.get(), {u"ZVMediaCount", u"ZVMEDIAINFOREGDATA", 132}, lists.mediaNames, lists.mediaTypes,
-          count);
+    store(printer.get(), kMedia, lists.mediaNames, lists.mediaTypes, count);
 }
 
 std::u16string timeStamp() {
