@@ -141,8 +141,6 @@ void ensureGraphics() {
         static char* arguments[] = {name, nullptr};
         static auto* const application = new QApplication(count, arguments);  // lives as long as the process
         (void)application;
-        // Whoever reads a damaged picture says so in better words.
-        QLoggingCategory::setFilterRules(QStringLiteral("qt.gui.imageio.warning=false"));
     });
 }
 

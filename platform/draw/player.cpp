@@ -35,6 +35,7 @@ DeviceExtent extentOf(const ENHMETAHEADER& header) {
 struct Shown {
     QRectF frame;  // what fills the place where it is played
     QRectF whole;  // nothing appears beyond it
+    bool upwards = false;
 
     explicit Shown(const ENHMETAHEADER& header) {
         const DeviceExtent device = extentOf(header);
@@ -44,12 +45,16 @@ struct Shown {
         frame =
             QRectF(told.left * perX, told.top * perY, (static_cast<double>(told.right) - told.left) * perX,
                    (static_cast<double>(told.bottom) - told.top) * perY);
-        const QRectF drawn(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
-                           static_cast<double>(bounds.bottom) - bounds.top + 1);
+        QRectF drawn(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
+                     static_cast<double>(bounds.bottom) - bounds.top + 1);
         // Some programs leave the frame out, or put it beside what they draw.
         const auto size = [](const QRectF& area) { return area.width() * area.height(); };
         const bool beside = !drawn.isEmpty() && size(frame & drawn) * 10 < std::min(size(frame), size(drawn));
-        if (frame.width() <= 0 || frame.height() <= 0 || beside) frame = drawn;
+        // Or they draw upwards from its upper edge, and count on a player that lets units run that way.
+        const QRectF turned(drawn.x(), -drawn.bottom(), drawn.width(), drawn.height());
+        upwards = beside && size(frame & turned) * 10 > size(turned) * 9;
+        if (upwards) drawn = turned;
+        if (frame.width() <= 0 || frame.height() <= 0 || (beside && !upwards)) frame = drawn;
         if (frame.width() <= 0 || frame.height() <= 0)
             frame = QRectF(0, 0, device.pixels.cx, device.pixels.cy);
         // Grounds are often filled far beyond the picture; labels may stick out of its frame.
@@ -86,6 +91,7 @@ Player::Player(HDC handle, Context& context, const Metafile& metafile, const REC
     fresh.outer = shown.into(area) * context.toDevice();
     fresh.reference = extentOf(metafile.header);
     fresh.graphicsMode = GM_ADVANCED;
+    if (shown.upwards) fresh.viewportExtent.cy = -1;
     fresh.limit = regionOf(*fresh.outer, shown.whole);
     for (const auto& narrower : {outside_.limit, outside_.clip})
         if (narrower) *fresh.limit &= *narrower;

@@ -275,6 +275,23 @@ TEST(Metafiles, FillTheirFrameAndNothingBeyond) {
     }
 }
 
+TEST(Metafiles, StandUprightWhereTheyWereDrawnAboveTheirFrame) {
+    const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    PatBlt(dc, 0, -60, 80, 60, WHITENESS);
+    PatBlt(dc, 0, -15, 20, 15, BLACKNESS);  // the upper left corner, where units run upwards
+    const HENHMETAFILE recorded = CloseEnhMetaFile(dc);
+    std::vector<BYTE> file = bytesOf(recorded);
+    DeleteEnhMetaFile(recorded);
+    auto& frame = reinterpret_cast<ENHMETAHEADER*>(file.data())->rclFrame;
+    frame = {frame.left, 0, frame.right, frame.bottom - frame.top};
+    const HENHMETAFILE picture = SetEnhMetaFileBits(static_cast<UINT>(file.size()), file.data());
+    const Sheet sheet(kWidth, kHeight);
+    constexpr RECT kPlace = {40, 20, 120, 80};
+    EXPECT_TRUE(PlayEnhMetaFile(sheet.dc, picture, &kPlace));
+    EXPECT_LE(farthestEdge(inkOf(sheet), {40, 20, 60, 35}), 1);
+    DeleteEnhMetaFile(picture);
+}
+
 /// What no call of a program records here, but others' files hold.
 TEST(Metafiles, SlantedPicturesAndFramesOfRegionsPlayIntoOthers) {
     constexpr DWORD kFrameRegion = 72, kPlgBlt = 79, kOne = 0x3F800000;  // 1 as a floating-point number
