@@ -7,6 +7,7 @@
 #include "options/tree_memory.h"
 #include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
 #include "rules/ui_context.h"
 #include "text.h"
 #include "texts/typed_texts.h"
@@ -162,4 +163,32 @@ void RollTree::store(OEMCUIPPARAM& core, bool) {
         if (const OPTITEM* const type = itemOf(source, RollValue::Type))
             keep(source, RollValue::Type, chosenText(*type), kNoName);
     }
+}
+
+// --- the roll that paper comes from
+
+std::optional<double> RollTree::loadedWidth() const {
+    constexpr int kCustom = 5088;
+    const std::u16string paperSource = sheet.options().option(Feature::InputBin).value_or(u"");
+    const std::u16string_view source =
+        widthSourceOf(equalNoCase(paperSource, u"FORMSOURCE") ? std::u16string_view(u"Roll") : paperSource);
+    const auto kept =
+        source.empty() ? std::nullopt : readRollValue(sheet.core->hPrinter, source, RollValue::Width);
+    if (!kept) return {};
+    if (equalNoCase(*kept, sheet.text(kCustom)))
+        return leadingDecimal(
+            readRollValue(sheet.core->hPrinter, source, RollValue::CustomWidth).value_or(u""));
+    for (const BidiOption& option : CZVFeatureXml::bidiOptions(sheet.description->rollWidths.first()))
+        if (option.value > 0 && equalNoCase(sheet.text(option.text), *kept)) return option.value;
+    return {};
+}
+
+std::optional<LoadedRoll> RollTree::loaded() const {
+    if (!sheet.core || !BIsPlotvanePrinter(sheet) || !sheet.description || !sheet.description->isLoaded())
+        return {};
+    const RollLimits limits = HelperXmlData::rollLimits(sheet.description->rollSheets.first());
+    const auto inches = [](const std::u16string& text) { return leadingDecimal(text).value_or(0); };
+    return LoadedRoll{.narrowest = inches(limits.minJobPageWidth),
+                      .widest = inches(limits.maxJobPageWidth),
+                      .width = loadedWidth().value_or(inches(limits.rollRealWidth))};
 }

@@ -18,12 +18,14 @@ public:
 
     void limitWidth(std::u16string& text) const override;
     void store(OEMCUIPPARAM& core, bool bySource) override;
+    std::optional<LoadedRoll> loaded() const override;
 
 private:
     std::vector<std::u16string> choices(RollValue value) const;
     void make(OPTITEM& item, const RollSource& source, RollValue value) const;
     OPTITEM* itemOf(const RollSource& source, RollValue value) const;
     void checkCustomWidth(OPTITEM& item) const;
+    std::optional<double> loadedWidth() const;
 
     CZVUiContext& sheet;
 };

@@ -56,6 +56,11 @@ public:
     virtual std::vector<std::u16string> mediaNames() = 0;
 };
 
+/// Widths in inches: what the printer takes, and the roll that is in it.
+struct LoadedRoll {
+    double narrowest = 0, widest = 0, width = 0;
+};
+
 /// The plug-in's own items for the paper on rolls, in the device's tree.
 class RollItems {
 public:
@@ -64,6 +69,8 @@ public:
     virtual void limitWidth(std::u16string& text) const = 0;
     /// Brings all widths that people typed into these limits, then stores the items.
     virtual void store(OEMCUIPPARAM& core, bool bySource) = 0;
+    /// On the chosen paper source; nothing for a printer that has no rolls or can't be told about.
+    virtual std::optional<LoadedRoll> loaded() const = 0;
 };
 
 /// The dialogs behind the buttons of the option tree.

@@ -109,4 +109,18 @@ TEST_F(RollItemsOf, FollowThePrinterEachTimeWhereThatIsWanted) {
     VAutoConfigureRolls(*context);
     for (const RollValue value : kRollValues) EXPECT_EQ(kept(u"Roll1", value), u"Unknown");
 }
+
+TEST_F(RollItemsOf, TellWhatTheChosenSourceHolds) {
+    use("*Attribute: ZVPrinterClass \"ZVPlotvane\"\n"
+        "*Feature: InputBin { *Role: PAPER_SOURCE *Option: Roll1 { *Id: 257 } *Option: Roll2 { *Id: 258 } }");
+    context->description = &description;
+    const auto width = [&] { return RollTree(*context).loaded().value_or(LoadedRoll()).width; };
+    EXPECT_EQ(width(), 0);
+    writeRollValue(printer.get(), u"Roll1", RollValue::Width, u"24 INCHES");
+    EXPECT_EQ(width(), 24);
+    writeRollValue(printer.get(), u"Roll1", RollValue::Width, context->text(5088));
+    writeRollValue(printer.get(), u"Roll1", RollValue::CustomWidth, u"31.50");
+    EXPECT_EQ(width(), 31.5);
+    EXPECT_EQ(RollTree(*context).loaded()->widest, 60);
+}
 }  // namespace
