@@ -1,6 +1,6 @@
-// Writes the user's paper types into the printer's configuration, as options of the paper types there.
+#include "exchange/custom_media_export.h"
+
 #include "exchange/configuration_files.h"
-#include "exchange/custom_media.h"
 #include "exchange/kfg_library.h"
 #include "printer_data.h"
 #include "spooler_query.h"

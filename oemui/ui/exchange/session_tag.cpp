@@ -6,26 +6,16 @@
 #include "settings/private_sections.h"
 
 namespace {
-/// The mark of settings that no session owns.
-const ConvertSessionTag& emptyTag() {
-    static const ConvertSessionTag tag = [] {
-        PrivateDevmode settings{};
-        setSectionDefaults(SettingsSection::SessionTag, settings, nullptr);
-        return settings.sessionTag;
-    }();
-    return tag;
-}
-
 /// Where the first mark names its session; the wanted one, when one is given. A mark may lie at any byte, so
 /// each is copied before it is looked at.
 std::optional<std::size_t> findSession(std::span<const BYTE> bytes, const GUID* wanted = nullptr) {
     for (std::size_t start = 0; start + sizeof(ConvertSessionTag) <= bytes.size(); ++start) {
-        if (std::memcmp(&bytes[start], &emptyTag(), sizeof(std::uint32_t)) != 0) continue;
+        if (std::memcmp(&bytes[start], &kFreeSessionTag, sizeof(std::uint32_t)) != 0) continue;
         ConvertSessionTag tag;
         std::memcpy(&tag, &bytes[start], sizeof tag);
         if (wanted && std::memcmp(tag.session, wanted, sizeof tag.session) != 0) continue;
         std::memset(tag.session, 0, sizeof tag.session);
-        if (std::memcmp(&tag, &emptyTag(), sizeof tag) == 0)
+        if (std::memcmp(&tag, &kFreeSessionTag, sizeof tag) == 0)
             return start + offsetof(ConvertSessionTag, session);
     }
     return {};

@@ -5,6 +5,5 @@
 
 struct MacroScan;
 
-void VApplyKfgDefaultWatermark(const CZVUiContext& sheet);
 /// The locks are the states that a scan can find as well.
 void VApplyKfgQualityLocks(const CZVUiContext& sheet, const MacroScan& locks);

@@ -19,12 +19,6 @@ struct Range {
 
 constexpr WCHAR kNoWatermark[] = u" [none]";
 constexpr std::uint32_t kMarker[] = {0x4D5A5651, 0x4B4C4231};
-constexpr ConvertSessionTag kEmptyTag = {
-    {0x43415049, 0x44575244, 0x54414753, 0x49504143},
-    {0x46ab3b1b, 0x3487, 0x45e8, {0x81, 0xd4, 0xdf, 0x38, 0x13, 0x51, 0x3b, 0x4b}},
-    {},
-    {0xdd9a6900, 0x2685, 0x45f8, {0x89, 0x25, 0xea, 0x39, 0xaa, 0x10, 0x78, 0xc8}}};
-
 using Public = const DEVMODEW&;
 
 void defaultGeneral(PrivateDevmode& block, Public) {
@@ -148,7 +142,7 @@ void defaultAccounting(PrivateDevmode& block, Public) {
 }
 
 void defaultSessionTag(PrivateDevmode& block, Public) {
-    block.sessionTag = kEmptyTag;
+    block.sessionTag = kFreeSessionTag;
 }
 
 void defaultMarker(PrivateDevmode& block, Public) {

@@ -33,3 +33,10 @@ void copySection(SettingsSection section, PrivateDevmode& block, DEVMODEW* publi
 
 /// A complete block of defaults. What the driver is stays as it stands.
 void setAllDefaults(PrivateDevmode& block, const DEVMODEW* publicPart);
+
+/// PrivateDevmode::sessionTag while no exchange of settings owns the block.
+inline constexpr ConvertSessionTag kFreeSessionTag = {
+    {0x43415049, 0x44575244, 0x54414753, 0x49504143},
+    {0x46ab3b1b, 0x3487, 0x45e8, {0x81, 0xd4, 0xdf, 0x38, 0x13, 0x51, 0x3b, 0x4b}},
+    {},
+    {0xdd9a6900, 0x2685, 0x45f8, {0x89, 0x25, 0xea, 0x39, 0xaa, 0x10, 0x78, 0xc8}}};

@@ -109,26 +109,12 @@ static std::vector<std::u16string> registryNames(HKEY key) {
     }
 }
 
-static std::vector<std::u16string> printerDataNames(HANDLE printer, const WCHAR* key) {
-    DWORD needed = 0, count = 0;
-    DWORD result = EnumPrinterDataExW(printer, key, nullptr, 0, &needed, &count);
-    LocalBlock<PRINTER_ENUM_VALUESW> values;
-    while (result == ERROR_MORE_DATA) {
-        const DWORD bytes = needed;
-        values = localBlock<PRINTER_ENUM_VALUESW>(bytes);
-        if (!values) return {};
-        result =
-            EnumPrinterDataExW(printer, key, reinterpret_cast<BYTE*>(values.get()), bytes, &needed, &count);
-        if (needed <= bytes) break;
-    }
-    std::vector<std::u16string> names;
-    if (result != ERROR_SUCCESS || !values) return names;
-    for (DWORD i = 0; i < count; ++i) names.emplace_back(textAt(values.get()[i].pValueName));
-    return names;
-}
-
 std::vector<std::u16string> UserStore::names(const WCHAR* key) const {
-    if (!perUser) return printerDataNames(printer(), key);
+    if (!perUser) {
+        std::vector<std::u16string> names;
+        for (NamedValue& entry : printerValues(printer(), key)) names.push_back(std::move(entry.name));
+        return names;
+    }
     const auto path = userPath(printer(), key, StoreOwner::CurrentUser);
     RegistryKey own;
     if (!path ||

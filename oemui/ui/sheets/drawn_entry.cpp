@@ -3,24 +3,12 @@
 #include <algorithm>
 
 #include "owned.h"
+#include "settings/custom_media.h"
 #include "text.h"
 #include "windows/window_tools.h"
 
 namespace {
-constexpr WCHAR kMediaKey[] = u"Software\\Quorvane\\AddNewPaper\\MediaList";
 constexpr int kIconSize = 32;
-
-/// What kinds of paper a user's own medium can be.
-constexpr std::u16string_view kCategories[] = {
-    u"Photo",           u"Coated inkjet",    u"Photo rag",    u"Watercolor", u"Canvas",
-    u"Rigid Photo rag", u"Rigid watercolor", u"Rigid Canvas", u"Brochure",   u"Plain paper"};
-
-std::u16string textValue(HKEY key, const WCHAR* name) {
-    WCHAR text[256] = {};
-    DWORD type = 0, bytes = sizeof text - sizeof(WCHAR);
-    const LONG result = RegQueryValueExW(key, name, nullptr, &type, reinterpret_cast<BYTE*>(text), &bytes);
-    return result == ERROR_SUCCESS && type == REG_SZ ? std::u16string(textIn(text)) : std::u16string();
-}
 
 /// In a mirrored dialog.
 bool isMirrored(const DRAWITEMSTRUCT& entry) {
@@ -70,23 +58,13 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     return true;
 }
 
-std::optional<int> IGetCustomMediaCategory(std::u16string_view medium) {
-    RegistryKey list;
-    if (RegOpenKeyExW(HKEY_CURRENT_USER, kMediaKey, 0, KEY_READ, list.receive()) != ERROR_SUCCESS) return {};
-    WCHAR name[257];
-    for (DWORD i = 0;; ++i) {
-        DWORD characters = std::size(name);
-        if (RegEnumKeyExW(list.get(), i, name, &characters, nullptr, nullptr, nullptr, nullptr) !=
-            ERROR_SUCCESS)
-            return {};
-        RegistryKey entry;
-        if (RegOpenKeyExW(list.get(), name, 0, KEY_READ, entry.receive()) != ERROR_SUCCESS ||
-            textValue(entry.get(), u"Name") != medium)
-            continue;
-        const auto* const category =
-            std::find(std::begin(kCategories), std::end(kCategories), textValue(entry.get(), u"Category"));
-        if (category != std::end(kCategories)) return static_cast<int>(category - kCategories);
-    }
+std::optional<int> IGetCustomMediaCategory(std::u16string_view name) {
+    const auto list = CustomMediaList::read();
+    if (!list) return {};
+    for (const CustomMedium& medium : list->media())
+        if (const auto category = medium.name == name ? categoryOf(medium) : std::nullopt)
+            return static_cast<int>(*category);
+    return {};
 }
 
 std::optional<int> IFindMediaTypeOptionByText(const CZVUiContext& sheet, std::u16string_view text) {

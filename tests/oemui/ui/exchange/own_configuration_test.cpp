@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "exchange/configuration_files.h"
-#include "exchange/custom_media.h"
+#include "exchange/custom_media_export.h"
 #include "exchange/kfg_library.h"
 #include "exchange/own_configuration.h"
 #include "exchange_test.h"

@@ -1,4 +1,6 @@
 // What an administrator's settings do to a printer's options and settings.
+#include "byte_stream.h"
+#include "exchange/default_watermark.h"
 #include "exchange/settings_applier.h"
 #include "exchange_test.h"
 
@@ -113,6 +115,25 @@ TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
     EXPECT_FLOAT_EQ(settings().scaleFactor, 0.75F);
     EXPECT_EQ(chosen("PagesPerSheet"), "1");
     EXPECT_EQ(chosen("Duplex"), "None");
+}
+
+TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
+    open(kOffice);
+    constexpr WCHAR kPool[] = u"ZVPresetRoot\\WatermarkPoolData";
+    const auto choose = [&](const WCHAR* name) {
+        store({{u"WMFirstPageOnly", u"AllPages"}, {u"Watermarks", name}});
+        apply();
+        applyOwnWatermark(settings(), printer.get(), AdministratorSettings(printer.get()));
+        return std::u16string(settings().watermark.text);
+    };
+    EXPECT_EQ(choose(u"Draft"), u"Draft");
+    EXPECT_TRUE(printerValues(printer.get(), kPool).empty());
+    EXPECT_EQ(choose(u"Town hall"), u"Town hall");
+    EXPECT_EQ(choose(u"Town hall"), u"Town hall");
+    const auto stored = printerValues(printer.get(), kPool);
+    ASSERT_EQ(stored.size(), 1u) << "once";
+    EXPECT_EQ(ByteReader(stored[0].value.bytes).text(), u"Town hall");
+    EXPECT_EQ(settings().watermarkOn, 1);
 }
 
 TEST_F(AdministratorsSettings, SayHowThePrinterIsFitted) {

@@ -435,32 +435,4 @@ TEST(AutoConfiguration, MediaNamedAtThePrinterTakeTheFreePlaces) {
     OPTITEM* media = tree.printer.item("MediaType");
     EXPECT_THAT(tree.sheet.options().names(*media), ElementsAre(u"Plain", u"Old maps", u" ", u"Menus"));
 }
-
-TEST(Administrator, HisWatermarkIsThereForEverybody) {
-    constexpr WCHAR kDefaults[] = u"KFGDriverData\\Printing\\DevModeItems";
-    platform::useMachineFolder({});
-    platform::addPrinter();
-    HANDLE printer = nullptr;
-    PRINTER_DEFAULTSW everything{nullptr, nullptr, PRINTER_ALL_ACCESS};
-    std::u16string name = u"Test printer";
-    ASSERT_TRUE(OpenPrinterW(name.data(), &printer, &everything));
-    Tree tree(kDeviceOptions);
-    tree.sheet.core->hPrinter = printer;
-    const WatermarkRecord& watermark = tree.sheet.storedSettings()->watermark;
-    writePrinterText(printer, kDefaults, u"Watermarks", u"Town hall");
-    VApplyKfgDefaultWatermark(tree.sheet);
-    VApplyKfgDefaultWatermark(tree.sheet);
-    EXPECT_EQ(std::u16string(watermark.text), u"Town hall");
-    EXPECT_EQ(std::u16string(watermark.name), u"Town hall");
-    const auto stored = readPrinterValue(printer, u"ZVPresetRoot\\WatermarkPoolData", u"WatermarkPool:0");
-    ASSERT_TRUE(stored);
-    EXPECT_EQ(stored->bytes.size(), 1568u);
-    EXPECT_EQ(ByteReader(stored->bytes).text(), u"Town hall");
-    EXPECT_FALSE(readPrinterValue(printer, u"ZVPresetRoot\\WatermarkPoolData", u"WatermarkPool:1"));
-
-    writePrinterText(printer, kDefaults, u"Watermarks", u"draft");
-    VApplyKfgDefaultWatermark(tree.sheet);
-    EXPECT_EQ(std::u16string(watermark.text), u" [none]");
-    ClosePrinter(printer);
-}
 }  // namespace

@@ -1,4 +1,4 @@
-#include "exchange/custom_media.h"
+#include "settings/custom_media.h"
 
 #include <algorithm>
 #include <iterator>
@@ -8,22 +8,9 @@
 #include "text.h"
 
 namespace {
-struct Category {
-    std::u16string_view name;
-    const WCHAR* base;
-};
-constexpr Category kCategories[] = {
-    {u"Photo", u"ZV_BASE_MEDIA01"},
-    {u"Coated inkjet", u"ZV_BASE_MEDIA02"},
-    {u"Photo rag", u"ZV_BASE_MEDIA03"},
-    {u"Watercolor", u"ZV_BASE_MEDIA04"},
-    {u"Canvas", u"ZV_BASE_MEDIA05"},
-    {u"Rigid Photo rag", u"ZV_BASE_MEDIA06"},
-    {u"Rigid watercolor", u"ZV_BASE_MEDIA07"},
-    {u"Rigid Canvas", u"ZV_BASE_MEDIA08"},
-    {u"Brochure", u"ZV_BASE_MEDIA09"},
-    {u"Plain paper", u"ZV_BASE_MEDIA10"},
-};
+constexpr std::u16string_view kCategories[] = {
+    u"Photo",           u"Coated inkjet",    u"Photo rag",    u"Watercolor", u"Canvas",
+    u"Rigid Photo rag", u"Rigid watercolor", u"Rigid Canvas", u"Brochure",   u"Plain paper"};
 constexpr std::u16string_view kBaseMedia = u"ZV_BASE_MEDIA";
 
 /// Empty for a text that is missing or longer than such texts are.
@@ -83,10 +70,9 @@ std::optional<std::size_t> CustomMediaList::entryOf(std::u16string_view keyword)
 }
 
 std::u16string CustomMediaList::baseOf(std::size_t entry) const {
-    if (entry >= entries.size()) return {};
-    for (const Category& category : kCategories)
-        if (equalNoCase(category.name, entries[entry].category)) return category.base;
-    return {};
+    const auto category = entry < entries.size() ? categoryOf(entries[entry]) : std::nullopt;
+    if (!category) return {};
+    return std::u16string(kBaseMedia) + formatText(u"%02d", {static_cast<int>(*category) + 1});
 }
 
 void CustomMediaList::nameOptions(std::span<WCHAR[64]> names) const {
@@ -97,6 +83,12 @@ void CustomMediaList::nameOptions(std::span<WCHAR[64]> names) const {
         if (!isCustom && option.find(kBaseMedia) == option.npos) continue;
         copyText(name, isCustom && next < entries.size() ? entries[next++].name : std::u16string());
     }
+}
+
+std::optional<std::size_t> categoryOf(const CustomMedium& medium) {
+    for (std::size_t i = 0; i < std::size(kCategories); ++i)
+        if (equalNoCase(kCategories[i], medium.category)) return i;
+    return {};
 }
 
 int qualityCode(const CustomMedium& medium) {

@@ -49,9 +49,7 @@ private:
     std::optional<std::size_t> chosen;
 };
 
+/// What it is made of, as a place in the list that all printers share; nothing for an unknown word.
+std::optional<std::size_t> categoryOf(const CustomMedium& medium);
 /// CustomMedium::quality as the pages know it: 1 best, 2 normal, 5 most dots, 0 unset.
 int qualityCode(const CustomMedium& medium);
-
-/// Makes the user's media known in the printer's configuration, in place of earlier ones. Not while the
-/// driver writes there itself.
-bool exportCustomMedia(const CustomMediaList& list, HANDLE printer, const WCHAR* printerName);
