@@ -262,8 +262,11 @@ HRESULT CZVOemUI::DeviceCapabilities(POEMUIOBJ core, HANDLE printer, LPWSTR devi
 
 // --- events
 
-HRESULT CZVOemUI::UpgradePrinter(DWORD, PBYTE) {
-    return E_NOTIMPL;
+HRESULT CZVOemUI::UpgradePrinter(DWORD level, PBYTE information) {
+    return answer([&] {
+        if (information) handleUpgrade(level, information);
+        return true;
+    });
 }
 
 HRESULT CZVOemUI::PrinterEvent(LPWSTR printer, INT event, DWORD flags, LPARAM parameter) {

@@ -4,6 +4,7 @@
 #include "own_module.h"
 #include "printer/printer_queries.h"
 #include "registry_value.h"
+#include "settings/user_store.h"
 #include "spooler_query.h"
 #include "text.h"
 
@@ -18,22 +19,31 @@ std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
     return std::u16string(own.substr(0, own.rfind(u'\\') + 1)) + std::u16string(file);
 }
 
-std::optional<std::u16string> driverKey(HANDLE printer, const WCHAR* name, std::u16string_view environment) {
-    if (!environment.empty()) return driverRegistryPath(environment, name);
-    const auto driver = printer ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
-    return driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName)) : std::nullopt;
-}
-
-/// Where the driver's installation names the manifest, else where this user's copy of that name lies.
-std::optional<std::u16string> manifestName(HANDLE printer, const WCHAR* name,
-                                           std::u16string_view environment) {
-    const auto key = driverKey(printer, name, environment);
-    auto value = key ? readRegistryValue(HKEY_LOCAL_MACHINE, key->c_str(), u"DEMFileName") : std::nullopt;
-    if (!value)
-        value = readRegistryValue(HKEY_CURRENT_USER,
-                                  (std::u16string(kMakerKey) + u"DEMFileData\\" + name).c_str(), u"DEMFile");
+/// As the driver's installation names it.
+std::optional<std::u16string> manifestOfDriver(HANDLE printer, const WCHAR* name,
+                                               std::u16string_view environment) {
+    const auto driver = environment.empty() && printer ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
+    const auto key = driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName))
+                     : environment.empty() ? std::nullopt
+                                           : driverRegistryPath(environment, name);
+    const auto value =
+        key ? readRegistryValue(HKEY_LOCAL_MACHINE, key->c_str(), u"DEMFileName") : std::nullopt;
     if (!value) return {};
     return value->text();
+}
+
+// The name for a user who can't read that place, as on a connection to another machine.
+constexpr WCHAR kCopy[] = u"DEMFile";
+std::u16string keyOfCopy(const WCHAR* name) {
+    return std::u16string(kMakerKey) + u"DEMFileData\\" + name;
+}
+
+std::optional<std::u16string> manifestName(HANDLE printer, const WCHAR* name,
+                                           std::u16string_view environment) {
+    if (auto own = manifestOfDriver(printer, name, environment)) return own;
+    const auto copy = readRegistryValue(HKEY_CURRENT_USER, keyOfCopy(name).c_str(), kCopy);
+    if (!copy) return {};
+    return copy->text();
 }
 }  // namespace
 
@@ -43,6 +53,15 @@ bool DriverExtensions::load(HANDLE printer, const WCHAR* name, std::u16string_vi
     const auto path = manifest ? pathOf(printer, *manifest) : std::nullopt;
     if (path) hooks = readEventHooks(*path);
     return hooks.has_value();
+}
+
+void rememberManifest(HANDLE printer) {
+    const auto driver = driverInfo<DRIVER_INFO_2W>(printer);
+    const auto manifest = driver ? manifestOfDriver(printer, driver->pName, {}) : std::nullopt;
+    if (manifest)
+        writeRegistryValueFlushed(HKEY_CURRENT_USER, keyOfCopy(driver->pName).c_str(), kCopy, REG_SZ,
+                                  manifest->c_str(),
+                                  static_cast<DWORD>((manifest->size() + 1) * sizeof(WCHAR)));
 }
 
 void DriverExtensions::visit(DriverEvent event, HANDLE printer, const std::function<void(FARPROC)>& run) {

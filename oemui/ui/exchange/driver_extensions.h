@@ -27,3 +27,6 @@ private:
     std::optional<EventHookTable> hooks;
     std::vector<Library> sheetLibraries;  // their pages are open
 };
+
+/// Keeps the manifest's name for this user, who may not be able to ask for it later.
+void rememberManifest(HANDLE printer);

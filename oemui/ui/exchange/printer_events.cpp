@@ -24,6 +24,9 @@ static void setUp(HANDLE printer, const WCHAR* printerName) {
     if (!importConfiguration(printerName, false)) makeOwnConfiguration(printerName);
     completeInstallation(printerName);
     RecordInstallDate(printerName);
+    // An empty number was put there on purpose.
+    const auto known = readPrinterValue(printer, nullptr, u"SerialNumber");
+    if (!known || !known->bytes.empty()) storeSerialNumber(printer);
 }
 
 void handlePrinterEvent(DriverExtensions& extensions, WCHAR* printerName, int event, DWORD flags,
@@ -37,12 +40,14 @@ void handlePrinterEvent(DriverExtensions& extensions, WCHAR* printerName, int ev
     };
     switch (event) {
         case PRINTER_EVENT_INITIALIZE:
+            rememberManifest(printer.get());
             tell(DriverEvent::PrinterEventInitPre);
             if (printer) setUp(printer.get(), printerName);
             tell(DriverEvent::PrinterEventInitPost);
             break;
         case PRINTER_EVENT_ADD_CONNECTION:
             syncToolboxPaths(printer.get());
+            rememberManifest(printer.get());
             tell(DriverEvent::PrinterEventConnect);
             break;
         case PRINTER_EVENT_DELETE_CONNECTION:
@@ -61,6 +66,17 @@ void handlePrinterEvent(DriverExtensions& extensions, WCHAR* printerName, int ev
 }
 
 // --- the driver
+
+void handleUpgrade(DWORD level, const BYTE* information) {
+    const auto& upgrade = *reinterpret_cast<const DRIVER_UPGRADE_INFO_2W*>(information);
+    const Printer printer(upgrade.pPrinterName, PRINTER_ALL_ACCESS);
+    ensurePrintProcessor(printer.get());
+    // The same driver in a new version: its rules see the defaults once more.
+    const auto published = readPrinterText(printer.get(), u"DsSpooler", u"driverName");
+    const bool isRenewed = level == 2 && published && *published == textAt(upgrade.pName);
+    importConfiguration(upgrade.pPrinterName, true);
+    if (isRenewed) completeInstallation(upgrade.pPrinterName);
+}
 
 // Clients of the other kind of processor take the helper for new devices from a folder of their own.
 static void offerHelperToOtherClients() {

@@ -80,11 +80,14 @@ void updateWebAddress(const OEMCUIPPARAM& core) {
 
 bool updateSerialNumber(HANDLE printer) {
     const auto information = printerInfo<PRINTER_INFO_2W>(printer);
-    const auto status = readPrinterValue(printer, nullptr, u"ZVSTSSTR");
-    if (!information || !status) return false;
+    if (!information) return false;
     const PortClass port = portClassOf(textAt(information->pPortName));
-    if (port != kUsb && port != kLpt1 && port != kLpt2 && port != kLpt3) return false;
+    return (port == kUsb || port == kLpt1 || port == kLpt2 || port == kLpt3) && storeSerialNumber(printer);
+}
 
+bool storeSerialNumber(HANDLE printer) {
+    const auto status = readPrinterValue(printer, nullptr, u"ZVSTSSTR");
+    if (!status) return false;
     // 8-bit pairs of a name and a value, "MFG:...;SN:...;".
     constexpr std::string_view kName = "SN:";
     const std::string text(status->bytes.begin(), std::find(status->bytes.begin(), status->bytes.end(), 0));

@@ -25,6 +25,8 @@ void updateWebAddress(HANDLE printer);
 void updateWebAddress(const OEMCUIPPARAM& core);
 
 /// Takes the serial number out of what the device last said of itself.
+bool storeSerialNumber(HANDLE printer);
+/// The same for a printer that hangs at this machine.
 bool updateSerialNumber(HANDLE printer);
 bool updateSerialNumber(const OEMCUIPPARAM& core);
 
