@@ -1,7 +1,8 @@
-#include "exchange/printer_events.h"
+#include "entry/printer_events.h"
 
 #include <winddiui.h>
 
+#include "device/new_printer.h"
 #include "exchange/configuration_import.h"
 #include "exchange/own_configuration.h"
 #include "exchange/printer_setup.h"
@@ -21,6 +22,7 @@ static void setUp(HANDLE printer, const WCHAR* printerName) {
     if (!readPrinterNumber(printer, nullptr, kCombined)) writePrinterNumber(printer, nullptr, kCombined, 0);
     ensurePrintProcessor(printer);
     offerDeviceHelper(printer);
+    queryNewPrinter(printer, nullptr);
     if (!importConfiguration(printerName, false)) makeOwnConfiguration(printerName);
     completeInstallation(printerName);
     RecordInstallDate(printerName);
