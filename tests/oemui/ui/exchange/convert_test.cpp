@@ -80,7 +80,9 @@ TEST_F(Tickets, BringEveryOptionToFreshSettings) {
             DevmodeBuffer target = confirmDocumentSheet(printer.get(), sample.name, nullptr);
             ASSERT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
             ASSERT_EQ(call("ConvertTicketEx", target.get(), session, kBothParts), 0);
-            const auto wanted = platform::drivercore::jobSettings(sample.name, source.get())->options;
+            auto wanted = platform::drivercore::jobSettings(sample.name, source.get())->options;
+            // Tickets name one mirror, and the driver's own comes before the core's.
+            if (wanted.contains("ZVMirrorPrint")) wanted.erase("MirrorPrint");
             const auto got = platform::drivercore::jobSettings(sample.name, target.get())->options;
             for (const auto& [feature, option] : wanted) EXPECT_EQ(got.at(feature), option) << feature;
             ASSERT_EQ(call("ConvertDevModeEx", kTicket, target.get(), session, kBothParts), 0);
@@ -114,7 +116,7 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
     ASSERT_EQ(call("ConvertTicketEx", settings.get(), session, kPartsOfTicket), 0);
     auto options = optionsOf(kPhoto, settings);
     EXPECT_EQ(options["PaperSize"], "A6");
-    EXPECT_EQ(options["Duplex"], "Horizontal");
+    EXPECT_EQ(options["Duplex"], "None") << "the device says that it has no unit for it";
     EXPECT_EQ(options["PagesPerSheet"], "2");
     EXPECT_EQ(options["PrintQuality"], "Best");
     EXPECT_EQ(options["ColorMode"], "Mono");
