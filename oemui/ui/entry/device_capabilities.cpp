@@ -7,13 +7,14 @@
 
 #include "device/answer_cache.h"
 #include "device/name_lists.h"
-#include "exchange/custom_media.h"
+#include "exchange/custom_media_export.h"
 #include "options/option_items.h"
 #include "printer/install_records.h"
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "settings/app_info.h"
+#include "settings/custom_media.h"
 #include "text.h"
 
 namespace {

@@ -67,8 +67,8 @@ TEST_F(AboutPageTest, TellsTheDriversFilesAndHowThePrinterWasConfigured) {
         EXPECT_THAT(platform::toUtf8(textOf(page, IDS_PRINTER_NAME)), HasSubstr("  (17.18."));
         EXPECT_THAT(lines(page, IDC_LB_FILELIST), testing::Contains(HasSubstr("BRENZAT.DLL \t\t17.18.0.0")));
         EXPECT_THAT(lines(page, IDC_LB_NOTIFICATION),
-                    ElementsAre("Administrator Preferences 3/7/2007", "Last configured 3/7/2007",
-                                "Administrator-Configured"));
+                    ElementsAre(HasSubstr("Auto-Configuration"), "Administrator Preferences 3/7/2007",
+                                "Last configured 3/7/2007", "Administrator-Configured"));
         takePicture(page, "about");
     });
 }
