@@ -5,6 +5,7 @@
 #include <map>
 
 #include "device/bidi_session.h"
+#include "device/colour_utility.h"
 #include "launch.h"
 #include "registry_value.h"
 #include "text.h"
@@ -39,11 +40,6 @@ std::u16string asText(const DeviceAnswer& answer) {
 }
 
 // --- links
-
-std::u16string colourUtility() {
-    const auto program = readRegistryValue(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Quorvane\\ZV Hestrel", u"RunCC");
-    return program ? program->text() : std::u16string();
-}
 
 std::u16string valueOf(AlertArgument::Value value, const AlertQuery& query) {
     switch (value) {

@@ -1,5 +1,6 @@
 #include "device/outside_programs.h"
 
+#include "device/colour_utility.h"
 #include "device_printer.h"
 #include "testing/windows.h"
 
@@ -46,6 +47,19 @@ TEST_F(OutsidePrograms, TheToolboxLooksAfterThisPrinter) {
     write(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Quorvane\\ZV Printers\\Care", u"Executable", u"D:\\new care");
     EXPECT_FALSE(BLaunchToolbox(*context));
     EXPECT_EQ(started(), u"\"D:\\new care.exe\"");
+}
+
+TEST_F(OutsidePrograms, TheColourUtilityMakesPapersForThisPrinter) {
+    const HANDLE printer = context->core->hPrinter;
+    EXPECT_FALSE(addPaperCommandLine(printer)) << "it isn't installed";
+    const auto install = [&](const std::u16string& program) {
+        write(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Quorvane\\ZV Hestrel", u"RunCC", program);
+    };
+    install(u"D:\\My colours\\cu.exe");
+    EXPECT_EQ(addPaperCommandLine(printer),
+              u"\"D:\\My colours\\cu.exe\" \"Test printer\" \"en-US\" \"add_paper\"");
+    install(std::u16string(500, u'x'));
+    EXPECT_FALSE(addPaperCommandLine(printer)) << "a line that is cut would mean something else";
 }
 
 TEST_F(OutsidePrograms, NeedABrowserThatTheyKnow) {

@@ -8,6 +8,8 @@
 #include "dialogs/photo_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
+#include "rules/page_exceptions.h"
+#include "testing/installed_machine.h"
 #include "testing/windows.h"
 
 using platform::testing::click;
@@ -136,5 +138,38 @@ TEST_F(OptionDialogs, BestQualityOnGlossyPaperOffersAndForcesMore) {
         click(window, IDCANCEL);
     }));
     EXPECT_EQ(qualities(), "Fast False Disabled ");
+}
+TEST_F(OptionDialogs, PageExceptionsAreEditedByTheDriversLibrary) {
+    platform::testing::useInstalledMachine();
+    printer = Printer(u"Quorvane Officeline C640 PS", PRINTER_ALL_ACCESS);
+    useSample("office_ps.gpd");
+    const auto states = [&] {
+        std::string all;
+        for (const PageException& each : pageExceptions(*sheet))
+            all += each.possible ? each.inUse ? '*' : '+' : '-';
+        return all;
+    };
+    EXPECT_EQ(states(), "++++");
+    const auto edit = [&](int button) {
+        platform::testing::whenDialogOpens(u"Exceptions for single pages", [=](HWND window) {
+            SetDlgItemTextW(window, 1006, u"2,5-7");
+            click(window, 1001);
+            click(window, 1005);
+            click(window, button);
+        });
+        return BEditPageExceptions(*sheet, nullptr, nullptr, kChapterPages, {});
+    };
+    EXPECT_FALSE(edit(IDCANCEL));
+    EXPECT_EQ(states(), "++++");
+    EXPECT_TRUE(edit(IDOK));
+    EXPECT_EQ(states(), "*++*");
+    EXPECT_EQ(textIn(settings().pageExceptions.text), u"2,5-7");
+
+    settings().pagesPerSheetCode = 2;
+    EXPECT_EQ(states(), "*---");
+    settings().booklet = 1;
+    EXPECT_EQ(states(), "*--*");
+    settings().manualTwoSided = 1;
+    EXPECT_EQ(states(), "*---");
 }
 }  // namespace

@@ -1,0 +1,87 @@
+#include "rules/page_exceptions.h"
+
+#include "component_files.h"
+#include "components/resource_files.h"
+#include "owned.h"
+#include "rules/feature_questions.h"
+#include "spooler_query.h"
+
+namespace {
+struct Known {
+    const WCHAR* keyword;
+    int code;
+    bool (*isPossible)(const PrivateDevmode& settings);
+};
+bool hasSeveralPages(const PrivateDevmode& settings) {
+    return settings.pagesPerSheetCode >= 2 && settings.pagesPerSheetCode <= 6;
+}
+bool isPlain(const PrivateDevmode& settings) {
+    return !hasSeveralPages(settings) && settings.manualTwoSided == 0 && settings.booklet == 0;
+}
+constexpr Known kKnown[] = {
+    {u"CoverInsertion", kCoverInsertion, [](const PrivateDevmode&) { return true; }},
+    {u"PrintedInsertion", kPrintedInsertion, isPlain},
+    {u"BlankInsertion", kBlankInsertion, isPlain},
+    {u"ChapterPages", kChapterPages,
+     [](const PrivateDevmode& settings) {
+         return settings.manualTwoSided == 0 && (!hasSeveralPages(settings) || settings.booklet != 0);
+     }},
+};
+
+/// A bare name from the driver's description, looked for in the driver's folder alone.
+Library libraryOf(const CZVUiContext& sheet) {
+    const auto name = sheet.options().option(Feature::PageExceptionsFile);
+    const auto folder = driverFolder(sheet.core->hPrinter);
+    if (!name || !folder || !isPlainFileName(*name)) return {};
+    return Library(LoadLibraryW((*folder + u'\\' + *name + u".dll").c_str()));
+}
+}  // namespace
+
+std::vector<PageException> pageExceptions(const CZVUiContext& sheet) {
+    std::vector<PageException> exceptions;
+    const OptionItems options = sheet.options();
+    const OPTITEM* const item = options.find(Feature::PageExceptions);
+    const auto keywords = options.keywords(Feature::PageExceptions);
+    for (std::size_t i = 0; item && i < keywords.size(); ++i) {
+        const OPTPARAM* const option = optionAt(*item, static_cast<LONG>(i));
+        PageException exception{.name = option && nameOf(*option) ? nameOf(*option) : u""};
+        for (const Known& known : kKnown) {
+            if (!equalNoCase(known.keyword, keywords[i])) continue;
+            exception.code = known.code;
+            exception.possible = known.isPossible(sheet.workingSettings);
+            exception.inUse = (sheet.workingSettings.pageExceptions.inUse & known.code) != 0;
+        }
+        exceptions.push_back(std::move(exception));
+    }
+    return exceptions;
+}
+
+bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code,
+                         const SourceAndMedia& otherPages) {
+    if (!sheet.core) return false;
+    const Library library = libraryOf(sheet);
+    const auto entry = narrow(sheet.options().option(Feature::PageExceptionsInterface).value_or(u""));
+    if (!library || !entry) return false;
+    const auto edit = reinterpret_cast<PageExceptionsEditor>(GetProcAddress(library.get(), entry->c_str()));
+    if (!edit) return false;
+
+    PrivateDevmode& settings = sheet.workingSettings;
+    const HANDLE printer = sheet.core->hPrinter;
+    PageExceptionsCallBlock call{.sheet = parameters,
+                                 .core = sheet.core,
+                                 .code = code,
+                                 .page = page,
+                                 .otherPagesMedia = otherPages.media,
+                                 .otherPagesSource = otherPages.source,
+                                 .bothSides = settings.duplex != DMDUP_SIMPLEX,
+                                 .bothSidesByHand = settings.manualTwoSided != 0,
+                                 .pagesPerSheet = hasSeveralPages(settings),
+                                 .booklet = settings.booklet != 0,
+                                 .records = &settings.pageExceptions,
+                                 .recordCount = 1,
+                                 .lowEnd = BHasPageExceptionsLowEnd(sheet)};
+    copyText(call.helpFile, helpFilePath(printer, HelpFile::PopUps).value_or(u""));
+    copyText(call.texts, componentPath(printer, Component::Texts).value_or(u"tamsel.DLL"));
+    if (sheet.papers) copyText(call.port, sheet.papers->portName);
+    return edit(&call) != FALSE;
+}

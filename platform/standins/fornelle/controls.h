@@ -1,0 +1,11 @@
+#pragma once
+
+enum ExceptionsControl {
+    IDD_EXCEPTIONS = 101,
+    IDC_FRONT_COVER = 1001,
+    IDC_BACK_COVER,
+    IDC_PRINTED_SHEETS,
+    IDC_BLANK_SHEETS,
+    IDC_CHAPTERS,
+    IDC_PAGES
+};

@@ -1,0 +1,81 @@
+// One dialog for all exceptions, and the function by which the driver's page opens it.
+#include <algorithm>
+#include <iterator>
+
+#include "controls.h"
+#include "dialog.h"
+#include "own_module.h"
+#include "page_exceptions_call.h"
+#include "text.h"
+
+#define EXPORTED extern "C" __attribute__((visibility("default")))
+
+namespace {
+constexpr int kPagesRoom = sizeof(PageExceptionsRecord::text) / sizeof(WCHAR);
+constexpr int kFront = 1, kBack = 2, kBoth = 4;  // PageExceptionsRecord::covers
+
+struct Insertion {
+    int control, code;
+};
+constexpr Insertion kInsertions[] = {{IDC_PRINTED_SHEETS, kPrintedInsertion},
+                                     {IDC_BLANK_SHEETS, kBlankInsertion},
+                                     {IDC_CHAPTERS, kChapterPages}};
+
+class ExceptionsDialog : public Dialog {
+public:
+    explicit ExceptionsDialog(const PageExceptionsCallBlock& block) : call(block), record(*block.records) {}
+    bool open() { return showModal(ownModule(), call.page, IDD_EXCEPTIONS, IDD_EXCEPTIONS) == IDOK; }
+
+private:
+    void setText(HWND, int) const override {}  // the template has them
+
+    BOOL onInit() override {
+        check(IDC_FRONT_COVER, record.covers & (kFront | kBoth));
+        check(IDC_BACK_COVER, record.covers & (kBack | kBoth));
+        for (const Insertion& insertion : kInsertions) {
+            check(insertion.control, record.inUse & insertion.code);
+            EnableWindow(GetDlgItem(window, insertion.control), isPossible(insertion.code));
+        }
+        SendDlgItemMessageW(window, IDC_PAGES, EM_LIMITTEXT, kPagesRoom - 1, 0);
+        SetDlgItemTextW(window, IDC_PAGES, std::u16string(textIn(record.text)).c_str());
+        const auto* const first = std::find_if(std::begin(kInsertions), std::end(kInsertions),
+                                               [&](const Insertion& each) { return each.code == call.code; });
+        SetFocus(GetDlgItem(window, first == std::end(kInsertions) ? IDC_FRONT_COVER : first->control));
+        return FALSE;
+    }
+
+    bool onCommand(int control, int) override {
+        if (control != IDOK && control != IDCANCEL) return false;
+        if (control == IDOK) store();
+        EndDialog(window, control);
+        return true;
+    }
+
+    void store() const {
+        const bool front = isChecked(IDC_FRONT_COVER), back = isChecked(IDC_BACK_COVER);
+        record.covers = front && back ? kBoth : front ? kFront : back ? kBack : 0;
+        record.inUse = front || back ? kCoverInsertion : 0;
+        for (const Insertion& insertion : kInsertions)
+            if (isChecked(insertion.control)) record.inUse |= insertion.code;
+        WCHAR pages[kPagesRoom] = {};
+        GetDlgItemTextW(window, IDC_PAGES, pages, kPagesRoom);
+        copyText(record.text, textIn(pages));
+    }
+
+    bool isPossible(int code) const {
+        if (code == kChapterPages) return !call.bothSidesByHand && (!call.pagesPerSheet || call.booklet);
+        return !call.bothSidesByHand && !call.pagesPerSheet && !call.booklet;
+    }
+    bool isChecked(int control) const { return IsDlgButtonChecked(window, control) == BST_CHECKED; }
+    void check(int control, int bits) const {
+        CheckDlgButton(window, control, bits ? BST_CHECKED : BST_UNCHECKED);
+    }
+
+    const PageExceptionsCallBlock& call;
+    PageExceptionsRecord& record;
+};
+}  // namespace
+
+EXPORTED BOOL WINAPI EditPageExceptions(PageExceptionsCallBlock* call) {
+    return call && call->records && call->recordCount > 0 && ExceptionsDialog(*call).open();
+}
