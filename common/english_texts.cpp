@@ -5,6 +5,7 @@
 // In the order of their numbers, one a line.
 // clang-format off
 static constexpr EnglishText kTexts[] = {
+    {91, u"Optimize for"},
     {146, u"Manual"},
     {173, u"Job Storage"},
     {174, u"User"},

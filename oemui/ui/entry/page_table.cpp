@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pages/about_page.h"
+#include "pages/paper_page.h"
 
 namespace {
 template <class Kind>
@@ -12,7 +13,7 @@ constexpr auto made =
 constexpr PageEntry kPages[] = {
     {SheetPage::SettingsInformation, 5468, nullptr},
     {SheetPage::Shortcuts, 4255, nullptr},
-    {SheetPage::PaperQuality, 832, nullptr},
+    {SheetPage::PaperQuality, 832, made<PaperPage>},
     {SheetPage::Effects, 812, nullptr},
     {SheetPage::Finishing, 813, nullptr},
     {SheetPage::Output, 4029, nullptr},

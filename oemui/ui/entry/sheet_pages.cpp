@@ -131,7 +131,9 @@ void SheetPages::chooseStart(const CommonSheet& common) {
     if (!stored.firstUse && !driven &&
         readPrinterNumber(sheet.core->hPrinter, nullptr, u"InstallationComplete") == DWORD{0}) {
         stored.firstUse = 1;
-        stored.startPage = startMark(stored.hasShortcuts ? SheetPage::Shortcuts : SheetPage::PaperQuality);
+        const bool hasShortcuts =
+            std::ranges::any_of(pages, [](const auto& page) { return page->kind == SheetPage::Shortcuts; });
+        stored.startPage = startMark(hasShortcuts ? SheetPage::Shortcuts : SheetPage::PaperQuality);
     }
     const auto start = std::find_if(pages.begin(), pages.end(), [&](const auto& page) {
         return page->handle > 0 &&

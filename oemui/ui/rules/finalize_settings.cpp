@@ -3,6 +3,7 @@
 #include "options/feature_tests.h"
 #include "printer_data.h"
 #include "registry_value.h"
+#include "rules/custom_limits.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/sheet_path.h"
@@ -80,6 +81,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;
     storePaper(sheet, *stored);
+    BUpdateCustomSizeLimits(sheet);
     IGetManualFeedOrientation(sheet);
     uncoverScaling(sheet);
     nameChangedShortcut(sheet);

@@ -15,7 +15,7 @@ bool isMirrored(const DRAWITEMSTRUCT& entry) {
     return (GetWindowLongW(entry.hwndItem, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
 }
 
-void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text) {
+void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text, bool isSigned) {
     const HDC dc = entry.hDC;
     const bool selected = (entry.itemState & ODS_SELECTED) != 0;
     const COLORREF textBefore =
@@ -25,9 +25,11 @@ void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text) {
 
     TEXTMETRICW metrics{};
     GetTextMetricsW(dc, &metrics);
-    // Room for the sign where the line begins.
-    const int room = 2 * (LOWORD(GetDialogBaseUnits()) / 4) + 27 - (GetLayout(dc) & LAYOUT_RTL ? 1 : 0);
-    const int x = isMirrored(entry) ? entry.rcItem.right - room : room;
+    // Room for the sign where the line begins, but not in a closed list that needs none.
+    const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
+    const int room =
+        2 * (LOWORD(GetDialogBaseUnits()) / 4) + (hasRoom ? 27 : 0) - (GetLayout(dc) & LAYOUT_RTL ? 1 : 0);
+    const int x = isMirrored(entry) ? entry.rcItem.right - room : entry.rcItem.left + room;
     const UINT alignBefore = SetTextAlign(dc, isMirrored(entry) ? TA_RIGHT : TA_LEFT);
     const int y = (entry.rcItem.top + entry.rcItem.bottom - metrics.tmHeight) / 2;
     ExtTextOutW(dc, x, y, ETO_CLIPPED | ETO_OPAQUE, &entry.rcItem, text.c_str(),
@@ -45,14 +47,13 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     if (!item || index < 0 || index > optionCount(*item)) return false;
     const auto text = comboText(combo, index);
     if (!text) return false;
-    drawText(entry, *text);
-    if (item->DMPubID == DMPUB_DEFSOURCE) return false;
-
     // A medium that the user added stands in the list, but not among the options: its kind of paper does.
     auto option = static_cast<int>(SendMessageW(combo, CB_GETITEMDATA, entry.itemID, 0));
     if (const auto category = option < 0 ? IGetCustomMediaCategory(*text) : std::nullopt)
         option = IFindMediaTypeOptionByText(sheet, formatText(u"%d", {*category})).value_or(option);
-    if (isMarked(optionAt(*item, option)))
+    const bool isSigned = item->DMPubID != DMPUB_DEFSOURCE && isMarked(optionAt(*item, option));
+    drawText(entry, *text, isSigned);
+    if (isSigned)
         DrawIconEx(entry.hDC, isMirrored(entry) ? entry.rcItem.right - kIconSize : entry.rcItem.left,
                    entry.rcItem.top, sheet.warningIcon.get(), kIconSize, kIconSize, 0, nullptr, DI_NORMAL);
     return true;

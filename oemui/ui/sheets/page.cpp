@@ -39,7 +39,8 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 
 std::vector<OPTITEM*> Page::itemsShown() const {
     std::vector<OPTITEM*> items;
-    for (const SettingRow& row : rows()) items.push_back(itemOf(sheet, row));
+    for (const SettingRow& row : rows())
+        if (!row.isShown || row.isShown(sheet)) items.push_back(itemOf(sheet, row));
     for (const Feature feature : featuresInDialogs()) items.push_back(sheet.options().find(feature));
     std::erase(items, nullptr);
     return items;
@@ -105,9 +106,11 @@ void Page::tellWhetherChanged() const {
 // --- what nearly every page has
 
 std::span<const int> Page::fixedControls() const {
-    static constexpr int kControls[] = {IDC_ZVLOGO_HOLDER,    IDC_BTN_HELP,         IDC_BTN_PRINTINGHELP,
-                                        IDC_BTN_PREVIEW_LAND, IDC_BTN_PREVIEW_PORT, IDC_PREVIEW_DIMENSIONS,
-                                        IDC_PREVIEW_DOCSIZE,  IDC_STATIC_ALERTWND,  IDC_BUTTON_REFRESHALERTS};
+    static constexpr int kControls[] = {IDC_ZVLOGO_HOLDER,      IDC_BTN_HELP,
+                                        IDC_BTN_PRINTINGHELP,   IDC_BTN_PAPERMEDIA_PRINTINGHELP,
+                                        IDC_BTN_PREVIEW_LAND,   IDC_BTN_PREVIEW_PORT,
+                                        IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE,
+                                        IDC_STATIC_ALERTWND,    IDC_BUTTON_REFRESHALERTS};
     return kControls;
 }
 
@@ -173,6 +176,7 @@ bool Page::onCommand(int id, int code) {
                 if (const auto topic = helpTopic(id)) showControlHelp(control(id), *topic, helpFile());
                 return true;
             case IDC_BTN_PRINTINGHELP:
+            case IDC_BTN_PAPERMEDIA_PRINTINGHELP:
                 startProductHelp(sheet.core, static_cast<int>(kind), {});
                 return true;
             default:

@@ -21,6 +21,14 @@ bool isLandscape(const PaperChoice& choice) {
     return choice.settings.orientation == DMORIENT_LANDSCAPE;
 }
 
+std::u16string inchesText(HMODULE texts, double width, double length) {
+    return formatText(u"%s × %s ", {formatDecimal(width / 254), formatDecimal(length / 254)}) +
+           uiText(texts, kInchesText);
+}
+std::u16string millimetresText(HMODULE texts, int width, int length) {
+    return formatText(u"%d × %d ", {width, length}) + uiText(texts, kMillimetresText);
+}
+
 std::u16string sizeText(HMODULE texts, const PaperChoice& choice, int paper) {
     POINT size = choice.papers.sizeOf(paper).value_or(POINT{});
     if (isLandscape(choice)) std::swap(size.x, size.y);
@@ -29,11 +37,9 @@ std::u16string sizeText(HMODULE texts, const PaperChoice& choice, int paper) {
         const auto millimetres = [&](LONG tenths) {
             return static_cast<int>(std::floor(tenths * scale / 10 + 0.5));
         };
-        return formatText(u"%d × %d ", {millimetres(size.x), millimetres(size.y)}) +
-               uiText(texts, kMillimetresText);
+        return millimetresText(texts, millimetres(size.x), millimetres(size.y));
     }
-    const auto inches = [&](LONG tenths) { return formatDecimal(tenths * scale / 254); };
-    return formatText(u"%s × %s ", {inches(size.x), inches(size.y)}) + uiText(texts, kInchesText);
+    return inchesText(texts, size.x * scale, size.y * scale);
 }
 }  // namespace
 
@@ -42,6 +48,20 @@ int PaperChoice::documentPaper() const {
 }
 int PaperChoice::printedPaper() const {
     return settings.fitToPaper ? settings.fitPaperSize : documentPaper();
+}
+
+std::u16string paperSizeText(HMODULE texts, const PaperChoice& choice, bool onWidePrinter) {
+    const auto known = choice.papers.sizeOf(choice.documentPaper());
+    if (!known || known->x == 0 || known->y == 0) return {};
+    POINT size = *known;
+    // On a roll the paper itself can lie across.
+    bool isTurned = isLandscape(choice);
+    if (onWidePrinter)
+        isTurned = (isTurned && choice.settings.pdl >= 4) != (choice.settings.rotate90 != 0);
+    if (isTurned) std::swap(size.x, size.y);
+    if (!choice.settings.metric) return inchesText(texts, size.x, size.y);
+    const auto millimetres = [](LONG tenths) { return static_cast<int>((tenths + 4) / 10); };
+    return millimetresText(texts, millimetres(size.x), millimetres(size.y));
 }
 
 int diagonalAngle(const PaperChoice& choice) {

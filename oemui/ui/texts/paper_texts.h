@@ -17,6 +17,8 @@ struct PaperChoice {
 /// The angle of the printed paper's diagonal in whole degrees; 52 for an unknown paper.
 int diagonalAngle(const PaperChoice& choice);
 
+/// The document's own paper: "210 × 297 mm".
+std::u16string paperSizeText(HMODULE texts, const PaperChoice& choice, bool onWidePrinter);
 /// "Printed on: 210 × 297 mm", in the user's language.
 std::u16string printedOnText(HMODULE texts, const PaperChoice& choice, bool withMargin);
 std::u16string documentSizeText(HMODULE texts, const PaperChoice& choice);

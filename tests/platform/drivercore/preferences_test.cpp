@@ -13,12 +13,19 @@
 #include "support.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 
 using namespace platform::testing;
 
+/// The printers' plug-in takes what its pages show out of the tree.
+static void useCoreAlone() {
+    useInstalledMachine();
+    platform::addModule(u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86\\3\\brenzat.dll", {});
+}
+
 TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
-    platform::testing::useInstalledMachine();
+    useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
     const auto medium = [&] {
         return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
@@ -46,7 +53,7 @@ TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
 }
 
 TEST(PrintingPreferences, UndoneChoicesStayUndone) {
-    platform::testing::useInstalledMachine();
+    useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
     const SHORT paper = preferences.devmode->dmPaperSize;
     preferences.show([&](HWND sheet, HWND page) {
@@ -60,7 +67,7 @@ TEST(PrintingPreferences, UndoneChoicesStayUndone) {
 }
 
 TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
-    platform::testing::useInstalledMachine();
+    useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
     answerMessageBoxes({IDCANCEL, IDOK});
     const LONG confirmed = preferences.show([&](HWND sheet, HWND page) {
@@ -80,7 +87,7 @@ TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
 }
 
 TEST(PrintingPreferences, ApplyCountsAtOnce) {
-    platform::testing::useInstalledMachine();
+    useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
     const LONG closed = preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
@@ -97,7 +104,7 @@ TEST(PrintingPreferences, ApplyCountsAtOnce) {
 }
 
 TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
-    platform::testing::useInstalledMachine();
+    useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
     const auto add = [&](const char16_t* name, LONG width, LONG length) {
         FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(name), {width, length}, {0, 0, width, length}};

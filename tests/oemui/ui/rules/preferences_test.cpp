@@ -15,6 +15,7 @@
 #include "kernel/paths.h"
 #include "kernel/text.h"
 #include "owned.h"
+#include "resources/paper_page.h"
 #include "shell/cabinet.h"
 #include "shell/help_note.h"
 #include "testing/installed_machine.h"
@@ -80,17 +81,20 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
 
 TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
     Preferences preferences(kOffice);
-    const LONG closed = preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Paper source", u"Tray 2"));
-        EXPECT_TRUE(chooseOption(page, u"Staple", u"One, left corner"));
+    const LONG closed = preferences.show([&](HWND sheet, HWND tree) {
+        EXPECT_TRUE(chooseOption(tree, u"Staple", u"One, left corner"));
+        const HWND page = showPage(sheet, u"Paper/Quality");
+        const HWND source = GetDlgItem(page, IDC_CBO_MEDIA_SOURCE_IS);
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+        const LRESULT secondTray = SendMessageW(source, CB_GETCURSEL, 0, 0);
         answerMessageBoxes({IDOK});
-        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Envelope"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Envelope"));
         const auto told = boxes();
         ASSERT_THAT(told, SizeIs(1));
         EXPECT_NE(told[0].find(u"The paper source is now Tray 1."), std::u16string::npos);
-        EXPECT_EQ(optionLine(page, u"Paper source"), u"Paper source: Tray 1");
-        EXPECT_EQ(optionLine(page, u"Staple"), u"Staple: None");
+        EXPECT_EQ(SendMessageW(source, CB_GETCURSEL, 0, 0), secondTray - 1);
         keepPicture(sheet, "office-envelope");
+        EXPECT_EQ(optionLine(showOptions(sheet), u"Staple"), u"Staple: None");
         click(sheet, IDCANCEL);
     });
     EXPECT_EQ(closed, IDCANCEL);
@@ -163,9 +167,9 @@ TEST_F(OptionRules, APosterTakesTheSheetForItself) {
 TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
     Preferences preferences(kWide);
     const auto inkOn = [&](const WCHAR* medium) {
-        preferences.show([&](HWND sheet, HWND page) {
-            EXPECT_TRUE(chooseOption(page, u"Paper type", medium));
-            EXPECT_TRUE(chooseOption(page, u"Maximum detail", u"On"));
+        preferences.show([&](HWND sheet, HWND) {
+            EXPECT_TRUE(chooseEntry(showPage(sheet, u"Paper/Quality"), IDC_CBO_MEDIA_TYPE_IS, medium));
+            EXPECT_TRUE(chooseOption(showOptions(sheet), u"Maximum detail", u"On"));
             click(sheet, IDOK);
         });
         return chosen(preferences, "DeviceResolution");

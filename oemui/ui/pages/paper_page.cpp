@@ -1,0 +1,303 @@
+#include "pages/paper_page.h"
+
+#include "components/product_help.h"
+#include "options/feature_tests.h"
+#include "resources/page_controls.h"
+#include "resources/paper_page.h"
+#include "rules/borderless.h"
+#include "rules/feature_questions.h"
+#include "rules/layout_rules.h"
+#include "rules/paper_choice.h"
+#include "rules/quality_rules.h"
+#include "rules/two_sided.h"
+#include "texts/paper_texts.h"
+
+namespace {
+using Sheet = const CZVUiContext&;
+
+bool isWide(Sheet sheet) {
+    return BIsPlotvanePrinter(sheet);
+}
+bool isNotWide(Sheet sheet) {
+    return !BIsPlotvanePrinter(sheet);
+}
+/// Wide printers offer a slider between speed and quality, and settings of one's own.
+bool hasQualitySlider(Sheet sheet) {
+    return exists(sheet.options(), Feature::NKLPQSettings);
+}
+bool hasQualityList(Sheet sheet) {
+    return !hasQualitySlider(sheet);
+}
+bool usesSlider(Sheet sheet) {
+    return sheet.options().option(Feature::NKLPQSettings) == u"StandardOptions";
+}
+bool isOnRoll(Sheet sheet) {
+    return sheet.options().option(Feature::InputBin) != u"Sheet";
+}
+bool canTurnOnRoll(Sheet sheet) {
+    const bool asBitmap = sheet.options().option(Feature::SendJobAsBitmap) == u"VelteMode24bpp";
+    return isOnRoll(sheet) && !(asBitmap && sheet.workingSettings.spoolingMode != 3);
+}
+
+constexpr SettingRow kPaper[] = {
+    {.control = IDC_GB_MEDIA_PAPER_OPTIONS, .text = 827, .kind = RowKind::Group},
+    {.control = IDC_CBO_MEDIA_SIZE_IS,
+     .label = IDC_STA_MEDIA_SIZE_IS,
+     .text = 6190,
+     .item = DMPUB_FORMNAME,
+     .lock = u"PaperSize",
+     .help = 15284,
+     .macro = kMacrosOfFeature},
+    {.control = IDC_STA_MEDIA_SIZE_DIMENSIONS, .kind = RowKind::Text},
+    {.control = IDC_CHECK_BORDERLESS_PHOTO,
+     .text = 4093,
+     .kind = RowKind::Check,
+     .feature = Feature::BorderLessPhoto,
+     .isEnabled = [](Sheet sheet) { return borderlessState(sheet).canChange; },
+     .help = 15306},
+    {.control = IDC_CHECK_BORDERLESS_AUTOFIT,
+     .text = 4031,
+     .kind = RowKind::Check,
+     .feature = Feature::BorderLessAutoFit,
+     .isEnabled = [](Sheet sheet) { return borderlessState(sheet).canFit; },
+     .help = 15305},
+    {.control = IDC_CBO_MEDIA_SOURCE_IS,
+     .label = IDC_STA_MEDIA_SOURCE_IS,
+     .text = 6192,
+     .item = DMPUB_DEFSOURCE,
+     .lock = u"InputBin",
+     .help = 14025},
+    {.control = IDC_CBO_MEDIA_TYPE_IS,
+     .label = IDC_STA_MEDIA_TYPE_IS,
+     .text = 6191,
+     .item = DMPUB_MEDIATYPE,
+     .lock = u"MediaType",
+     .macro = kMacrosOfFeature},
+    {.control = IDC_CHK_EXTENDED_MARGINS,
+     .text = 4962,
+     .kind = RowKind::Check,
+     .feature = Feature::MarginType},
+    {.control = IDC_CHK_SAVE_ROLL_PAPER,
+     .text = 4473,
+     .kind = RowKind::Check,
+     .feature = Feature::SaveRollPaper,
+     .isShown = isNotWide,
+     .isEnabled = isOnRoll},
+    {.control = IDC_CHK_DISABLE_AUTO_CUTTER,
+     .text = 4474,
+     .kind = RowKind::Check,
+     .feature = Feature::DisableAutoCutter,
+     .isShown = isNotWide,
+     .isEnabled = isOnRoll},
+    {.control = IDC_CHK_AUTOROTATE,
+     .text = 4957,
+     .kind = RowKind::Check,
+     .feature = Feature::Autorotate,
+     .field = &PrivateDevmode::autoRotate,
+     .isShown = isNotWide,
+     .isEnabled = canTurnOnRoll},
+    {.control = IDC_GB_ORIENTATION, .text = 3021, .kind = RowKind::Group, .isShown = isWide, .help = 15200},
+    {.control = IDC_RB_PORTRAIT,
+     .text = 4150,
+     .kind = RowKind::Radio,
+     .field = &PrivateDevmode::orientation,
+     .value = DMORIENT_PORTRAIT,
+     .isShown = isWide,
+     .help = 15420},
+    {.control = IDC_RB_LANDSCAPE,
+     .text = 6049,
+     .kind = RowKind::Radio,
+     .field = &PrivateDevmode::orientation,
+     .value = DMORIENT_LANDSCAPE,
+     .isShown = isWide,
+     .help = 15421},
+};
+constexpr SettingRow kQuality[] = {
+    {.control = IDC_GB_PRINT_QUALITY, .text = 823, .kind = RowKind::Group},
+    {.control = IDC_CBO_PRINT_QUALITY,
+     .feature = Feature::PrintQualityGroup,
+     .isShown = hasQualityList,
+     .lock = u"Resolution",
+     .help = RowHelp::ofItemElse(15131),
+     .macro = kMacrosOfFeature},
+    {.control = IDC_RB_STNDARD_OPTIONS,
+     .text = 5945,
+     .kind = RowKind::Radio,
+     .feature = Feature::NKLPQSettings,
+     .option = u"StandardOptions",
+     .help = 15699},
+    {.control = IDC_STATIC_PQ_SPEED,
+     .text = 5772,
+     .kind = RowKind::Text,
+     .isShown = hasQualitySlider,
+     .isEnabled = usesSlider},
+    {.control = IDC_STATIC_PQ_QUALITY,
+     .text = 5773,
+     .kind = RowKind::Text,
+     .isShown = hasQualitySlider,
+     .isEnabled = usesSlider},
+    {.control = IDC_SLIDER_PQ_SETTINGS,
+     .kind = RowKind::Slider,
+     .feature = Feature::StandardPrintQuality,
+     .isShown = hasQualitySlider,
+     .isEnabled = usesSlider},
+    {.control = IDC_RB_CUSTOM_OPTIONS,
+     .text = 5944,
+     .kind = RowKind::Radio,
+     .feature = Feature::NKLPQSettings,
+     .option = u"CustomOptions",
+     .help = 15700},
+    {.control = IDC_OPTIMIZE_FOR,
+     .text = 91,
+     .kind = RowKind::Text,
+     .needs = Feature::OptimizeFor,
+     .isShown = hasQualityList},
+    {.control = IDC_RB_DRAWING_TEXT,
+     .text = 4477,
+     .kind = RowKind::Radio,
+     .feature = Feature::OptimizeFor,
+     .option = u"OptimizeText",
+     .isShown = hasQualityList,
+     .help = RowHelp::ofItemElse(15470),
+     .macro = u"macro_ZVOptimizeFor"},
+    {.control = IDC_RB_IMAGES,
+     .text = 4620,
+     .kind = RowKind::Radio,
+     .feature = Feature::OptimizeFor,
+     .option = u"OptimizeImage",
+     .isShown = hasQualityList,
+     .help = RowHelp::ofItemElse(15470),
+     .macro = u"macro_ZVOptimizeFor"},
+    {.control = IDC_CHK_THRIFTMODE,
+     .text = 3052,
+     .kind = RowKind::Check,
+     .feature = Feature::Thriftmode,
+     .isShown = hasQualityList,
+     .lock = u"Thriftmode"},
+    {.control = IDC_CHK_GLOSS,
+     .text = 825,
+     .kind = RowKind::Check,
+     .feature = Feature::PrintFinish,
+     .isShown = hasQualityList,
+     .lock = u"PrintFinish"},
+    {.control = IDC_CHK_OHTINTERLEAVE,
+     .text = 5433,
+     .kind = RowKind::Check,
+     .feature = Feature::OHTInterleave},
+    {.control = IDC_CHK_MAX_DETAILS,
+     .text = 4478,
+     .kind = RowKind::Check,
+     .feature = Feature::MaximumDetail,
+     .isShown = hasQualityList,
+     .help = RowHelp::ofItemElse(15468),
+     .macro = u"macro_ZVOptimizeFor"},
+    {.control = IDC_CHK_QUIET_PRINTING,
+     .text = {-1, u"Quiet Printing"},
+     .kind = RowKind::Check,
+     .feature = Feature::QuietPrinting,
+     .help = 15564},
+    {.control = IDC_CHK_SHOW_PREVIEW_FIN,
+     .text = {5152, u"Show previe&w before printing"},
+     .kind = RowKind::Check,
+     .feature = Feature::PrintPreview,
+     .isShown = isWide},
+    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15400},
+    {.control = IDC_BTN_PAPERMEDIA_PRINTINGHELP,
+     .text = 4219,
+     .kind = RowKind::Button,
+     .isShown = [](Sheet sheet) { return productHelpCommand(sheet.core, kPaperQualityHelp).has_value(); },
+     .help = 15499},
+};
+
+/// Wide printers name some things otherwise.
+int wideText(int control) {
+    switch (control) {
+        case IDC_CBO_MEDIA_SIZE_IS:
+            return 6166;
+        case IDC_CBO_MEDIA_SOURCE_IS:
+            return 5331;
+        case IDC_CBO_MEDIA_TYPE_IS:
+            return 5308;
+        default:
+            return 0;
+    }
+}
+}  // namespace
+
+PaperPage::PaperPage(CZVUiContext& shared) : Page(shared, SheetPage::PaperQuality) {
+    table.assign(std::begin(kPaper), std::end(kPaper));
+    table.insert(table.end(), std::begin(kQuality), std::end(kQuality));
+    for (SettingRow& row : table)
+        if (const int text = isWide(sheet) ? wideText(row.control) : 0) row.text = text;
+}
+
+DialogTemplate PaperPage::dialog() const {
+    return {IDD_DLG_PAPER_MEDIA, IDD_DLG_PAPER_MEDIA_RTL};
+}
+
+/// Qualities that the chosen paper can't have aren't offered.
+void PaperPage::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    if (row.control != IDC_CBO_PRINT_QUALITY) return;
+    const OPTITEM& item = *itemOf(sheet, row);
+    std::erase_if(entries, [&](const ListEntry& entry) {
+        const OPTPARAM* const option = optionAt(item, entry.value);
+        return option && entry.value != item.Sel && option->Flags & OPTPF_OVERLAY_WARNING_ICON;
+    });
+}
+
+// --- choices
+
+bool PaperPage::mayChoose(const SettingRow& row, int value) {
+    const OPTITEM* const item = itemOf(sheet, row);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    previous = feature ? sheet.options().option(*feature).value_or(u"") : std::u16string();
+    if (row.control != IDC_CHECK_BORDERLESS_PHOTO) return true;
+    setBorderless(sheet, value != 0);
+    applyPaperChoice(sheet, sheet.options().option(Feature::PaperSize).value_or(u""));
+    return false;  // the feature follows the paper
+}
+
+void PaperPage::onChosen(const SettingRow& row) {
+    switch (row.control) {
+        case IDC_CBO_MEDIA_SIZE_IS:
+            return applyPaperChoice(sheet, previous);
+        case IDC_CBO_MEDIA_TYPE_IS:
+            return applyMediaChoice(sheet, previous);
+        case IDC_CBO_MEDIA_SOURCE_IS:
+            return applySourceChoice(sheet);
+        case IDC_CBO_PRINT_QUALITY:
+            return applyQualityChoice(sheet);
+        case IDC_RB_PORTRAIT:
+        case IDC_RB_LANDSCAPE:
+            return setOrientation(sheet, sheet.workingSettings.orientation);
+        default:
+            return;
+    }
+}
+
+void PaperPage::onButton(int control) {
+    if (control == IDC_STA_MEDIA_SIZE_DIMENSIONS)
+        sheet.workingSettings.metric = !sheet.workingSettings.metric;
+}
+
+// --- the sheet
+
+void PaperPage::onActivate() {
+    BSyncDuplexItem(sheet);
+}
+
+bool PaperPage::onApply() {
+    VResolveManualDuplexChange(sheet);
+    BRefreshConstrainedColorItems(sheet);
+    VCachePrintQualityOption(sheet);
+    return true;
+}
+
+void PaperPage::onShow() {
+    if (sheet.papers)
+        SetWindowTextW(control(IDC_STA_MEDIA_SIZE_DIMENSIONS),
+                       paperSizeText(sheet.texts.get(),
+                                     {sheet.workingSettings, sheet.publicPart, *sheet.papers}, isWide(sheet))
+                           .c_str());
+    Page::onShow();
+}

@@ -1,0 +1,24 @@
+// Paper size, source and type, with how well it is printed. The first page that most people see.
+#pragma once
+
+#include "sheets/page.h"
+
+class PaperPage : public Page {
+public:
+    explicit PaperPage(CZVUiContext& sheet);
+    DialogTemplate dialog() const override;
+
+protected:
+    std::span<const SettingRow> rows() const override { return table; }
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
+    bool mayChoose(const SettingRow& row, int value) override;
+    void onChosen(const SettingRow& row) override;
+    void onButton(int control) override;
+    void onActivate() override;
+    bool onApply() override;
+    void onShow() override;
+
+private:
+    std::vector<SettingRow> table;
+    std::u16string previous;  // option of the item that is being changed
+};

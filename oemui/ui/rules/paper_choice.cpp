@@ -1,0 +1,108 @@
+#include "rules/paper_choice.h"
+
+#include "rules/borderless.h"
+#include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
+#include "rules/paper_restrictions.h"
+#include "rules/paper_rules.h"
+#include "rules/two_sided.h"
+#include "text.h"
+
+namespace {
+constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
+
+void runMacro(const CZVUiContext& sheet, const WCHAR* macro) {
+    if (sheet.description && sheet.description->isLoaded()) sheet.description->runMacro(macro, sheet.core);
+}
+
+bool isMarked(const OPTITEM* item) {
+    const OPTPARAM* const option = item ? optionAt(*item, item->Sel) : nullptr;
+    return option && option->Flags & OPTPF_OVERLAY_WARNING_ICON;
+}
+
+/// Staples give way to what was chosen just now.
+void dropStaplesInConflict(const CZVUiContext& sheet, BYTE chosen) {
+    if (isMarked(sheet.options().findById(chosen)) && isMarked(sheet.options().find(Feature::Stapling)))
+        sheet.options().select(Feature::Stapling, 0);
+}
+
+/// Colours that the application manages need the best quality.
+void dropManagedColours(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const auto colours = options.option(Feature::InputColorSpace);
+    const auto quality = options.option(Feature::PrintQuality);
+    const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
+    if (isManaged && quality != u"4800x1200" && quality != u"Best")
+        options.select(Feature::InputColorSpace, 0);
+}
+
+/// The settings keep the device's numbers. Without covers all pages are printed on the same paper.
+void keepSourceAndMedium(CZVUiContext& sheet) {
+    if (!sheet.papers || sheet.workingSettings.useDifferentPaper) return;
+    const OptionItems options = sheet.options();
+    const auto medium = options.option(Feature::MediaType), source = options.option(Feature::InputBin);
+    const auto mediumNumber = medium ? BMapMediaTypeName(sheet, *medium, *sheet.papers) : std::nullopt;
+    const auto sourceNumber = source ? BMapPaperSourceName(sheet, *source, *sheet.papers) : std::nullopt;
+    PrivateDevmode& settings = sheet.workingSettings;
+    for (SourceAndMedia* const pages : {&settings.coverBase, &settings.firstPage, &settings.otherPages,
+                                        &settings.lastPage, &settings.backCover, &settings.frontCover}) {
+        if (mediumNumber) pages->media = static_cast<std::int32_t>(*mediumNumber);
+        if (sourceNumber) pages->source = static_cast<std::int32_t>(*sourceNumber);
+    }
+}
+
+void turnOffPoster(const CZVUiContext& sheet) {
+    sheet.options().select(Feature::PosterPrinting, 0);
+}
+}  // namespace
+
+void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
+    const std::u16string paper = sheet.options().option(Feature::PaperSize).value_or(u"");
+    VApplyPaperSizeRestrictions(sheet);
+    runMacro(sheet, u"macro_StaplingConstraints");
+    VUpdateMediaWidthSensor(sheet, 1, paper);
+    dropStaplesInConflict(sheet, DMPUB_FORMNAME);
+    syncBorderlessFeatures(sheet);
+    if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark))
+        runMacro(sheet, u"macro_PaperSize_to_Mediatype");
+    if (BIsNonStandardBannerName(sheet, paper, sheet.options().selectedName(DMPUB_FORMNAME).value_or(u"")))
+        runMacro(sheet, u"macro_custom_paper_size");
+    VSyncPaperSizeWithDeviceList(sheet);
+    VCheckCustomSizeDuplex(sheet);
+    keepSourceAndMedium(sheet);
+}
+
+void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
+    const std::u16string medium = sheet.options().option(Feature::MediaType).value_or(u"");
+    dropManagedColours(sheet);
+    if (sheet.options().find(Feature::FaceControl)) runMacro(sheet, u"macro_MediaType_to_FaceControl");
+    if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
+    if (medium == u"ZV_CD_TATTOO_PAPER") {
+        sheet.workingSettings.pagesPerSheetCode = sheet.workingSettings.mirror = 1;
+        turnOffPoster(sheet);
+        setBorderless(sheet, false);
+        runMacro(sheet, u"macro_CD_DVD");
+    }
+    VApplyPaperSizeRestrictions(sheet);
+    syncBorderlessFeatures(sheet);
+    if (previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
+        runMacro(sheet, u"macro_Mediatype_to_PaperSize");
+    if (medium == u"AUTOMATIC") dropManagedColours(sheet);
+    dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);
+    keepSourceAndMedium(sheet);
+}
+
+void applySourceChoice(CZVUiContext& sheet) {
+    // Sheets are neither cut nor turned.
+    if (sheet.options().option(Feature::InputBin) == u"Sheet")
+        for (const Feature feature :
+             {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::Autorotate})
+            sheet.options().select(feature, 0);
+    keepSourceAndMedium(sheet);
+}
+
+void applyQualityChoice(const CZVUiContext& sheet) {
+    if (sheet.options().option(Feature::PrintQuality) == u"4800x1200")
+        runMacro(sheet, u"macro_pop_up_4800_1200_warning");
+    dropManagedColours(sheet);
+}

@@ -1,0 +1,112 @@
+// This printer, this choice, these settings.
+#include <gmock/gmock.h>
+
+#include "devmode_view.h"
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "private_devmode.h"
+#include "resources/page_controls.h"
+#include "resources/paper_page.h"
+#include "spooler/install.h"
+#include "testing/option_page.h"
+#include "testing/windows.h"
+
+using platform::testing::chooseEntry;
+using platform::testing::click;
+using platform::testing::textOf;
+
+namespace {
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
+
+class PaperPageTest : public testing::Test {
+protected:
+    void SetUp() override {
+        platform::useMachineFolder({});
+        platform::spooler::installPrinters();
+    }
+    void TearDown() override { platform::useMachineFolder({}); }
+
+    /// Opens the preferences on the page, and confirms them.
+    static void use(platform::testing::Preferences& preferences, const std::function<void(HWND page)>& act) {
+        EXPECT_EQ(preferences.show([&](HWND sheet, HWND) {
+            const HWND page = platform::testing::showPage(sheet, u"Paper/Quality");
+            EXPECT_TRUE(page);
+            if (page) act(page);
+            if (const char* const folder = std::getenv("PICTURES"))
+                platform::testing::savePicture(
+                    sheet, std::string(folder) + "/" +
+                               testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
+            EXPECT_TRUE(click(sheet, IDOK));
+        }),
+                  IDOK);
+    }
+    static std::string shown(HWND page, int list) {
+        const HWND box = GetDlgItem(page, list);
+        WCHAR text[256] = {};
+        const auto entry = static_cast<WPARAM>(SendMessageW(box, CB_GETCURSEL, 0, 0));
+        SendMessageW(box, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
+        return platform::toUtf8(text);
+    }
+};
+
+TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
+    platform::testing::Preferences preferences(kOffice);
+    use(preferences, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Letter"));
+        EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"8.5 × 11 inches");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Letterhead"));
+        EXPECT_TRUE(click(page, IDC_CHK_THRIFTMODE));
+        EXPECT_TRUE(click(page, IDC_STA_MEDIA_SIZE_DIMENSIONS));
+        EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"216 × 279 mm");
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_LETTER);
+    EXPECT_EQ(preferences.devmode->dmMediaType, 258u);
+    const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+    EXPECT_EQ(settings.otherPages.media, 258);
+    EXPECT_EQ(settings.otherPages.source, preferences.devmode->dmDefaultSource);
+    EXPECT_EQ(settings.startPage, 832);
+
+    use(preferences, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Letter");
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
+        EXPECT_TRUE(SendMessageW(GetDlgItem(page, IDC_CHK_THRIFTMODE), BM_GETCHECK, 0, 0));
+    });
+}
+
+TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
+    platform::testing::Preferences preferences(kInk);
+    const auto isOn = [](HWND page) {
+        return SendMessageW(GetDlgItem(page, IDC_CHECK_BORDERLESS_PHOTO), BM_GETCHECK, 0, 0) == BST_CHECKED;
+    };
+    short bordered = preferences.devmode->dmPaperSize;
+    use(preferences, [&](HWND page) {
+        EXPECT_FALSE(isOn(page));
+        EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
+        EXPECT_TRUE(isOn(page));
+        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_CHECK_BORDERLESS_AUTOFIT)));
+    });
+    EXPECT_NE(preferences.devmode->dmPaperSize, bordered);
+    use(preferences, [&](HWND page) {
+        EXPECT_TRUE(isOn(page));
+        EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
+        EXPECT_FALSE(isOn(page));
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
+}
+
+TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
+    platform::testing::Preferences preferences(kWide);
+    use(preferences, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_LANDSCAPE));
+        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
+        EXPECT_TRUE(click(page, IDC_RB_CUSTOM_OPTIONS));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
+    });
+    EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
+}
+}  // namespace
