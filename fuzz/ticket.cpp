@@ -6,7 +6,7 @@
 #include "exchange/kfg_library.h"
 #include "exchange/session_tag.h"
 #include "exchange/settings_applier.h"
-#include "frame/private_sections.h"
+#include "settings/private_sections.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "owned.h"
