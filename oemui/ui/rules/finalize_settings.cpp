@@ -7,6 +7,7 @@
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/sheet_path.h"
+#include "rules/trees/tree_rules.h"
 #include "settings/private_sections.h"
 #include "settings/settings_codes.h"
 #include "settings/user_store.h"
@@ -80,6 +81,7 @@ void noteJobStorageDialog(const CZVUiContext& sheet) {
 void VFinalizeSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;
+    BApplyDocumentTreeToSettings(sheet);  // nobody may have opened the tree
     storePaper(sheet, *stored);
     BUpdateCustomSizeLimits(sheet);
     IGetManualFeedOrientation(sheet);

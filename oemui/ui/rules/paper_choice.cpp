@@ -5,6 +5,7 @@
 #include "rules/feature_questions.h"
 #include "rules/paper_restrictions.h"
 #include "rules/paper_rules.h"
+#include "rules/quality_rules.h"
 #include "rules/two_sided.h"
 #include "text.h"
 
@@ -89,6 +90,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     if (medium == u"AUTOMATIC") dropManagedColours(sheet);
     dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);
+    VRunMaximumDetailMacro(sheet);
     keepSourceAndMedium(sheet);
 }
 
