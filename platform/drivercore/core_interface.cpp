@@ -1,7 +1,9 @@
 // The core's own interfaces, published to plug-ins.
 #include <objbase.h>
 
+#include <algorithm>
 #include <cstring>
+#include <set>
 
 #include "com/object.h"
 #include "drivercore/devmode.h"
@@ -26,7 +28,7 @@ bool isPrinters(const Option& option) {
     return option.toldKeyword.empty();
 }
 
-class CoreInterface final : public References<IPrintOemDriverUI, IPrintCoreHelper> {
+class CoreInterface final : public References<IPrintOemDriverUI, IPrintCoreHelperUni> {
 public:
     explicit CoreInterface(const Printer& printer)
         : description_(printer.description), installed_(printerSettings(printer)) {}
@@ -36,7 +38,8 @@ public:
         *object = nullptr;
         if (id == IID_IUnknown || id == IID_IPrintOemDriverUI)
             *object = static_cast<IPrintOemDriverUI*>(this);
-        if (id == IID_IPrintCoreHelper) *object = static_cast<IPrintCoreHelper*>(this);
+        if (id == IID_IPrintCoreHelper || (id == IID_IPrintCoreHelperUni && !description_->postScript))
+            *object = static_cast<IPrintCoreHelperUni*>(this);
         if (!*object) return E_NOINTERFACE;
         AddRef();
         return S_OK;
@@ -80,6 +83,8 @@ public:
         };
         return listKeywords(all, conflicts, options, count);
     }
+    HRESULT WhyConstrained(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR option,
+                           const PRINT_FEATURE_OPTION** reasons, PDWORD count) override;
     HRESULT EnumFeatures(LPCSTR** features, PDWORD count) override {
         return listKeywords(
             description_->features, [](int) { return true; }, features, count);
@@ -90,6 +95,16 @@ public:
         const auto& all = description_->features[static_cast<std::size_t>(index)].options;
         const auto own = [&](int option) { return isPrinters(all[static_cast<std::size_t>(option)]); };
         return listKeywords(all, own, options, count);
+    }
+
+    // This printer's own fonts take no other's place, and nobody reads its description as a stream.
+    HRESULT GetFontSubstitution(LPCWSTR, LPCWSTR*) override { return E_NOTIMPL; }
+    HRESULT SetFontSubstitution(LPCWSTR, LPCWSTR) override { return E_NOTIMPL; }
+    HRESULT CreateGDLSnapshot(DEVMODEW*, DWORD, DWORD, IStream**) override { return E_NOTIMPL; }
+    HRESULT CreateDefaultGDLSnapshot(DWORD, IStream**) override { return E_NOTIMPL; }
+    HRESULT CreateInstanceOfMSXMLObject(REFCLSID classId, IUnknown* outer, DWORD context, REFIID id,
+                                        void** object) override {
+        return CoCreateInstance(classId, outer, context, id, object);
     }
 
 private:
@@ -132,6 +147,35 @@ HRESULT CoreInterface::SetOptions(PDEVMODEW devmode, DWORD bytes, BOOL resolveCo
         *result = !conflicted                      ? SETOPTIONS_RESULT_NO_CONFLICT
                   : settings.choices.hasConflict() ? SETOPTIONS_RESULT_CONFLICT_REMAINED
                                                    : SETOPTIONS_RESULT_CONFLICT_RESOLVED;
+    return S_OK;
+}
+
+/// The other choices that the option can't be had with.
+HRESULT CoreInterface::WhyConstrained(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR option,
+                                      const PRINT_FEATURE_OPTION** reasons, PDWORD count) {
+    if (!feature || !option || !reasons || !count) return E_INVALIDARG;
+    *count = 0;
+    const int index = description_->featureIndex(feature);
+    const auto& features = description_->features;
+    const int wanted = index < 0 ? -1 : optionIndex(features[static_cast<std::size_t>(index)], option);
+    if (wanted < 0) return E_INVALIDARG;
+    Settings settings = settingsOf(devmode, bytes);
+    settings.choices.choose(index, wanted);
+    std::set<int> others;
+    for (const std::vector<int>& clash : settings.choices.clashes())
+        if (std::find(clash.begin(), clash.end(), index) != clash.end())
+            others.insert(clash.begin(), clash.end());
+    others.erase(index);
+    auto* const list =
+        static_cast<PRINT_FEATURE_OPTION*>(CoTaskMemAlloc(sizeof(PRINT_FEATURE_OPTION) * (others.size() + 1)));
+    if (!list) return E_OUTOFMEMORY;
+    for (const int other : others)
+        list[(*count)++] = {features[static_cast<std::size_t>(other)].keyword.c_str(),
+                            features[static_cast<std::size_t>(other)]
+                                .options[static_cast<std::size_t>(settings.choices.chosen(other))]
+                                .told()
+                                .c_str()};
+    *reasons = list;
     return S_OK;
 }
 

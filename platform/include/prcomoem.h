@@ -210,9 +210,27 @@ struct IPrintCoreHelper : IUnknown {
                                PDWORD result) = 0;
     virtual HRESULT EnumConstrainedOptions(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature,
                                            LPCSTR** options, PDWORD count) = 0;
+    /// Lists of texts and of choices are freed with CoTaskMemFree; what they point to isn't.
+    virtual HRESULT WhyConstrained(const DEVMODEW* devmode, DWORD bytes, LPCSTR feature, LPCSTR option,
+                                   const PRINT_FEATURE_OPTION** reasons, PDWORD count) = 0;
     virtual HRESULT EnumFeatures(LPCSTR** features, PDWORD count) = 0;
     virtual HRESULT EnumOptions(LPCSTR feature, LPCSTR** options, PDWORD count) = 0;
+    virtual HRESULT GetFontSubstitution(LPCWSTR font, LPCWSTR* deviceFont) = 0;
+    virtual HRESULT SetFontSubstitution(LPCWSTR font, LPCWSTR deviceFont) = 0;
+    virtual HRESULT CreateInstanceOfMSXMLObject(REFCLSID classId, IUnknown* outer, DWORD context, REFIID id,
+                                                void** object) = 0;
 
 protected:
     ~IPrintCoreHelper() = default;
+};
+/// The same for printers that aren't driven in PostScript.
+inline constexpr IID IID_IPrintCoreHelperUni = {
+    0x7E8E51D6, 0xE5EE, 0x4426, {0x81, 0x7B, 0x95, 0x8B, 0x94, 0x44, 0xEB, 0x79}};
+struct IStream;
+struct IPrintCoreHelperUni : IPrintCoreHelper {
+    virtual HRESULT CreateGDLSnapshot(DEVMODEW* devmode, DWORD bytes, DWORD flags, IStream** snapshot) = 0;
+    virtual HRESULT CreateDefaultGDLSnapshot(DWORD flags, IStream** snapshot) = 0;
+
+protected:
+    ~IPrintCoreHelperUni() = default;
 };

@@ -1,8 +1,11 @@
 #include "drivercore/devmode.h"
 
+#include <objbase.h>
+
 #include <cstring>
 
 #include "drivercore/job_settings.h"
+#include "drivercore/plugin.h"
 #include "support.h"
 
 using namespace platform::drivercore;
@@ -110,4 +113,23 @@ TEST_F(DriverCore, JobsSeeTheSheetAsItIsFed) {
     EXPECT_EQ(job.dpiX, 600);
     EXPECT_EQ(jobSettings(name, nullptr).value().unprintable.left, 4000);
     EXPECT_FALSE(jobSettings(u"No such printer", nullptr));
+}
+
+TEST_F(DriverCore, PluginsLearnWhyAnOptionCannotBeHad) {
+    IUnknown* const core = createCoreInterface(printerOf(handle));
+    IPrintCoreHelperUni* helper = nullptr;
+    ASSERT_EQ(core->QueryInterface(IID_IPrintCoreHelperUni, reinterpret_cast<void**>(&helper)), S_OK);
+    DevmodeBlock devmode = settle();
+    const PRINT_FEATURE_OPTION film{"MediaType", "Film"};
+    const auto bytes = static_cast<DWORD>(devmode.size());
+    EXPECT_EQ(helper->SetOptions(devmode.get(), bytes, FALSE, &film, 1, nullptr, nullptr), S_OK);
+    const PRINT_FEATURE_OPTION* reasons = nullptr;
+    DWORD count = 0;
+    ASSERT_EQ(helper->WhyConstrained(devmode.get(), bytes, "Duplex", "Vertical", &reasons, &count), S_OK);
+    ASSERT_EQ(count, 1u);
+    EXPECT_STREQ(reasons[0].pszFeature, "MediaType");
+    EXPECT_STREQ(reasons[0].pszOption, "Film");
+    CoTaskMemFree(const_cast<PRINT_FEATURE_OPTION*>(reasons));
+    helper->Release();
+    core->Release();
 }
