@@ -465,7 +465,11 @@ void Sheet::markChanged(WPARAM window, bool changed) {
     if (index >= 0) pages_[static_cast<std::size_t>(index)]->changed = changed;
     const bool any =
         std::any_of(pages_.begin(), pages_.end(), [](const auto& page) { return page->changed; });
-    if (const HWND button = GetDlgItem(window_, kApplyId)) EnableWindow(button, any);
+    const HWND button = GetDlgItem(window_, kApplyId);
+    if (!button) return;
+    if (!any && GetFocus() == button)  // the keyboard must go on somewhere
+        SendMessageW(window_, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(window_, IDOK)), TRUE);
+    EnableWindow(button, any);
 }
 
 // --- the end

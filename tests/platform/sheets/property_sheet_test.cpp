@@ -107,6 +107,7 @@ TEST_F(PropertySheet, OnlyPagesThatWereShownApplyInTabOrder) {
         EXPECT_TRUE(click(sheet, kApply));
         EXPECT_EQ(taken(), (Log{"c left", "a apply", "c apply", "c active"}));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(sheet, kApply)));
+        EXPECT_EQ(GetFocus(), GetDlgItem(sheet, IDOK));
         EXPECT_TRUE(click(sheet, IDCANCEL));
     });
     EXPECT_GT(run({makePage('a'), makePage('b'), makePage('c')}), 0);  // what was applied stays so
