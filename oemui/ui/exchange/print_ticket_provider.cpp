@@ -1,6 +1,12 @@
 #include "exchange/print_ticket_provider.h"
 
 #include <objbase.h>
+#include <new>
+
+#include "device/answer_cache.h"
+#include "device/name_lists.h"
+#include "exchange/print_schema.h"
+#include "text.h"
 
 static constexpr INT kVersion = 1;
 
@@ -48,4 +54,32 @@ HRESULT PrintTicketProvider::PublishPrintTicketHelperInterface(IUnknown* helper)
 HRESULT PrintTicketProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket, ULONG, PDEVMODEW devmode,
                                                          ULONG, PVOID privatePart) {
     return ticket && devmode && privatePart ? S_OK : E_INVALIDARG;
+}
+
+HRESULT PrintTicketProvider::ConvertDevModeToPrintTicket(ULONG, PDEVMODEW devmode, ULONG, PVOID privatePart,
+                                                         IXMLDOMDocument* ticket) {
+    return ticket && devmode && privatePart ? S_OK : E_INVALIDARG;
+}
+
+/// The driver keeps five options for paper types that the user named at the device. Those without a name
+/// can't be chosen.
+HRESULT PrintTicketProvider::CompletePrintCapabilities(IXMLDOMDocument*, IXMLDOMDocument* capabilities) {
+    constexpr std::size_t kMostMedia = 5;
+    if (!capabilities) return E_INVALIDARG;
+    try {
+        const auto names = printer ? AnswerCache(printer).texts(kUserMedia) : std::vector<std::u16string>();
+        const PrintSchemaHelper schema(*capabilities);
+        for (std::size_t medium = 0; medium < kMostMedia; ++medium) {
+            const XmlNode option = schema.option(
+                u"PageMediaType", formatText(u"UserDefinedMedia%d", {static_cast<DWORD>(medium + 1)}));
+            if (!option) continue;
+            if (medium < names.size() && !names[medium].empty())
+                schema.setDisplayName(option, names[medium]);
+            else
+                schema.remove(option);
+        }
+        return S_OK;
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
+    }
 }

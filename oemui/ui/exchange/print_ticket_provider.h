@@ -1,5 +1,5 @@
-// What the driver core asks about print tickets: settings in the form of an XML document. Options of our own
-// aren't part of the documents yet; what the core writes there stays as it is.
+// What the driver core asks about print tickets: settings, and what can be set, in the form of XML documents.
+// The core writes them; only the names of the user's paper types come from here.
 #pragma once
 
 #include <prcomoem.h>
@@ -17,10 +17,9 @@ public:
     HRESULT QueryDeviceDefaultNamespace(LPWSTR*) override { return E_NOTIMPL; }
     HRESULT ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket, ULONG, PDEVMODEW devmode, ULONG,
                                         PVOID privatePart) override;
-    HRESULT ConvertDevModeToPrintTicket(ULONG, PDEVMODEW, ULONG, PVOID, IXMLDOMDocument*) override {
-        return E_NOTIMPL;
-    }
-    HRESULT CompletePrintCapabilities(IXMLDOMDocument*, IXMLDOMDocument*) override { return E_NOTIMPL; }
+    HRESULT ConvertDevModeToPrintTicket(ULONG, PDEVMODEW devmode, ULONG, PVOID privatePart,
+                                        IXMLDOMDocument* ticket) override;
+    HRESULT CompletePrintCapabilities(IXMLDOMDocument* ticket, IXMLDOMDocument* capabilities) override;
     HRESULT ExpandIntentOptions(IXMLDOMDocument* ticket) override { return ticket ? S_OK : E_INVALIDARG; }
     HRESULT ValidatePrintTicket(IXMLDOMDocument*) override { return S_PT_NO_CONFLICT; }
 

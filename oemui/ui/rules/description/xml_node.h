@@ -29,6 +29,8 @@ public:
         if (node) node->Release();
     }
     explicit operator bool() const { return node != nullptr; }
+    /// For changes; still this object's.
+    IXMLDOMNode* get() const { return node; }
 
     std::u16string name() const;
     /// All text below the node, without blanks around it.
