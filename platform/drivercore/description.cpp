@@ -342,6 +342,11 @@ void Reader::readTopLevel(const Entry& entry) {
          }},
         {"DriverData", [](Reader&, Description& to,
                           const Entry& e) { to.driverData.emplace_back(textOf(e, 0), textOf(e, 1)); }},
+        {"Program",
+         [](Reader&, Description& to, const Entry& e) {
+             to.programs.push_back({textOf(e, 0), textOf(e, 1), fileNameOf(e, 2)});
+             to.files.push_back(to.programs.back().file);
+         }},
         {"InvalidCombination",
          [](Reader& reader, Description&, const Entry& e) {
              Combination combination{e.place, {}};

@@ -77,6 +77,11 @@ struct Description {
     // What an installation leaves for programs to read: of the printer, and of its driver.
     std::vector<std::pair<std::string, DWORD>> printerData;
     std::vector<std::pair<std::string, std::string>> driverData;
+    // One of the files is a program that others find in the registry.
+    struct Program {
+        std::string key, value, file;
+    };
+    std::vector<Program> programs;
 
     /// Options are numbered through all features: the first one of each feature, and one past the last.
     std::vector<std::uint32_t> firstOption;

@@ -27,6 +27,8 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
             package.printerData.emplace_back(toUtf16(name), number);
         for (const auto& [name, text] : description->driverData)
             package.driverData.emplace_back(toUtf16(name), toUtf16(text));
+        for (const auto& [key, value, name] : description->programs)
+            package.programs.push_back({toUtf16(key), toUtf16(value), toUtf16(name)});
         packages.push_back(std::move(package));
     }
     return packages;

@@ -21,6 +21,10 @@ struct DriverPackage {
     // What programs read of the printer and of its driver, by name.
     std::vector<std::pair<std::u16string, DWORD>> printerData;
     std::vector<std::pair<std::u16string, std::u16string>> driverData;
+    struct Program {  // one of the files, and where in the registry others find it
+        std::u16string key, value, file;
+    };
+    std::vector<Program> programs;
 };
 
 /// One package for each printer description in the folder. Throws std::runtime_error that names file and

@@ -79,10 +79,16 @@ void storePrinterData(const DriverPackage& package) {
     for (const auto& [name, number] : package.printerData) putValue(key, numberValue(name, number));
 }
 
+void storePrograms(const DriverPackage& package) {
+    for (const auto& [key, value, file] : package.programs)
+        putValue(makeKey(kMachineKey, key), textValue(value, joinPath(kDriverFolder, file)));
+}
+
 /// The printer is in the store at once and whole, but marked until its driver has set it up.
 void registerPackage(const std::filesystem::path& disk, const DriverPackage& package, bool isDefault) {
     StoreChange change;
     storeDriver(driverOf(package));
+    storePrograms(package);
     const bool hadProcessor = processorFile(package.printProcessor).has_value();
     const std::u16string processor = installProcessor(disk, package.printProcessor);
     auto printer = findPrinter(package.printerName);
