@@ -1,5 +1,6 @@
 #include "spooler/install.h"
 
+#include <unistd.h>
 #include <fstream>
 
 #include "kernel/paths.h"
@@ -75,6 +76,14 @@ TEST_F(Installation, MakesPrintersThatAnswer) {
         return platform::hostPath(platform::joinPath(platform::kDriverFolder, name));
     };
     EXPECT_TRUE(fs::equivalent(installed(u"pelmora.dll"), installed(u"doravik.dll")));
+
+    HKEY utility = nullptr;  // a program that came along is where others look for it
+    RegOpenKeyExW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Quorvane\\ZV Hestrel", 0, KEY_READ, &utility);
+    WCHAR program[MAX_PATH] = {};
+    DWORD bytes = sizeof program;
+    RegQueryValueExW(utility, u"RunCC", nullptr, nullptr, reinterpret_cast<BYTE*>(program), &bytes);
+    RegCloseKey(utility);
+    EXPECT_EQ(access(platform::hostPath(program).c_str(), X_OK), 0) << platform::toUtf8(program);
 }
 
 TEST_F(Installation, KeepsWhatAUserChose) {
