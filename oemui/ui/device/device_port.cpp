@@ -51,7 +51,7 @@ void DevicePort::showError(HWND owner) {
 }
 
 void DevicePort::noteStatusUsed() {
-    noteConfiguredBy(printer(), ConfiguredBy::StatusText);
+    noteConfiguredBy(printer(), ConfiguredBy::Printer);
 }
 
 std::optional<int> DevicePort::ask(const WCHAR* value) {

@@ -1,8 +1,13 @@
 #include "device/new_printer.h"
 
+#include "device/answer_cache.h"
 #include "device/bidi_servers.h"
+#include "device/roll_updates.h"
 #include "owned.h"
-#include "rules/description/xml_node.h"
+#include "printer/printer_facts.h"
+#include "rules/auto_configuration.h"
+#include "rules/description/feature_xml.h"
+#include "rules/ui_context.h"
 #include "spooler_query.h"
 
 namespace {
@@ -41,4 +46,16 @@ NewPrinterAnswer queryNewPrinter(HANDLE printer, const HelperXmlData* descriptio
     if (!areServersRegistered()) installer.emplace(printer);
     return UpdateDeviceFromBidi(printer, description, true) ? NewPrinterAnswer::Answered
                                                             : NewPrinterAnswer::Silent;
+}
+
+void configureNewPrinter(const CZVUiContext& sheet) {
+    const HANDLE printer = sheet.core->hPrinter;
+    if (!isBeingSetUp(printer) || !sheet.core->pPrinterName) return;
+    // One that was asked before, and kept silent, isn't waited for again.
+    const AnswerCache cache(printer);
+    const bool isSilent = cache.stored(u"EACStatus") && !cache.stored(kAnswersWait);
+    const bool answered =
+        !isSilent && queryNewPrinter(printer, sheet.description) == NewPrinterAnswer::Answered;
+    answered ? VUpdateRollInfo(sheet) : VResetRollInfo(sheet);
+    if (answered || DeviceIdAutoConfigure(sheet)) noteConfiguredBy(printer, ConfiguredBy::Printer);
 }

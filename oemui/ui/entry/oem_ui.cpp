@@ -7,6 +7,7 @@
 #include "component_files.h"
 #include "components/resource_files.h"
 #include "device/installable_options.h"
+#include "device/new_printer.h"
 #include "device/roll_updates.h"
 #include "devmode_view.h"
 #include "entry/device_capabilities.h"
@@ -23,8 +24,11 @@
 #include "printer_data.h"
 #include "rules/auto_configuration.h"
 #include "rules/document_options.h"
-#include "rules/layout_rules.h"
+#include "rules/install_time.h"
 #include "rules/quality_rules.h"
+#include "rules/trees/device_opening.h"
+#include "rules/trees/document_opening.h"
+#include "rules/trees/layout_items.h"
 #include "rules/trees/tree_callbacks.h"
 #include "rules/trees/tree_rules.h"
 #include "settings/devmode_handling.h"
@@ -126,14 +130,13 @@ HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
     return answer([&] { return parameters && commonUIProp(mode, *parameters); });
 }
 
-/// The core asks twice: how many items we may add to its tree, then for them. Beside the rolls of wide
-/// printers we add none, but follow what happens in its tree.
+/// The core asks twice: how many items we may add to its tree, then for them.
 BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     sheet.core = &parameters;
     sheet.keywords.forget();
     sheet.publicPart = parameters.pPublicDM;
     if (!parameters.pOEMOptItems) {
-        parameters.cOEMOptItems = mode == OEMCUIP_PRNPROP ? rolls.mostItems() : 0;
+        parameters.cOEMOptItems = mode == OEMCUIP_PRNPROP ? rolls.mostItems() : kLayoutItems;
         return TRUE;
     }
     sheet.texts.load(parameters.hPrinter);
@@ -141,6 +144,8 @@ BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     for (const bool alternative : {false, true}) refreshResourceFile(mode, &parameters, alternative);
     if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
     if (mode == OEMCUIP_PRNPROP) prepareDeviceTree(parameters);
+    hideCustomPageSize(sheet);
+    publishDriverFacts(sheet);
     if (extensions.load(parameters.hPrinter, parameters.pPrinterName))
         extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
     return TRUE;
@@ -173,25 +178,27 @@ void CZVOemUI::attachHelp(DWORD mode) {
 void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!isCurrentBlock(stored) || !parameters.pPublicDM) return;
-    stored->spoolingMode = keepsPages(parameters.hPrinter) ? kAllLayoutFunctions : kNoLayoutFunctions;
+    VSetSpoolingMode(sheet);
     localizeNoneWatermark(sheet.texts.get(), *stored);
     BInitSettingsProductFields(sheet);
     papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
     loadFeatureXml();
     takeOverStoredSettings(sheet, kDocumentSheet);
-    sheet.workingSettings = *stored;
-    // The tree shows what the public part says, which a program may have changed alone.
-    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
-        if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
-    if (sheet.pdlType == kPostScript) VReadLayoutSelection(sheet);
+    selectAskedResolution(sheet);
+    nameDeviceOptions(sheet);
+    attachButtons(sheet);
+    VApplyCombinedMediaRule(sheet);
+    VLoadWorkingSettings(sheet);
+    noteDriverFacts(sheet);
+    noteInstallFacts(sheet);
     pages.create(procedures);
     alerts.load();
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);
-    VCollectDocumentOptions(sheet);
     if (sheet.pagesShowFeatures) VBuildHueloomOptionSets(sheet);
     VApplyTreeItemVisibility(sheet);
+    BBuildLayoutItems(sheet, help);
     if (sheet.pdlType == kPcl3) {
         BForceColorModeForPcl3(sheet);
         VSetBppForPrintQualityGroup(sheet);
@@ -205,12 +212,17 @@ void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
     BReadPdlType(sheet);
     attachHelp(OEMCUIP_PRNPROP);
     VApplyDeviceTreeVisibility(sheet);
+    BRunInstallTimeConfig(sheet);
+    if (!exchange.isSettingsExchange()) VApplyInstallTimeSettings(sheet);
+    configureNewPrinter(sheet);
     BRunAutoConfiguration(sheet);
     VHideInstallableTrayItems(sheet);
     ApplyBidiResults(sheet);
     takeOverStoredSettings(sheet, kPrinterSheet);
     VStoreCombinedMediaStatus(sheet);
     VAutoConfigureRolls(sheet);
+    offerDeviceTrays(sheet);
+    VDisableDecidedCartridges(sheet);
     rolls.build(help);
     parameters.pOEMUserData = &sheet;
     parameters.OEMCUIPCallback = DeviceTreeCallback;

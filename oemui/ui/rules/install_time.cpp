@@ -1,7 +1,11 @@
 #include "rules/install_time.h"
 
+#include "printer/network_port.h"
 #include "printer/printer_facts.h"
+#include "printer/printer_queries.h"
+#include "printer_data.h"
 #include "rules/description/feature_xml.h"
+#include "spooler_query.h"
 
 /// What the driver starts with, whatever somebody chose since.
 static std::optional<std::u16string> driverDefault(const CZVUiContext& sheet, FeatureName feature) {
@@ -55,4 +59,35 @@ void VApplyInstallTimeSettings(const CZVUiContext& sheet) {
         if (settings.empty()) select(node.text());
         for (const XmlNode& setting : settings) select(setting.text());
     }
+}
+
+bool BRunInstallTimeConfig(const CZVUiContext& sheet) {
+    using Entry = int (*)(const WCHAR* place, DWORD, BOOL isAddress, std::int32_t* pagesPerMinute,
+                          std::int32_t* duplexUnit);
+    const auto named = sheet.core && isBeingSetUp(sheet.core->hPrinter)
+                           ? sheet.options().option(Feature::PInstallTimeConfig)
+                           : std::nullopt;
+    const std::size_t line = named ? named->find(u'_') : std::u16string::npos;  // "library.DLL_Function"
+    if (line == std::u16string::npos) return false;
+    const HANDLE printer = sheet.core->hPrinter;
+    const auto file = driverFile(printer, named->substr(0, line));
+    const auto function = narrow(named->substr(line + 1));
+    const auto information = printerInfo<PRINTER_INFO_2W>(printer);
+    const Library library(file ? LoadLibraryW(file->c_str()) : nullptr);
+    const auto ask = library && function
+                         ? reinterpret_cast<Entry>(GetProcAddress(library.get(), function->c_str()))
+                         : nullptr;
+    if (!ask || !information) return false;
+
+    const auto address = networkAddressOf(information->pPortName);
+    std::int32_t pagesPerMinute = -1, duplexUnit = 0;
+    if (ask(address ? address->c_str() : information->pPortName, 0, address.has_value(), &pagesPerMinute,
+            &duplexUnit) <= 0)
+        return false;
+    writePrinterText(printer, nullptr, u"DuplexerInstalled", duplexUnit ? u"TRUE" : u"FALSE");
+    if (pagesPerMinute <= 0) return true;
+    writePrinterNumber(printer, nullptr, u"updatePPM", 1);
+    for (const WCHAR* const name : {u"printRate", u"printPagesPerMinute"})
+        writePrinterNumber(printer, nullptr, name, static_cast<DWORD>(pagesPerMinute));
+    return true;
 }

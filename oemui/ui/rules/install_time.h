@@ -8,3 +8,6 @@ std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feat
 /// Whether there was one.
 bool BApplyInstallPaperSize(const CZVUiContext& sheet);
 void VApplyInstallTimeSettings(const CZVUiContext& sheet);
+
+/// Asks the library that the driver names what the printer can do, and keeps it in the printer's data.
+bool BRunInstallTimeConfig(const CZVUiContext& sheet);

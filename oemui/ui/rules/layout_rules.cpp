@@ -9,8 +9,6 @@
 #include "settings/settings_codes.h"
 
 namespace {
-constexpr BYTE kOwnOrientation = 103;
-constexpr BYTE kOwnPageOrder = 104;
 bool isSentAsBitmap(const OptionItems& options) {
     const auto mode = options.option(Feature::SendJobAsBitmap);
     return mode && equalNoCase(*mode, u"VelteMode24bpp");

@@ -3,6 +3,10 @@
 
 #include "rules/ui_context.h"
 
+// The plug-in's own items, in the driver's place.
+inline constexpr BYTE kOwnOrientation = 103;
+inline constexpr BYTE kOwnPageOrder = 104;
+
 void VReadLayoutSelection(CZVUiContext& sheet);
 void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists);
 void VHidePagesPerSheetItem(const CZVUiContext& sheet);

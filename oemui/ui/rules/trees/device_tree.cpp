@@ -10,6 +10,7 @@
 #include "rules/large_paper.h"
 #include "rules/printer_records.h"
 #include "rules/sheet_window.h"
+#include "rules/trees/device_opening.h"
 #include "rules/trees/tree_event.h"
 #include "rules/trees/tree_rules.h"
 #include "rules/two_sided.h"
@@ -30,7 +31,8 @@ constexpr BYTE kLonelyItems[] = {105, 106, 109, 110, 113, 114, 115, 119, 120, 12
 
 /// Digits with at most one full stop among them.
 bool isDecimal(std::u16string_view text) {
-    const auto digits = std::count_if(text.begin(), text.end(), [](WCHAR c) { return c >= u'0' && c <= u'9'; });
+    const auto digits =
+        std::count_if(text.begin(), text.end(), [](WCHAR c) { return c >= u'0' && c <= u'9'; });
     const auto stops = std::count(text.begin(), text.end(), u'.');
     return digits > 0 && stops <= 1 && static_cast<std::size_t>(digits + stops) == text.size();
 }
@@ -62,7 +64,6 @@ private:
 
     LONG chosen(OPTITEM& item);
     void configure(OPTITEM& command);
-    void checkCartridges();
     void typed(OPTITEM& width);
     void widthChosen(const OPTITEM& list, BYTE custom);
     void showUnit(OPTITEM& item, bool shown) const {
@@ -78,7 +79,7 @@ private:
 LONG DeviceTree::chosen(OPTITEM& item) {
     if (isFeature(&item, Feature::HardwareAutoOff)) sheet.hardwareAutoOffChanged = true;
     if (isFeature(&item, Feature::AutoConfiguration)) configure(item);
-    checkCartridges();
+    VDisableDecidedCartridges(sheet);
     BApplyMailboxModesRule(sheet);
     if (BIsMemoryItem(item)) BIsJobRetentionTree(sheet, false);
     VUpdateLargePaperSources(sheet);
@@ -104,16 +105,6 @@ void DeviceTree::configure(OPTITEM& command) {
         device->showError(event.hDlg);
     }
     options().apply(command, {.select = event.OldSel, .sheet = kPrinterSheet});
-}
-
-/// Some sets of cartridges leave nothing to decide.
-void DeviceTree::checkCartridges() {
-    constexpr int kNothingToDecide[] = {-1, 0, 6, 7, 8};
-    if (!sheet.ports.device || !exists(options(), Feature::ConfigureCartridge)) return;
-    const int state = BConfigureCartridge(sheet);
-    if (std::find(std::begin(kNothingToDecide), std::end(kNothingToDecide), state) !=
-        std::end(kNothingToDecide))
-        options().disable(Feature::ConfigureCartridge, kPrinterSheet);
 }
 
 // --- widths of rolls

@@ -22,12 +22,17 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
         case DMPUB_COLOR:
             settings.grayscale = chosen.Sel == 0;
             break;
+        case kOwnOrientation:
+        case kOwnPageOrder:
+            VSyncPageOrderAndOrientation(sheet);
+            [[fallthrough]];
         case DMPUB_ORIENTATION:
+        case DMPUB_PAGEORDER: {
+            const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
             settings.orientation = orientationOf(sheet.options());
+            settings.pageOrder = order && order->Sel == 1;
             break;
-        case DMPUB_PAGEORDER:
-            settings.pageOrder = chosen.Sel == 1;
-            break;
+        }
         default:
             break;
     }

@@ -9,6 +9,7 @@
 #include "rules/printer_records.h"
 #include "rules/quality_rules.h"
 #include "rules/sheet_window.h"
+#include "rules/trees/layout_items.h"
 #include "rules/trees/tree_constraints.h"
 #include "rules/trees/tree_event.h"
 #include "rules/trees/tree_rules.h"
@@ -260,6 +261,7 @@ void DocumentTree::afterEach() {
             ShowWindow(window, SW_HIDE);
         }
     VApplyTreeItemVisibility(sheet);
+    followLayoutItems(sheet);
     if (pdlOf(sheet) == kPcl3) {
         BForceColorModeForPcl3(sheet);
         VSetBppForPrintQualityGroup(sheet);

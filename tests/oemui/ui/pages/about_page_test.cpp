@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <prsht.h>
 
+#include "device/answer_cache.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "owned.h"
@@ -60,6 +61,7 @@ protected:
 
 TEST_F(AboutPageTest, TellsTheDriversFilesAndHowThePrinterWasConfigured) {
     DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"NotifyDate"));
+    AnswerCache(printer.get()).remove(u"EACStatus");
     writePrinterText(printer.get(), nullptr, u"InstallDate", u"03/07/2007:12:30:00");
     writePrinterNumber(printer.get(), nullptr, u"KFGStatus", 3);
     writePrinterNumber(printer.get(), nullptr, u"PrnPropChng", 1);
@@ -67,8 +69,8 @@ TEST_F(AboutPageTest, TellsTheDriversFilesAndHowThePrinterWasConfigured) {
         EXPECT_THAT(platform::toUtf8(textOf(page, IDS_PRINTER_NAME)), HasSubstr("  (17.18."));
         EXPECT_THAT(lines(page, IDC_LB_FILELIST), testing::Contains(HasSubstr("BRENZAT.DLL \t\t17.18.0.0")));
         EXPECT_THAT(lines(page, IDC_LB_NOTIFICATION),
-                    ElementsAre(HasSubstr("Auto-Configuration"), "Administrator Preferences 3/7/2007",
-                                "Last configured 3/7/2007", "Administrator-Configured"));
+                    ElementsAre("Administrator Preferences 3/7/2007", "Last configured 3/7/2007",
+                                "Administrator-Configured"));
         takePicture(page, "about");
     });
 }

@@ -1,0 +1,16 @@
+// What opening the device's settings does beside filling their tree.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// Sources that the printer doesn't have, or that papers are too large for.
+void offerDeviceTrays(const CZVUiContext& sheet);
+
+/// Some sets of cartridges leave nothing to decide.
+void VDisableDecidedCartridges(const CZVUiContext& sheet);
+
+/// For either sheet: sizes that the driver only takes from programs.
+void hideCustomPageSize(const CZVUiContext& sheet);
+
+/// What other programs read of the driver. Written while the printer is being set up.
+void publishDriverFacts(const CZVUiContext& sheet);

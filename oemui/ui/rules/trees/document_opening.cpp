@@ -1,0 +1,215 @@
+#include "rules/trees/document_opening.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "component_files.h"
+#include "devmode_view.h"
+#include "options/feature_tests.h"
+#include "options/tree_memory.h"
+#include "printer/paper_list_store.h"
+#include "printer/printer_facts.h"
+#include "printer_data.h"
+#include "rules/auto_configuration.h"
+#include "rules/description/feature_xml.h"
+#include "rules/document_options.h"
+#include "rules/feature_questions.h"
+#include "rules/layout_rules.h"
+#include "rules/paper_rules.h"
+#include "rules/poster.h"
+#include "rules/printer_records.h"
+#include "rules/quality_rules.h"
+#include "rules/sheet_path.h"
+#include "rules/trees/tree_rules.h"
+#include "rules/two_sided.h"
+#include "settings/maker_records.h"
+#include "spooler_query.h"
+
+namespace {
+enum ProcessorKind : std::int32_t { kOurs = 1, kSystems = 2, kUnknownOne = 3 };
+
+ProcessorKind processorKind(HANDLE printer, std::u16string_view processor) {
+    const std::u16string file = std::u16string(processor) + u".dll";
+    return equalNoCase(file, componentName(printer, Component::PrintProcessor)) ? kOurs
+           : equalNoCase(file, u"WINPRINT.DLL")                                 ? kSystems
+                                                                                : kUnknownOne;
+}
+
+/// One that takes jobs in a single form takes them in the printer's language.
+bool takesPages(const PRINTER_INFO_2W& printer) {
+    if (textAt(printer.pServerName).empty()) return true;  // this machine's own was asked already
+    DWORD count = 0;
+    queryBlock<DATATYPES_INFO_1W>([&](BYTE* buffer, DWORD bytes, DWORD* needed) {
+        return EnumPrintProcessorDatatypesW(printer.pServerName, printer.pPrintProcessor, 1, buffer, bytes,
+                                            needed, &count);
+    });
+    return count != 1;
+}
+
+/// Both the DEVMODE's settings and the copy that the pages edit.
+template <class Field, class Value>
+void note(CZVUiContext& sheet, Field PrivateDevmode::*field, Value value) {
+    sheet.storedSettings()->*field = sheet.workingSettings.*field = static_cast<Field>(value);
+}
+bool isTrue(const CZVUiContext& sheet, Feature feature) {
+    const auto option = sheet.options().option(feature);
+    return option && equalNoCase(*option, u"TRUE");
+}
+}  // namespace
+
+void VSetSpoolingMode(const CZVUiContext& sheet) {
+    constexpr std::int32_t kOrdersPages = 2;
+    constexpr DWORD kCallerTakesNoPages = 0x20;
+    PrivateDevmode* const stored = sheet.storedSettings();
+    const auto printer = stored ? printerInfo<PRINTER_INFO_2W>(sheet.core->hPrinter) : nullptr;
+    if (!stored) return;
+    const ProcessorKind kind =
+        printer ? processorKind(sheet.core->hPrinter, textAt(printer->pPrintProcessor)) : kUnknownOne;
+    const bool plain = kind == kUnknownOne || (stored->applicationFlags & kCallerTakesNoPages) ||
+                       !keepsPages(sheet.core->hPrinter) || !takesPages(*printer);
+    stored->printProcessorKind = kind;
+    stored->spoolingMode = plain ? kNoLayoutFunctions : kind == kSystems ? kOrdersPages : kAllLayoutFunctions;
+}
+
+void VApplyCombinedMediaRule(const CZVUiContext& sheet) {
+    PrivateDevmode* const stored = sheet.storedSettings();
+    const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
+    if (!stored || readPrinterNumber(printer, nullptr, u"CombinedMediaStatus").value_or(0) == 0 ||
+        !readPrinterNumber(printer, nullptr, u"ZVMediaCount"))
+        return;
+    const int source = fieldOf(sheet.publicPart, &DEVMODEW::dmDefaultSource);
+    const int medium = static_cast<int>(fieldOf(sheet.publicPart, &DEVMODEW::dmMediaType));
+    SourceAndMedia& pages = stored->otherPages;
+    if (pdlOf(sheet) != kPostScript || source != DMBIN_FORMSOURCE || medium == stored->coverBase.media)
+        pages.source = source;
+    else if (pages.media == medium && stored->rememberedSource)
+        pages.source = std::exchange(stored->rememberedSource, 0);
+    pages.media = medium;
+}
+
+void VLoadWorkingSettings(CZVUiContext& sheet) {
+    constexpr int kAutomaticName = 3058;
+    constexpr std::size_t kJobNameLength = 16;
+    PrivateDevmode* const stored = sheet.storedSettings();
+    if (!stored || !sheet.core->pPublicDM) return;
+    const DEVMODEW& devmode = *sheet.core->pPublicDM;
+    if (!*stored->jobName) copyText(stored->jobName, sheet.text(kAutomaticName).substr(0, kJobNameLength));
+    stored->paperSize = stored->paperSizeCopy = devmode.dmPaperSize;
+    stored->paperLength = devmode.dmPaperLength;
+    stored->paperWidth = devmode.dmPaperWidth;
+    sheet.workingSettings = *stored;
+    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
+        if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
+    if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
+
+    VCollectDocumentOptions(sheet);
+    VClearDuplexWithoutDuplexer(sheet, sheet.workingSettings, devmode, *stored);
+    if (sheet.papers) VCheckPosterAgainstPaper(sheet, *sheet.papers);
+    if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
+    if (BResetTransverseForBitmap(sheet)) stored->rotate90 = 0;
+    VUpdateSendAsBitmapFlag(sheet);
+}
+
+void noteDriverFacts(CZVUiContext& sheet) {
+    if (!sheet.storedSettings() || !sheet.papers) return;
+    const auto medium = [&](const WCHAR* name) {
+        return BMapMediaTypeName(sheet, name, *sheet.papers).value_or(0);
+    };
+    const auto source = [&](const WCHAR* name) {
+        return BMapPaperSourceName(sheet, name, *sheet.papers).value_or(0);
+    };
+    note(sheet, &PrivateDevmode::preprintedMedia, medium(u"PREPRINTED"));
+    note(sheet, &PrivateDevmode::letterheadMedia, medium(u"LETTERHEAD"));
+    note(sheet, &PrivateDevmode::plainMedia, medium(u"PLAIN"));
+    note(sheet, &PrivateDevmode::manualFeedSource, source(u"ManualFeed"));
+    note(sheet, &PrivateDevmode::tray1Source, source(u"Tray1"));
+
+    note(sheet, &PrivateDevmode::manualTwoSidedAvailable, BIsManualDuplexAvailable(sheet));
+    VApplyManualDuplexDialogItems(sheet);
+    std::memcpy(sheet.storedSettings()->rows, sheet.workingSettings.rows, sizeof sheet.workingSettings.rows);
+    IGetManualFeedOrientation(sheet);
+    BIsOutputBinFaceUp(sheet);
+
+    note(sheet, &PrivateDevmode::mirror, BIsMirrorPrintOn(sheet));
+    note(sheet, &PrivateDevmode::hasShortcuts,
+         isTrue(sheet, Feature::DisplayDocUITab) && sheet.description &&
+             !sheet.description->docSettings.empty());
+    note(sheet, &PrivateDevmode::reportQuality, isTrue(sheet, Feature::ReportPQToApplication));
+    if (sheet.workingSettings.reportQuality) {
+        VCachePrintQualityOption(sheet);
+        for (PrivateDevmode* const settings : {sheet.storedSettings(), &sheet.workingSettings})
+            copyText(settings->qualityText, sheet.printQuality);
+    }
+    const auto asks = jobStorageDialogFlag(sheet.core->hPrinter, nullptr, u"ShowJobStorageDlg");
+    if (asks && !asks->bytes.empty()) {
+        sheet.showsJobStorageDialog = asks->bytes.front() != 0;
+        note(sheet, &PrivateDevmode::showJobId, asks->bytes.front());
+    }
+}
+
+void noteInstallFacts(CZVUiContext& sheet) {
+    if (!sheet.storedSettings() || !isBeingSetUp(sheet.core->hPrinter)) return;
+    BStorePaperSizeDuplexConstraints(sheet);
+    BStoreMediaTypeDuplexConstraints(sheet);
+    BStorePaperSizeAlmConstraints(sheet);
+    updateWebAddress(*sheet.core);
+    updateSerialNumber(*sheet.core);
+    syncToolboxPaths(sheet.core->hPrinter);
+    const auto chosen = [&](Feature feature) { return sheet.options().selectedIndex(feature).value_or(1); };
+    for (PrivateDevmode* const settings : {sheet.storedSettings(), &sheet.workingSettings}) {
+        settings->frontFeederCover.source = chosen(Feature::Front_Cover_from_Feeder_InputBin);
+        settings->backFeederCover.source = chosen(Feature::Back_Cover_from_Feeder_InputBin);
+    }
+    if (exists(sheet.options(), Feature::CustomDUplexableRange)) BStoreCustomDuplexRanges(sheet);
+    BStoreCustomSizeLimits(sheet, sheet.core->hPrinter);
+}
+
+void selectAskedResolution(const CZVUiContext& sheet) {
+    const short dots = fieldOf(sheet.publicPart, &DEVMODEW::dmYResolution);
+    const auto before = sheet.options().option(Feature::Resolution);
+    const std::u16string asked = formatText(u"%ddpi", {std::int64_t{dots}});
+    // A driver may name its resolutions otherwise; then its core knows better.
+    if (!before || equalNoCase(*before, asked) || !sheet.options().select(Feature::Resolution, asked)) return;
+    if (!sheet.description || !sheet.description->isLoaded()) return;
+    sheet.description->runMacro(u"macro_Resolution", sheet.core);
+    sheet.description->runMacro(u"macro_PQ_Imprava", sheet.core);
+}
+
+void nameDeviceOptions(const CZVUiContext& sheet) {
+    constexpr std::u16string_view kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox",
+                                                  u"QBX3Mailbox"};
+    BAddBidiMediaTypes(sheet);
+    if (BIsPlotvanePrinter(sheet)) {
+        std::vector<std::u16string> usersPapers;
+        for (const PaperListEntry& paper : readPaperList(sheet.core->hPrinter).papers)
+            if (!paper.name.empty()) usersPapers.push_back(paper.name);
+        BSetMediaTypeOptionTexts(sheet, usersPapers);
+    }
+    const auto bins = sheet.options().option(Feature::AccessoryOutputBins);
+    if (bins && std::find(std::begin(kMailboxes), std::end(kMailboxes), *bins) != std::end(kMailboxes))
+        VApplyDeviceOutputBinNames(sheet);
+
+    const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
+    if (!sources || !exists(sheet.options(), Feature::HideManualFeed)) return;
+    const auto keywords = sheet.options().keywords(Feature::InputBin);
+    for (std::size_t i = 0; i < keywords.size(); ++i)
+        if (OPTPARAM* const source = optionAt(*sources, static_cast<LONG>(i));
+            source && equalNoCase(keywords[i], u"ManualFeed"))
+            source->Flags |= OPTPF_HIDE;
+}
+
+void attachButtons(const CZVUiContext& sheet) {
+    constexpr int kChange = 4637, kSelectTiles = 3324;
+    if (!sheet.ports.dialogs) return;
+    for (const auto& [feature, title] : {std::pair{Feature::DryTimeOption, kChange},
+                                         {Feature::InkVolumeOption, kChange},
+                                         {Feature::OverSprayOption, kChange},
+                                         {Feature::PosterPrintingOptionSUI, kSelectTiles}}) {
+        OPTITEM* const item = sheet.options().find(feature);
+        auto* const button = item ? treeMemory<EXTPUSH>(sheet.core->hOEMHeap) : nullptr;
+        if (!button) continue;
+        *button = {.cbSize = sizeof *button, .pTitle = treeText(sheet.core->hOEMHeap, sheet.text(title))};
+        item->pExtPush = button;
+        item->Flags |= OPTIF_EXT_IS_EXTPUSH | OPTIF_CALLBACK;
+    }
+}

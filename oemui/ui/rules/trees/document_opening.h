@@ -1,0 +1,28 @@
+// What the settings take from the driver, the printer and the calling program each time that the printing
+// preferences open, before a page shows them.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// What becomes of jobs on their way to the printer: whether their pages can be laid out, or only ordered.
+void VSetSpoolingMode(const CZVUiContext& sheet);
+
+/// Where one list shows sources and media together, the settings keep the source that was meant.
+void VApplyCombinedMediaRule(const CZVUiContext& sheet);
+
+/// The copy that the pages edit: the DEVMODE's own settings with what its public part says, which a program
+/// may have changed alone.
+void VLoadWorkingSettings(CZVUiContext& sheet);
+
+/// The driver's numbers and abilities that the pages, the print processor and other programs look for.
+void noteDriverFacts(CZVUiContext& sheet);
+
+/// For programs and for the rendering side, while the printer is being set up.
+void noteInstallFacts(CZVUiContext& sheet);
+
+/// The driver's items follow the resolution that a program asked for.
+void selectAskedResolution(const CZVUiContext& sheet);
+/// Names that people gave at the printer, and what the driver no longer offers.
+void nameDeviceOptions(const CZVUiContext& sheet);
+/// Beside options with something to adjust, as far as there are dialogs for it.
+void attachButtons(const CZVUiContext& sheet);
