@@ -7,6 +7,7 @@
 #include "exchange_test.h"
 #include "kernel/paths.h"
 #include "kernel/text.h"
+#include "resources/paper_page.h"
 #include "spooler/printers.h"
 #include "testing/option_page.h"
 #include "testing/system.h"
@@ -77,22 +78,28 @@ TEST_F(Administrator, DecidesOnceAndLocksForGood) {
     ASSERT_TRUE(DrvPrinterEvent(printerName.data(), PRINTER_EVENT_INITIALIZE, PRINTER_EVENT_FLAG_NO_UI, 0));
 
     Preferences preferences(kOffice.name);
+    const auto paperType = [](HWND paper) { return textOf(paper, IDC_CBO_MEDIA_TYPE_IS); };
+    const auto tonerIsLocked = [](HWND paper) {
+        const HWND saving = GetDlgItem(paper, IDC_CHK_THRIFTMODE);
+        return !IsWindowEnabled(saving) && SendMessageW(saving, BM_GETCHECK, 0, 0) == BST_CHECKED;
+    };
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_EQ(optionLine(page, u"Paper type"), u"Paper type: Recycled");
         EXPECT_EQ(optionLine(page, u"Print on both sides"), u"Print on both sides: Flip on long edge");
         EXPECT_EQ(optionLine(page, u"Pages per sheet"), u"Pages per sheet: 2 pages");
         EXPECT_EQ(optionLine(page, u"Staple"), u"Staple: One, left corner");
-        EXPECT_EQ(optionLine(page, u"Print quality"), u"Print quality: Best");
-        EXPECT_EQ(optionLine(page, u"Save toner"), u"Save toner: On");
-        EXPECT_FALSE(chooseOption(page, u"Save toner", u"Off"));
         EXPECT_FALSE(chooseOption(page, u"Print on both sides", u"Off"));
-        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Plain"));
+        const HWND paper = showPage(sheet, u"Paper/Quality");
+        EXPECT_EQ(paperType(paper), u"Recycled");
+        EXPECT_EQ(textOf(paper, IDC_CBO_PRINT_QUALITY), u"Best");
+        EXPECT_TRUE(tonerIsLocked(paper));
+        EXPECT_TRUE(chooseEntry(paper, IDC_CBO_MEDIA_TYPE_IS, u"Plain"));
         EXPECT_TRUE(click(sheet, IDOK));
     });
-    preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_EQ(optionLine(page, u"Paper type"), u"Paper type: Plain") << "the user's own choice";
-        EXPECT_FALSE(chooseOption(page, u"Save toner", u"Off"));
-        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Recycled"));
+    preferences.show([&](HWND sheet, HWND) {
+        const HWND paper = showPage(sheet, u"Paper/Quality");
+        EXPECT_EQ(paperType(paper), u"Plain") << "the user's own choice";
+        EXPECT_TRUE(tonerIsLocked(paper));
+        EXPECT_TRUE(chooseEntry(paper, IDC_CBO_MEDIA_TYPE_IS, u"Recycled"));
         // The printers folder keeps the configuration up to date.
         platform::useSystem({.processPath = u"C:\\WINDOWS\\explorer.exe"});
         EXPECT_TRUE(click(sheet, IDOK));
