@@ -128,6 +128,8 @@ void Page::showPicture() {
     shownPicture.landscapeButton = control(IDC_BTN_PREVIEW_LAND);
     describePicture(shownPicture);
     const bool hasFocus = isPicture(GetDlgCtrlID(GetFocus()));
+    if (const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt)
+        sheet.picture->setRoll({roll->narrowest, roll->widest, roll->width});
     sheet.picture->CopyPreviewSettings(shownPicture);
     sheet.picture->ChoosePreviewButton();
     for (const int picture : kPictures) {

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "kernel/machine.h"
+#include "preview/preview_renderer.h"
 #include "resources/page_controls.h"
 #include "testing/core.h"
 #include "testing/dialog_builder.h"
@@ -110,6 +111,8 @@ protected:
                                 .add(TRACKBAR_CLASSW, u"", kBorders, 5, 95, 100, 20)
                                 .button(u"More", kMore, 5, 120)
                                 .label(u"Folded", kNote, 5, 140, 60)
+                                .button(u"", IDC_BTN_PREVIEW_PORT, 100, 100, 80, BS_OWNERDRAW)
+                                .button(u"", IDC_BTN_PREVIEW_LAND, 100, 100, 80, BS_OWNERDRAW)
                                 .build();
         PROPSHEETPAGEW record{};
         record.lParam = reinterpret_cast<LPARAM>(&page);
@@ -248,5 +251,28 @@ TEST_F(Pages, AWindowWithoutItsObjectIsLeftAlone) {
         CreateWindowExW(0, u"Static", u"", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
     EXPECT_FALSE(Page::pageProcedure(stray, WM_COMMAND, 0, 0));
     DestroyWindow(stray);
+}
+
+struct RollOf10Inches : RollItems {
+    void limitWidth(std::u16string&) const override {}
+    void store(OEMCUIPPARAM&, bool) override {}
+    std::optional<LoadedRoll> loaded() const override { return LoadedRoll{8, 60, 10}; }
+};
+
+TEST_F(Pages, ThePictureShowsTheRollThatIsLoaded) {
+    PreviewRenderer picture;
+    RollOf10Inches roll;
+    sheet.picture = &picture;
+    sheet.workingSettings.orientation = DMORIENT_LANDSCAPE;
+    sheet.workingSettings.paperWidth = 2970;
+    sheet.workingSettings.paperLength = 4200;
+    SamplePage page(sheet, SheetPage::PaperQuality);
+    const HWND opened = open(page);
+    notify(opened, PSN_SETACTIVE);
+    EXPECT_FALSE(picture.IsPageWiderThanRoll());
+    sheet.ports.rolls = &roll;
+    notify(opened, PSN_SETACTIVE);
+    EXPECT_TRUE(picture.IsPageWiderThanRoll());
+    DestroyWindow(opened);
 }
 }  // namespace
