@@ -134,7 +134,7 @@ bool SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, 
     return rest && selectKeyword(id, toDriver(restFeature, *rest).value_or(*rest));
 }
 
-const DeviceNumbers& SettingsApplier::numbers(BYTE item) {
+const OptionNumbers& SettingsApplier::numbers(BYTE item) {
     return lists.try_emplace(item, block, item).first->second;
 }
 

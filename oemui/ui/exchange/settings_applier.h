@@ -5,7 +5,7 @@
 #include <functional>
 #include <map>
 
-#include "exchange/device_numbers.h"
+#include "exchange/option_numbers.h"
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
 
@@ -39,7 +39,7 @@ private:
 
     bool isShown(const DriverItemName& name, const std::u16string& option) const;
     std::optional<LONG> placeOf(const OPTITEM& item, std::u16string_view option) const;
-    const DeviceNumbers& numbers(BYTE item);
+    const OptionNumbers& numbers(BYTE item);
     void turnPages(const std::u16string& option);
     void settleLayout();
 
@@ -48,7 +48,7 @@ private:
     const int pdl;
     SettingsSource& source;
     const Annotation annotate;
-    std::map<BYTE, DeviceNumbers> lists;  // each is asked for once
+    std::map<BYTE, OptionNumbers> lists;  // each is asked for once
 };
 
 /// Disables the items of the preferences that the administrator locked, and marks them for the pages.

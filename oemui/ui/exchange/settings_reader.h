@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "exchange/device_numbers.h"
+#include "exchange/option_numbers.h"
 #include "exchange/settings_codec.h"
 #include "rules/ui_context.h"
 
@@ -30,5 +30,5 @@ private:
     const OptionItems options;
     PrivateDevmode& settings;
     const int pdl;
-    std::map<BYTE, DeviceNumbers> lists;  // each is asked for once
+    std::map<BYTE, OptionNumbers> lists;  // each is asked for once
 };

@@ -1,5 +1,6 @@
 #include "rules/paper_rules.h"
 
+#include "printer/device_numbers.h"
 #include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/device_papers.h"
@@ -23,27 +24,15 @@ std::optional<std::u16string> selectedForm(const CZVUiContext& sheet) {
     return sheet.options().selectedName(DMPUB_FORMNAME);
 }
 
-// --- the device's number for an option: keyword, name as the driver shows it, name as the device lists it
-
-struct DeviceNumber {
-    DWORD number = 0;
-    bool known = false;
-};
-template <class Number>
-DeviceNumber deviceNumber(const OptionItems& options, BYTE id, std::u16string_view keyword,
-                          const std::vector<std::u16string>& names, const std::vector<Number>& numbers) {
-    constexpr std::size_t kComparedOfSources = 22;
-    const std::size_t compared = id == DMPUB_DEFSOURCE ? kComparedOfSources : std::u16string::npos;
-    DeviceNumber result;
-    if (!numbers.empty()) result.number = static_cast<DWORD>(numbers.front());
-    const OPTITEM* const item = options.findById(id);
+std::optional<DeviceNumber> listedNumber(const CZVUiContext& sheet, BYTE id, std::u16string_view keyword,
+                                         const PaperListCache& lists) {
+    OPTITEM* const item = sheet.options().findById(id);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
-    const auto name = feature ? options.nameOfKeyword(*feature, keyword) : std::nullopt;
-    if (!name) return result;
-    for (std::size_t i = 0; i < names.size() && i < numbers.size(); ++i)
-        if (names[i].substr(0, compared) == name->substr(0, compared))
-            return {static_cast<DWORD>(numbers[i]), true};
-    return result;
+    const auto place = feature ? sheet.options().indexOfKeyword(keyword, *feature, item) : std::nullopt;
+    const auto numbers = place ? deviceNumbers(*item, lists) : std::vector<std::optional<DeviceNumber>>();
+    return place && static_cast<std::size_t>(*place) < numbers.size()
+               ? numbers[static_cast<std::size_t>(*place)]
+               : std::nullopt;
 }
 
 }  // namespace
@@ -73,23 +62,22 @@ bool BIsBorderlessPaperSelected(const CZVUiContext& sheet) {
 }
 
 template <class Number>
-static std::optional<DWORD> numberOf(const CZVUiContext& sheet, BYTE id, std::u16string_view keyword,
-                                     const std::vector<std::u16string>& names,
-                                     const std::vector<Number>& numbers) {
+static std::optional<DWORD> numberOrFirst(std::optional<DeviceNumber> listed,
+                                          const std::vector<Number>& numbers) {
     if (numbers.empty()) return {};
-    return deviceNumber(sheet.options(), id, keyword, names, numbers).number;
+    return listed ? static_cast<DWORD>(*listed) : static_cast<DWORD>(numbers.front());
 }
 std::optional<DWORD> BMapMediaTypeName(const CZVUiContext& sheet, std::u16string_view medium,
                                        const PaperListCache& lists) {
-    return numberOf(sheet, DMPUB_MEDIATYPE, medium, lists.mediaNames, lists.mediaTypes);
+    return numberOrFirst(listedNumber(sheet, DMPUB_MEDIATYPE, medium, lists), lists.mediaTypes);
 }
 std::optional<DWORD> BMapPaperSourceName(const CZVUiContext& sheet, std::u16string_view source,
                                          const PaperListCache& lists) {
-    return numberOf(sheet, DMPUB_DEFSOURCE, source, lists.sourceNames, lists.sources);
+    return numberOrFirst(listedNumber(sheet, DMPUB_DEFSOURCE, source, lists), lists.sources);
 }
 std::optional<DWORD> BMapPaperSizeName(const CZVUiContext& sheet, std::u16string_view paper,
                                        const PaperListCache& lists) {
-    return numberOf(sheet, DMPUB_FORMNAME, paper, lists.paperNames, lists.papers);
+    return numberOrFirst(listedNumber(sheet, DMPUB_FORMNAME, paper, lists), lists.papers);
 }
 
 void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet) {
@@ -145,14 +133,10 @@ bool storeConstraints(const CZVUiContext& sheet, const ConstraintTable& table) {
 
     std::vector<BYTE> numbers(keywords.size() * 4);
     for (std::size_t i = 0; i < keywords.size(); ++i) {
-        const OptionItems options = sheet.options();
-        const DeviceNumber found =
-            table.item == DMPUB_MEDIATYPE
-                ? deviceNumber(options, table.item, keywords[i], lists.mediaNames, lists.mediaTypes)
-                : deviceNumber(options, table.item, keywords[i], lists.paperNames, lists.papers);
-        if (!found.known) continue;
-        numbers[i * 4] = static_cast<BYTE>(found.number);
-        numbers[i * 4 + 1] = static_cast<BYTE>(found.number >> 8);
+        const auto found = listedNumber(sheet, table.item, keywords[i], lists);
+        if (!found) continue;
+        numbers[i * 4] = static_cast<BYTE>(*found);
+        numbers[i * 4 + 1] = static_cast<BYTE>(static_cast<DWORD>(*found) >> 8);
     }
     return writePrinterNumber(core->hPrinter, nullptr, table.countName,
                               static_cast<DWORD>(keywords.size())) &&

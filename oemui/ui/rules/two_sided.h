@@ -17,7 +17,6 @@ void VSetStraightPaperPath(CZVUiContext& sheet, bool on);
 
 // --- after a choice, see two_sided_conflicts.cpp
 void VResolveManualDuplexChange(CZVUiContext& sheet);
-std::optional<int> BFindPaperIdIndex(DWORD medium, const PaperListCache& lists);
 /// The option for the device's number; the first one for an unknown number.
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists);
 void VSelectItemOption(const CZVUiContext& sheet, BYTE item, int option);

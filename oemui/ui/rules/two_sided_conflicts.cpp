@@ -1,5 +1,6 @@
 // After a choice around printing on both sides the core marks the options that don't go together any more.
 // This settles each such pair, so that the pages never show a conflict.
+#include "printer/device_numbers.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/large_paper.h"
@@ -41,7 +42,6 @@ private:
     bool bentPath();
     bool fittingMedium();
     bool firstMedium();
-    void selectMedium(const OPTITEM& media, std::size_t listed);
     void noteOneSide();
     void runQualityMacros();
 
@@ -149,12 +149,9 @@ bool ConflictSettler::fittingMedium() {
     while (isMarked(optionAt(*media, place))) ++place;
     if (place == optionCount(*media)) return true;
     options.selectById(DMPUB_MEDIATYPE, 0, place);
-    const auto& numbers = sheet.papers->mediaTypes;
-    const auto& names = sheet.papers->mediaNames;
-    if (numbers.empty()) return false;
-    const std::u16string_view name = textAt(nameOf(*optionAt(*media, place)));
-    for (std::size_t i = 0; i < numbers.size() && i < names.size(); ++i)
-        if (equalNoCase(names[i], name)) sheet.selectedMediaNumber = numbers[i];
+    if (sheet.papers->mediaTypes.empty()) return false;
+    if (const auto number = deviceNumbers(*media, *sheet.papers)[static_cast<std::size_t>(place)])
+        sheet.selectedMediaNumber = static_cast<DWORD>(*number);
     runQualityMacros();
     return true;
 }
@@ -178,16 +175,6 @@ void ConflictSettler::runQualityMacros() {
     sheet.description->runNodeMacros(Feature::PrintQualityGroup, sheet.core);
 }
 
-// The device may list its media in another order than the driver.
-void ConflictSettler::selectMedium(const OPTITEM& media, std::size_t listed) {
-    const auto& names = sheet.papers->mediaNames;
-    for (int i = 0; listed < names.size() && i < optionCount(media); ++i)
-        if (equalNoCase(textAt(nameOf(*optionAt(media, i))), names[listed])) {
-            options.selectById(DMPUB_MEDIATYPE, 0, i);
-            return;
-        }
-}
-
 // Covers and other pages may come from elsewhere: their paper must go through the unit as well.
 void ConflictSettler::settleFallbackPairs() {
     OPTITEM* const media = item(Side::Medium);
@@ -197,8 +184,8 @@ void ConflictSettler::settleFallbackPairs() {
     for (const auto& pair : sheet.fallbackPairs) {
         if (!pair) continue;
         options.selectById(DMPUB_DEFSOURCE, 0, BFindSourceOptionIndex(sheet, pair->source, *sheet.papers));
-        if (const auto place = BFindPaperIdIndex(static_cast<DWORD>(pair->media), *sheet.papers))
-            selectMedium(*media, static_cast<std::size_t>(*place));
+        if (const auto place = optionOf(*media, *sheet.papers, static_cast<DeviceNumber>(pair->media)))
+            options.selectById(DMPUB_MEDIATYPE, 0, *place);
         if (conflicts(Side::ByHand)) {
             judgeAgain(Side::ByHand);
             notByHand();
@@ -223,23 +210,9 @@ void VResolveManualDuplexChange(CZVUiContext& sheet) {
     if (sheet.twoSidedReset) sheet.bookletPending = false;
 }
 
-std::optional<int> BFindPaperIdIndex(DWORD medium, const PaperListCache& lists) {
-    const auto found = std::find(lists.mediaTypes.begin(), lists.mediaTypes.end(), medium);
-    if (found == lists.mediaTypes.end()) return {};
-    return static_cast<int>(found - lists.mediaTypes.begin());
-}
-
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists) {
     const OPTITEM* const item = sheet.options().findById(DMPUB_DEFSOURCE);
-    if (!item) return 0;
-    for (std::size_t i = 0; i < lists.sources.size() && i < lists.sourceNames.size(); ++i) {
-        if (lists.sources[i] != source) continue;
-        for (int place = 0; place < optionCount(*item); ++place) {
-            const WCHAR* const name = nameOf(*optionAt(*item, place));
-            if (name && equalNoCase(name, lists.sourceNames[i])) return place;
-        }
-    }
-    return 0;
+    return item ? optionOf(*item, lists, static_cast<DeviceNumber>(source)).value_or(0) : 0;
 }
 
 void VSelectItemOption(const CZVUiContext& sheet, BYTE id, int option) {

@@ -4,6 +4,7 @@
 
 #include "rules/feature_questions.h"
 #include "rules/layout_rules.h"
+#include "rules/page_papers.h"
 #include "rules/paper_rules.h"
 #include "rules/poster.h"
 #include "text.h"
@@ -38,10 +39,13 @@ void describePages(PreviewSettings& picture, const PrivateDevmode& settings) {
     picture.scalePercent = settings.scalePercent;
     picture.printOnOtherPaper = settings.fitToPaper == 1;
     picture.scaleToFit = settings.scaleToFit != 0;
-    picture.frontFeederCover = settings.frontFeederCoverOn != 0;
-    picture.frontCover = settings.frontCoverOn != 0;
-    picture.backCover = settings.backCoverOn != 0;
-    picture.backFeederCover = settings.backFeederCoverOn != 0;
+}
+
+void describeCovers(PreviewSettings& picture, const PrintedCovers& covers) {
+    picture.frontFeederCover = covers.frontFeeder;
+    picture.frontCover = covers.front;
+    picture.backCover = covers.back;
+    picture.backFeederCover = covers.backFeeder;
 }
 
 void describeFinishing(PreviewSettings& picture, const CZVUiContext& sheet) {
@@ -126,6 +130,7 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     picture.borderless = BIsBorderlessPaperSelected(sheet);
     picture.mirror = BIsMirrorPrintOn(sheet);
     describePages(picture, settings);
+    describeCovers(picture, printedCovers(sheet));
     if (const auto poster = BGetPosterSelection(sheet)) {
         picture.poster = true;
         picture.posterSize = *poster;

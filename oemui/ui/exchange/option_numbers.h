@@ -2,16 +2,16 @@
 // the driver's keywords.
 #pragma once
 
-#include "options/option_items.h"
+#include "printer/device_numbers.h"
 
 /// A paper of several variants has one keyword, before the "~".
 std::u16string withoutVariant(const std::u16string& keyword);
 
-class DeviceNumbers {
+class OptionNumbers {
 public:
     /// The item is one of DMPUB_FORMNAME, DMPUB_DEFSOURCE and DMPUB_MEDIATYPE. Asks device and core for their
     /// lists once.
-    DeviceNumbers(OEMCUIPPARAM& block, BYTE item);
+    OptionNumbers(OEMCUIPPARAM& block, BYTE item);
 
     std::optional<int> numberOf(std::u16string_view keyword) const;
     std::optional<std::u16string> keywordOf(int number) const;

@@ -1,0 +1,41 @@
+#include "exchange/option_numbers.h"
+
+#include "text.h"
+
+static PaperListCache deviceList(const OEMCUIPPARAM& block, BYTE item) {
+    PaperListCache lists;
+    if (item == DMPUB_DEFSOURCE)
+        lists.readSources(block.pPrinterName, kAnyPort, nullptr);
+    else if (item == DMPUB_MEDIATYPE)
+        lists.readMedia(block.pPrinterName, kAnyPort, block.pPublicDM);
+    else
+        lists.readPapers(block.pPrinterName, kAnyPort, block.pPublicDM);
+    return lists;
+}
+
+std::u16string withoutVariant(const std::u16string& keyword) {
+    return keyword.substr(0, keyword.find(u'~', 1));
+}
+
+OptionNumbers::OptionNumbers(OEMCUIPPARAM& block, BYTE id) {
+    const OptionItems options(&block);
+    OPTITEM* const item = options.findById(id);
+    const auto feature = item ? ::keywordOf(*item) : std::nullopt;
+    if (!feature) return;
+    const auto keywords = options.keywords(*feature);
+    const auto numbers = deviceNumbers(*item, deviceList(block, id));
+    for (std::size_t i = 0; i < keywords.size() && i < numbers.size(); ++i)
+        if (numbers[i]) entries.push_back({withoutVariant(keywords[i]), static_cast<int>(*numbers[i])});
+}
+
+std::optional<int> OptionNumbers::numberOf(std::u16string_view keyword) const {
+    for (const Entry& entry : entries)
+        if (equalNoCase(entry.keyword, keyword)) return entry.number;
+    return {};
+}
+
+std::optional<std::u16string> OptionNumbers::keywordOf(int number) const {
+    for (const Entry& entry : entries)
+        if (entry.number == number) return entry.keyword;
+    return {};
+}

@@ -1,0 +1,195 @@
+#include "rules/page_papers.h"
+
+#include <algorithm>
+
+#include "printer/device_numbers.h"
+#include "rules/feature_questions.h"
+
+namespace {
+constexpr PagePaper kPapers[] = {
+    {PageKind::First, u"First_Page", &PrivateDevmode::firstPage},
+    {PageKind::Other, u"Other_Pages", &PrivateDevmode::otherPages},
+    {PageKind::Last, u"Last_Page", &PrivateDevmode::lastPage},
+    {PageKind::BackCover, u"Back_Cover", &PrivateDevmode::backCover, &PrivateDevmode::backCoverOn},
+    {PageKind::FrontCover, u"Front_Cover", &PrivateDevmode::frontCover, &PrivateDevmode::frontCoverOn},
+    {PageKind::BackFeederCover, u"Back_Cover_from_Feeder", &PrivateDevmode::backFeederCover,
+     &PrivateDevmode::backFeederCoverOn, Feature::Back_Cover_from_Feeder_InputBin},
+    {PageKind::FrontFeederCover, u"Front_Cover_from_Feeder", &PrivateDevmode::frontFeederCover,
+     &PrivateDevmode::frontFeederCoverOn, Feature::Front_Cover_from_Feeder_InputBin},
+};
+
+SourceAndMedia& paperOf(CZVUiContext& sheet, PageKind kind) {
+    return sheet.workingSettings.*pagePaper(kind).paper;
+}
+bool isOn(const CZVUiContext& sheet, const PagePaper& cover) {
+    return cover.isOn && sheet.workingSettings.*cover.isOn;
+}
+
+// --- the driver's source and medium
+
+void store(const CZVUiContext& sheet, BYTE id, std::int32_t& number) {
+    const OPTITEM* const item = sheet.options().findById(id);
+    if (!item || !sheet.papers || !optionAt(*item, item->Sel)) return;
+    if (const auto listed = deviceNumbers(*item, *sheet.papers)[static_cast<std::size_t>(item->Sel)])
+        number = static_cast<std::int32_t>(*listed);
+}
+/// An option that the device doesn't list leaves the number as it is.
+void storeDriversPaper(const CZVUiContext& sheet, SourceAndMedia& paper) {
+    store(sheet, DMPUB_DEFSOURCE, paper.source);
+    store(sheet, DMPUB_MEDIATYPE, paper.media);
+}
+
+void tellDriver(const CZVUiContext& sheet, BYTE id, std::int32_t number) {
+    const OPTITEM* const item = sheet.options().findById(id);
+    const auto option = item && sheet.papers
+                            ? optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number))
+                            : std::nullopt;
+    if (option && *option != item->Sel) sheet.options().selectById(id, 0, *option);
+}
+void tellDriver(const CZVUiContext& sheet, const PagePaper& pages) {
+    const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;
+    tellDriver(sheet, DMPUB_MEDIATYPE, paper.media);
+    tellDriver(sheet, DMPUB_DEFSOURCE, pages.feeder ? sheet.workingSettings.otherPages.source : paper.source);
+}
+
+/// Drivers may have features of their own for each kind of page: "Front_Cover_InputBin".
+void tellFeatureOf(const CZVUiContext& sheet, const PagePaper& pages, const WCHAR* what, BYTE id) {
+    const std::u16string feature = std::u16string(pages.option) + what;
+    const auto name = sheet.options().selectedName(id);
+    OPTITEM* const item = sheet.options().find(feature);
+    if (item && !(name && sheet.options().selectByName(item, *name))) sheet.options().select(feature, 0);
+}
+
+void useFeeder(CZVUiContext& sheet, const PagePaper& cover) {
+    std::int32_t& option = (sheet.workingSettings.*cover.paper).source;
+    const OPTITEM* const feeder = sheet.options().find(*cover.feeder);
+    constexpr int kUsual = 2;
+    const int last = feeder ? optionCount(*feeder) - 1 : 0;
+    if (option < 1 || option > last) option = std::min(kUsual, last);
+    sheet.options().select(*cover.feeder, option);
+}
+void useNoFeeders(const CZVUiContext& sheet) {
+    for (const PagePaper& pages : kPapers)
+        if (pages.feeder) sheet.options().select(*pages.feeder, 0);
+}
+}  // namespace
+
+const PagePaper& pagePaper(PageKind kind) {
+    return *std::find_if(std::begin(kPapers), std::end(kPapers),
+                         [&](const PagePaper& pages) { return pages.kind == kind; });
+}
+
+bool havePagesOwnPaper(const CZVUiContext& sheet) {
+    return sheet.workingSettings.useDifferentPaper && !BHasPageExceptions(sheet);
+}
+
+std::vector<PageEntry> pageEntries(const CZVUiContext& sheet) {
+    std::vector<PageEntry> entries;
+    const OPTITEM* const covers = sheet.options().find(Feature::Covers);
+    const auto keywords = sheet.options().keywords(Feature::Covers);
+    for (int i = 0; covers && i < optionCount(*covers) && i < static_cast<int>(keywords.size()); ++i) {
+        const auto* const pages =
+            std::find_if(std::begin(kPapers), std::end(kPapers), [&](const PagePaper& row) {
+                return equalNoCase(row.option, keywords[static_cast<std::size_t>(i)]);
+            });
+        if (pages == std::end(kPapers) ||
+            optionAt(*covers, i)->Flags & (OPTPF_HIDE | OPTPF_OVERLAY_WARNING_ICON))
+            continue;
+        // A booklet's last page lies inside, and its cover goes round.
+        const bool isAtEnd = pages->kind == PageKind::Last || pages->kind == PageKind::BackCover ||
+                             pages->kind == PageKind::BackFeederCover;
+        if (!sheet.workingSettings.booklet || !isAtEnd || isOn(sheet, *pages)) entries.push_back({i, pages});
+    }
+    return entries;
+}
+
+const PagePaper& shownPages(const CZVUiContext& sheet) {
+    const auto option = havePagesOwnPaper(sheet) ? sheet.options().option(Feature::Covers) : std::nullopt;
+    for (const PagePaper& pages : kPapers)
+        if (option && equalNoCase(pages.option, *option)) return pages;
+    return pagePaper(PageKind::Other);
+}
+
+bool hasMark(const CZVUiContext& sheet, const PagePaper& pages) {
+    if (pages.isOn) return isOn(sheet, pages);
+    const SourceAndMedia &paper = sheet.workingSettings.*pages.paper,
+                         &usual = sheet.workingSettings.coverBase;
+    return paper.source != usual.source || paper.media != usual.media;
+}
+
+void letPagesDiffer(CZVUiContext& sheet, bool differ) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (differ) {
+        storeDriversPaper(sheet, settings.otherPages);
+        settings.firstPage = settings.lastPage = settings.otherPages;
+        settings.useDifferentPaper = 1;
+        for (const PagePaper& pages : kPapers)
+            if (pages.feeder && isOn(sheet, pages)) useFeeder(sheet, pages);
+        // The first page, behind the front covers that there are.
+        const auto entries = pageEntries(sheet);
+        const std::size_t start = entries.size() > 5 ? 2 : entries.size() == 5 ? 1 : 0;
+        if (!entries.empty()) showPages(sheet, entries[start].pages->kind);
+        return;
+    }
+    settings.backCover = settings.frontCover = settings.coverBase;
+    settings.backFeederCover.media = settings.frontFeederCover.media = settings.coverBase.media;
+    settings.otherPages = settings.lastPage = settings.firstPage;
+    useNoFeeders(sheet);
+    showPages(sheet, PageKind::Other);
+    settings.useDifferentPaper = 0;
+}
+
+void showPages(CZVUiContext& sheet, PageKind kind) {
+    const PagePaper& pages = pagePaper(kind);
+    sheet.options().select(Feature::Covers, std::u16string_view(pages.option));
+    tellDriver(sheet, pages);
+}
+
+void addCover(CZVUiContext& sheet, PageKind kind, bool add) {
+    const PagePaper& cover = pagePaper(kind);
+    if (!cover.isOn || !havePagesOwnPaper(sheet)) return;
+    sheet.workingSettings.*cover.isOn = add;
+    if (add && cover.feeder) return useFeeder(sheet, cover);
+    if (!add) sheet.options().select(std::u16string(cover.option) + u"_InputBin", 0);
+}
+
+void storeShownPaper(CZVUiContext& sheet) {
+    if (!havePagesOwnPaper(sheet)) {
+        storeDriversPaper(sheet, sheet.workingSettings.otherPages);
+        paperOf(sheet, PageKind::First) = paperOf(sheet, PageKind::Last) = sheet.workingSettings.otherPages;
+        return;
+    }
+    const PagePaper& pages = shownPages(sheet);
+    if (pages.feeder) return;
+    storeDriversPaper(sheet, sheet.workingSettings.*pages.paper);
+    tellFeatureOf(sheet, pages, u"_InputBin", DMPUB_DEFSOURCE);
+    tellFeatureOf(sheet, pages, u"_MediaType", DMPUB_MEDIATYPE);
+}
+
+void chooseFeeder(CZVUiContext& sheet, PageKind kind, int option) {
+    const PagePaper& cover = pagePaper(kind);
+    if (!cover.feeder) return;
+    (sheet.workingSettings.*cover.paper).source = option;
+    useFeeder(sheet, cover);
+}
+
+void leavePagePapers(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (havePagesOwnPaper(sheet)) showPages(sheet, PageKind::Other);
+    if (BHasPageExceptions(sheet)) settings.useDifferentPaper = 0;
+    if (!settings.useDifferentPaper) useNoFeeders(sheet);
+    if (settings.booklet) settings.backCoverOn = 0;
+}
+
+PrintedCovers printedCovers(const CZVUiContext& sheet) {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    if (havePagesOwnPaper(sheet))
+        return {.frontFeeder = settings.frontFeederCoverOn != 0,
+                .front = settings.frontCoverOn != 0,
+                .back = settings.backCoverOn != 0,
+                .backFeeder = settings.backFeederCoverOn != 0};
+    constexpr int kCovers = 8, kFront = 1, kBack = 2, kBoth = 4;
+    if (!BHasPageExceptions(sheet) || !(settings.pageExceptions.inUse & kCovers)) return {};
+    const int covers = settings.pageExceptions.covers;
+    return {.front = (covers & (kFront | kBoth)) != 0, .back = (covers & (kBack | kBoth)) != 0};
+}

@@ -1,0 +1,51 @@
+// Paper of their own for the first, the last and the other pages, and covers of up to four kinds.
+//
+// The driver knows only one source and one medium. They are those of the pages that the option of "ZVCovers"
+// names, so that lists and constraints speak of these; the settings keep the paper of all of them. When the
+// page is left, the driver has that of the other pages.
+#pragma once
+
+#include <span>
+
+#include "rules/ui_context.h"
+
+enum class PageKind { First, Other, Last, BackCover, FrontCover, BackFeederCover, FrontFeederCover };
+
+struct PagePaper {
+    PageKind kind;
+    const WCHAR* option;  // of "ZVCovers"
+    SourceAndMedia PrivateDevmode::*
+        paper;  // the device's numbers; as source of a feeder the place of its option
+    std::int32_t PrivateDevmode::*isOn = nullptr;  // of covers; other pages are always there
+    std::optional<Feature> feeder{};  // whose options are its sources; the paper is what lies there
+};
+const PagePaper& pagePaper(PageKind kind);
+
+/// Whether pages may differ now. Where others look after exceptions, they don't here.
+bool havePagesOwnPaper(const CZVUiContext& sheet);
+/// What a list of them offers.
+struct PageEntry {
+    int option;  // place in "ZVCovers", whose name it has
+    const PagePaper* pages;
+};
+std::vector<PageEntry> pageEntries(const CZVUiContext& sheet);
+/// Those whose paper is shown: the other pages when all are alike.
+const PagePaper& shownPages(const CZVUiContext& sheet);
+/// For a mark beside the entry: a cover that is printed, or pages on another paper than the printer's usual.
+bool hasMark(const CZVUiContext& sheet, const PagePaper& pages);
+
+void letPagesDiffer(CZVUiContext& sheet, bool differ);
+void showPages(CZVUiContext& sheet, PageKind kind);
+void addCover(CZVUiContext& sheet, PageKind cover, bool add);
+/// After a choice of source or medium, which the driver has already.
+void storeShownPaper(CZVUiContext& sheet);
+/// The place of a feeder's option, which is never the first one: that means none.
+void chooseFeeder(CZVUiContext& sheet, PageKind cover, int option);
+/// For all who ask the driver next.
+void leavePagePapers(CZVUiContext& sheet);
+
+struct PrintedCovers {
+    bool frontFeeder = false, front = false, back = false, backFeeder = false;
+    bool operator==(const PrintedCovers&) const = default;
+};
+PrintedCovers printedCovers(const CZVUiContext& sheet);
