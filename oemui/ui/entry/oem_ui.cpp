@@ -65,6 +65,10 @@ CZVOemUI::CZVOemUI() {
     sheet.picture = &picture;
     sheet.rightToLeft = isRightToLeft(uiLanguage());
     sheet.papers = &papers;
+    sheet.papersChanged = [this] {
+        sheet.keywords.forget();
+        papers.read(sheet.core->pPrinterName, kAnyPort, sheet.core->pPublicDM);
+    };
     sheet.description = &features;
     sheet.constraints = &constraints;
     sheet.alerts = &alerts;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 
 #include "options/option_items.h"
 #include "options/option_snapshot.h"
@@ -48,6 +49,7 @@ struct CZVUiContext {
 
     // What the plug-in object shares with the rules; each may be missing.
     const PaperListCache* papers = nullptr;
+    std::function<void()> papersChanged;  // to be called by who adds or removes a paper
     CZVFeatureXml* description = nullptr;
     TreeConstraints* constraints = nullptr;
     SheetAlerts* alerts = nullptr;

@@ -20,15 +20,27 @@ std::optional<std::u16string> toolboxKey(HANDLE printer) {
 }
 }  // namespace
 
-bool isBorderlessForm(const WCHAR* name) {
+static RegistryKey borderlessForms(REGSAM access) {
     RegistryKey key;
     // Two backslashes: so it has been written since the first version.
-    return name &&
-           RegCreateKeyExW(HKEY_LOCAL_MACHINE,
-                           (std::u16string(kMakerKey) + u"\\ZV Unidrv\\Borderless Forms").c_str(), 0, nullptr,
-                           REG_OPTION_NON_VOLATILE, KEY_QUERY_VALUE, nullptr, key.receive(),
-                           nullptr) == ERROR_SUCCESS &&
-           RegQueryValueExW(key.get(), name, nullptr, nullptr, nullptr, nullptr) == ERROR_SUCCESS;
+    RegCreateKeyExW(HKEY_LOCAL_MACHINE,
+                    (std::u16string(kMakerKey) + u"\\ZV Unidrv\\Borderless Forms").c_str(), 0, nullptr,
+                    REG_OPTION_NON_VOLATILE, access, nullptr, key.receive(), nullptr);
+    return key;
+}
+
+bool isBorderlessForm(const WCHAR* name) {
+    const RegistryKey key = name ? borderlessForms(KEY_QUERY_VALUE) : RegistryKey();
+    return key && RegQueryValueExW(key.get(), name, nullptr, nullptr, nullptr, nullptr) == ERROR_SUCCESS;
+}
+
+bool recordBorderlessForm(const std::u16string& name, bool borderless) {
+    static constexpr WCHAR kBorderless[] = u"Borderless";
+    const RegistryKey key = borderlessForms(KEY_SET_VALUE);
+    if (!key) return false;
+    if (!borderless) return RegDeleteValueW(key.get(), name.c_str()) == ERROR_SUCCESS;
+    return RegSetValueExW(key.get(), name.c_str(), 0, REG_SZ, reinterpret_cast<const BYTE*>(kBorderless),
+                          sizeof kBorderless) == ERROR_SUCCESS;
 }
 
 // --- the toolbox

@@ -11,6 +11,8 @@
 
 /// Whether a form was registered as one that prints to the edges.
 bool isBorderlessForm(const WCHAR* name);
+/// Only for those who may write for the whole machine.
+bool recordBorderlessForm(const std::u16string& name, bool borderless);
 
 /// The program that looks after printers of this driver.
 std::optional<std::u16string> toolboxPath(HANDLE printer);

@@ -3,12 +3,14 @@
 #include <fstream>
 
 #include "../rules/printer_rules.h"
+#include "dialogs/custom_paper_dialog.h"
 #include "dialogs/custom_quality_dialog.h"
 #include "dialogs/margins_dialog.h"
 #include "dialogs/photo_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/page_exceptions.h"
+#include "settings/maker_records.h"
 #include "testing/installed_machine.h"
 #include "testing/windows.h"
 
@@ -171,5 +173,74 @@ TEST_F(OptionDialogs, PageExceptionsAreEditedByTheDriversLibrary) {
     EXPECT_EQ(states(), "*--*");
     settings().manualTwoSided = 1;
     EXPECT_EQ(states(), "*---");
+}
+
+TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
+    open(R"(*Attribute: ZVCustomBorderless "TRUE"
+*Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 "A4" { *Id: 9 *Size: 210000 297000 } })");
+    const PaperListCache papers = lists();
+    sheet->papers = &papers;
+    settings().metric = 1;
+    const auto saved = [&] {
+        const auto form = findForm(printer.get(), u"Card");
+        return form ? std::pair(form->size.cx, form->size.cy) : std::pair<LONG, LONG>();
+    };
+    const auto fill = [](HWND window, int id, const WCHAR* text) {
+        click(window, id);
+        press('A', {.control = true});
+        platform::testing::type(text);
+    };
+    CZVCustomPaperDlg dialog(*sheet);
+    EXPECT_TRUE(use(dialog, [&](HWND window) {
+        EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"210.00");
+        EXPECT_FALSE(click(window, IDOK)) << "it has no name yet";
+        fill(window, IDC_TXT_PAPER_NAME, u"Card");
+        click(window, IDC_RB_INCHES);
+        fill(window, IDC_TXT_WIDTH, u"4.35");
+        fill(window, IDC_TXT_LENGTH, u"6");
+        click(window, IDC_CHK_BORDERLESS);
+        press(VK_RETURN);
+    }));
+    EXPECT_EQ(saved(), std::pair(LONG{110490}, LONG{152400}));
+    EXPECT_TRUE(isBorderlessForm(u"Card"));
+    EXPECT_TRUE(use(dialog, [&](HWND window) {
+        fill(window, IDC_TXT_PAPER_NAME, u"card");
+        fill(window, IDC_TXT_WIDTH, u"110.49");
+        fill(window, IDC_TXT_LENGTH, u"152.40");
+        click(window, IDC_CHK_BORDERLESS);
+        EXPECT_EQ(platform::testing::textOf(window, IDC_BTN_SAVE), u"&Delete");
+        platform::testing::answerMessageBoxes({IDOK});
+        click(window, IDC_BTN_SAVE);
+        click(window, IDOK);  // doesn't save it again
+    }));
+    EXPECT_EQ(saved(), std::pair(LONG{0}, LONG{0}));
+    EXPECT_FALSE(isBorderlessForm(u"Card"));
+}
+
+TEST_F(OptionDialogs, OwnSizesKeepToTheLimitsAndStayOpenWhenNotSaved) {
+    open("*Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 \"A4\" { *Id: 9 *Size: 210000 297000 } }");
+    std::ofstream(platform::hostPath(u"C:\\rules.xml"))
+        << R"(<device><software><component><name>telro</name><helper>
+<features><feature><name>CustomSize</name><macro_name>limits</macro_name></feature></features>
+<macros><macro><name>limits</name><option_name>max_width.1117600</option_name></macro></macros>
+</helper></component></software></device>)";
+    ASSERT_TRUE(description.open(u"C:\\rules.xml") && description.load());
+    sheet->description = &description;
+    CZVCustomPaperDlg dialog(*sheet);
+    EXPECT_FALSE(use(dialog, [&](HWND window) {
+        click(window, IDC_TXT_PAPER_NAME);
+        platform::testing::type(u" one");
+        click(window, IDC_TXT_WIDTH);
+        press('A', {.control = true});
+        platform::testing::type(u"100");
+        click(window, IDC_TXT_LENGTH);
+        EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"44.00");
+        press('A', {.control = true});
+        platform::testing::type(u"10");
+        sheet->core->hPrinter = nullptr;
+        press(VK_RETURN);
+        EXPECT_TRUE(IsWindow(window)) << "nothing was saved";
+        press(VK_ESCAPE);
+    }));
 }
 }  // namespace

@@ -1,0 +1,274 @@
+#include "dialogs/custom_paper_dialog.h"
+
+#include <cmath>
+#include <cstdio>
+
+#include "options/feature_tests.h"
+#include "resources/option_dialogs.h"
+#include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
+#include "settings/maker_records.h"
+#include "texts/typed_texts.h"
+
+namespace {
+constexpr double kInch = 25400, kMillimetre = 1000;
+constexpr int kDefaultName = 1018, kOversize = 5064;
+
+std::u16string textOf(HWND control) {
+    std::u16string text(static_cast<std::size_t>(GetWindowTextLengthW(control)) + 1, u'\0');
+    text.resize(
+        static_cast<std::size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
+
+/// A form for sheets that are larger than they seem has the name of the plain one, with this behind it.
+std::u16string withoutSuffix(std::u16string name, const std::u16string& suffix) {
+    const std::size_t place = name.find(suffix);
+    if (place != name.npos) name.erase(place, suffix.size());
+    return name;
+}
+}  // namespace
+
+const CZVCustomPaperDlg::Side CZVCustomPaperDlg::kSides[2] = {
+    {IDC_TXT_WIDTH, IDC_STA_WIDTH2, &SIZEL::cx, &SizeLimits::minWidth, &SizeLimits::maxWidth},
+    {IDC_TXT_LENGTH, IDC_STA_LENGTH2, &SIZEL::cy, &SizeLimits::minLength, &SizeLimits::maxLength},
+};
+
+bool CZVCustomPaperDlg::open(HWND owner) {
+    return showModal(owner, {IDD_DLG_CUSTOM_PAPER, IDD_DLG_CUSTOM_PAPER_RTL}) == IDOK;
+}
+
+std::span<const SettingRow> CZVCustomPaperDlg::rows() const {
+    static constexpr SettingRow kRows[] = {
+        {.control = IDC_GB_CUSTOMPAPER_EDIT1, .text = 4245, .kind = RowKind::Group},
+        {.control = IDC_TXT_PAPER_NAME, .kind = RowKind::Text, .help = 15730},
+        {.control = IDC_BTN_SAVE, .kind = RowKind::Button, .help = 15552},
+        {.control = IDC_GB_CUSTOMPAPER_SIZE, .text = 3022, .kind = RowKind::Group},
+        {.control = IDC_TXT_WIDTH,
+         .label = IDC_STA_WIDTH,
+         .text = 4247,
+         .kind = RowKind::Text,
+         .help = 15463},
+        {.control = IDC_TXT_LENGTH,
+         .label = IDC_STA_LENGTH,
+         .text = 4248,
+         .kind = RowKind::Text,
+         .help = 15460},
+        {.control = IDC_CHK_BORDERLESS,
+         .text = 4246,
+         .kind = RowKind::Button,
+         .isShown =
+             [](const CZVUiContext& sheet) { return exists(sheet.options(), Feature::CustomBorderless); },
+         .help = 15458},
+        {.control = IDC_GB_CUSTOMPAPER_UNIT, .text = 4249, .kind = RowKind::Group},
+        {.control = IDC_RB_INCHES, .text = 4250, .kind = RowKind::Button, .help = 15459},
+        {.control = IDC_RB_MILLIMETERS, .text = 4251, .kind = RowKind::Button, .help = 15461},
+        {.control = IDC_STA_CUST_WARN_TEXT, .text = 4625, .kind = RowKind::Text},
+        {.control = IDOK, .text = 849, .kind = RowKind::Button},
+        {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    };
+    return kRows;
+}
+
+// --- opening
+
+void CZVCustomPaperDlg::onOpen() {
+    constexpr int kTitle = 4244;
+    setText(window, kTitle);
+    metric = sheet.workingSettings.metric != 0;
+    CheckRadioButton(window, IDC_RB_INCHES, IDC_RB_MILLIMETERS, metric ? IDC_RB_MILLIMETERS : IDC_RB_INCHES);
+    const bool hasShortNames = BIsPlotvanePrinter(sheet) && sheet.workingSettings.pdl == kPlotterLanguage;
+    SendMessageW(control(IDC_TXT_PAPER_NAME), EM_LIMITTEXT, hasShortNames ? 17 : 31, 0);
+    readLimits();
+    showSelectedPaper();
+}
+
+void CZVCustomPaperDlg::readLimits() {
+    CZVFeatureXml* const description = sheet.description;
+    if (!description || !description->isLoaded()) return;
+    description->results.customSizeTarget = &limits;
+    description->runNodeMacros(std::u16string_view(u"CustomSize"), sheet.core);
+    description->results.customSizeTarget = nullptr;
+}
+
+void CZVCustomPaperDlg::showSelectedPaper() {
+    constexpr LONG kThousandthsInTenth = 100;
+    const auto selected = sheet.options().selectedName(DMPUB_FORMNAME);
+    const auto form = selected ? findForm(sheet.core->hPrinter, *selected) : std::nullopt;
+    const bool isUsers = form && form->isUsers;
+    isWriting = true;
+    SetWindowTextW(control(IDC_TXT_PAPER_NAME),
+                   isUsers ? form->name.c_str() : sheet.text(kDefaultName).c_str());
+    const DEVMODEW* const devmode = sheet.core->pPublicDM;
+    const auto listed = devmode && sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt;
+    if (isUsers)
+        size = form->size;
+    else
+        size = listed ? SIZEL{listed->x * kThousandthsInTenth, listed->y * kThousandthsInTenth} : SIZEL{};
+    SendMessageW(control(IDC_CHK_BORDERLESS), BM_SETCHECK,
+                 isUsers && isBorderlessForm(form->name.c_str()) ? BST_CHECKED : BST_UNCHECKED, 0);
+    showSizes();
+    isSettled = false;
+}
+
+// --- sizes
+
+double CZVCustomPaperDlg::perUnit() const {
+    return metric ? kMillimetre : kInch;
+}
+std::u16string CZVCustomPaperDlg::asText(LONG thousandths) const {
+    char number[32];
+    std::snprintf(number, sizeof number, "%1.2f", static_cast<double>(thousandths) / perUnit());
+    return widen(number).value_or(u"");
+}
+
+void CZVCustomPaperDlg::showSizes() {
+    isWriting = true;
+    for (const Side& side : kSides) SetWindowTextW(control(side.field), asText(size.*side.length).c_str());
+    isWriting = false;
+    showRanges();
+}
+void CZVCustomPaperDlg::showRanges() const {
+    for (const Side& side : kSides) {
+        const int most = limits.*side.most;
+        const std::u16string range = u'(' + asText(limits.*side.least) + u" - " + asText(most) + u')';
+        SetWindowTextW(control(side.range), most > 0 ? range.c_str() : u"");
+    }
+}
+
+bool CZVCustomPaperDlg::correct(const Side& side) {
+    LONG& length = size.*side.length;
+    const LONG typed = length;
+    if (limits.*side.most > 0) length = std::min<LONG>(length, limits.*side.most);
+    length = std::max<LONG>(length, limits.*side.least);
+    if (length != typed || !isDecimalNumber(textOf(control(side.field)))) showSizes();
+    return length != typed;
+}
+
+// --- the name, and what can be done with it
+
+std::u16string CZVCustomPaperDlg::name() const {
+    std::u16string typed = textOf(control(IDC_TXT_PAPER_NAME));
+    typed.erase(typed.find_last_not_of(u' ') + 1);
+    return typed;
+}
+bool CZVCustomPaperDlg::isBorderless() const {
+    return exists(sheet.options(), Feature::CustomBorderless) &&
+           IsDlgButtonChecked(window, IDC_CHK_BORDERLESS) == BST_CHECKED;
+}
+
+CZVCustomPaperDlg::Offer CZVCustomPaperDlg::offer() const {
+    if (isSettled) return Offer::None;
+    const std::u16string typed = name();
+    const auto form = typed.empty() ? std::nullopt : findForm(sheet.core->hPrinter, typed);
+    const bool isUsable = !typed.empty() && !equalNoCase(typed, sheet.text(kDefaultName));
+    if (size.cx <= 0 || size.cy <= 0 || (form ? !form->isUsers : !isUsable)) return Offer::Refused;
+    // A person sees two decimals.
+    const bool isSame = form && asText(form->size.cx) == asText(size.cx) &&
+                        asText(form->size.cy) == asText(size.cy) &&
+                        isBorderlessForm(form->name.c_str()) == isBorderless();
+    return isSame ? Offer::Delete : Offer::Save;
+}
+
+void CZVCustomPaperDlg::onShow() {
+    constexpr int kSave = 3006, kDelete = 854;
+    const Offer now = offer();
+    if (now != Offer::None) setText(control(IDC_BTN_SAVE), now == Offer::Delete ? kDelete : kSave);
+    EnableWindow(control(IDC_BTN_SAVE), now == Offer::Save || now == Offer::Delete);
+    EnableWindow(control(IDOK), now != Offer::Refused);
+}
+
+bool CZVCustomPaperDlg::save() {
+    const std::u16string kept = withoutSuffix(name(), sheet.text(kOversize));
+    if (!saveUserForm(sheet.core->hPrinter, kept, size, isBorderless())) {
+        explainFailure();
+        return false;
+    }
+    settle();
+    return true;
+}
+
+void CZVCustomPaperDlg::remove() {
+    constexpr int kQuestion = 3011, kWarning = 876;
+    if (MessageBoxW(window, sheet.text(kQuestion).c_str(), sheet.text(kWarning).c_str(),
+                    MB_OKCANCEL | MB_ICONWARNING) != IDOK)
+        return;
+    const HANDLE printer = sheet.core->hPrinter;
+    const std::u16string deleted = name(), suffix = sheet.text(kOversize);
+    const std::u16string plain = withoutSuffix(deleted, suffix);
+    const std::u16string companion = plain == deleted ? deleted + suffix : plain;
+    if (findForm(printer, companion) && !deleteUserForm(printer, companion)) explainFailure();
+    if (deleteUserForm(printer, deleted))
+        settle();
+    else
+        explainFailure();
+}
+
+/// Everybody learns of the change. Only OK is left to press.
+void CZVCustomPaperDlg::settle() {
+    isSettled = true;
+    if (sheet.papersChanged) sheet.papersChanged();
+    SetFocus(control(IDOK));
+}
+
+void CZVCustomPaperDlg::explainFailure() const {
+    if (sheet.description && sheet.description->isLoaded())
+        sheet.description->runMacro(u"macro_pop_up_CustomPaper", sheet.core);
+}
+
+// --- what a person does
+
+void CZVCustomPaperDlg::onButton(int id) {
+    switch (id) {
+        case IDC_RB_INCHES:
+        case IDC_RB_MILLIMETERS:
+            metric = id == IDC_RB_MILLIMETERS;
+            return showSizes();
+        case IDC_CHK_BORDERLESS:
+            isSettled = false;
+            if (isBorderless() && sheet.description && sheet.description->isLoaded())
+                sheet.description->runNodeMacros(Feature::CustomBorderless, sheet.core);
+            return;
+        case IDC_BTN_SAVE:
+            if (offer() == Offer::Delete)
+                remove();
+            else if (const bool wide = correct(kSides[0]), high = correct(kSides[1]); !wide && !high)
+                save();
+            return;
+        default:
+            return;
+    }
+}
+
+bool CZVCustomPaperDlg::onAccept() {
+    const bool wide = correct(kSides[0]), high = correct(kSides[1]);
+    const Offer now = offer();
+    const bool done = now == Offer::Save ? !wide && !high && save() : now != Offer::Refused;
+    if (!done) refresh();
+    return done;
+}
+
+bool CZVCustomPaperDlg::onCommand(int id, int code) {
+    const bool isChanged = code == EN_CHANGE && !isWriting;
+    if (id == IDC_TXT_PAPER_NAME && code == EN_SETFOCUS) {
+        const auto end = static_cast<WPARAM>(GetWindowTextLengthW(control(id)));
+        SendMessageW(control(id), EM_SETSEL, end, static_cast<LPARAM>(end));
+        return true;
+    }
+    for (const Side& side : kSides) {
+        if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;
+        if (isChanged) {
+            constexpr double kMost = 2e9;
+            const double typed = leadingDecimal(textOf(control(id))).value_or(0) * perUnit();
+            size.*side.length = static_cast<LONG>(std::lround(std::clamp(typed, 0.0, kMost)));
+        } else {
+            correct(side);
+        }
+    }
+    if (isChanged && (id == IDC_TXT_PAPER_NAME || id == IDC_TXT_WIDTH || id == IDC_TXT_LENGTH))
+        isSettled = false;
+    else if (code != EN_KILLFOCUS)
+        return SettingsDialog::onCommand(id, code);
+    refresh();
+    return true;
+}

@@ -1,0 +1,59 @@
+// A paper size with a name of its own, for this and all other programs.
+#pragma once
+
+#include "rules/description/macros.h"
+#include "settings/user_forms.h"
+#include "sheets/settings_dialog.h"
+
+class CZVCustomPaperDlg : public SettingsDialog {
+public:
+    using SettingsDialog::SettingsDialog;
+    /// Over a page. What was saved or deleted stays so; false: left with Cancel.
+    bool open(HWND owner);
+
+protected:
+    std::span<const SettingRow> rows() const override;
+    void onOpen() override;
+    void onButton(int control) override;
+    void onShow() override;
+    bool onAccept() override;
+    bool onCommand(int id, int code) override;
+
+private:
+    struct Side {
+        int field, range;
+        LONG SIZEL::*length;
+        int SizeLimits::*least;
+        int SizeLimits::*most;
+    };
+    static const Side kSides[2];
+    /// What the button beside the name does. OK saves first what it offers to save.
+    enum class Offer {
+        Save,
+        Delete,
+        None,    // done already
+        Refused  // the name can't be used
+    };
+
+    void readLimits();
+    void showSelectedPaper();
+    void showSizes();
+    void showRanges() const;
+    double perUnit() const;
+    std::u16string asText(LONG thousandths) const;
+    /// True when the size had to change.
+    bool correct(const Side& side);
+    std::u16string name() const;
+    bool isBorderless() const;
+    Offer offer() const;
+    bool save();
+    void remove();
+    void settle();
+    void explainFailure() const;
+
+    SizeLimits limits;  // 0: none
+    SIZEL size{};
+    bool metric = false;
+    bool isSettled = false;
+    bool isWriting = false;
+};
