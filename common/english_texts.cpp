@@ -455,6 +455,7 @@ static constexpr EnglishText kTexts[] = {
     {6052, u"&Print with Margins"},
     {6053, u"&Automatically by Printer"},
     {6054, u"&Manually in Application"},
+    {6055, u"Layout..."},
     {6056, u"&More Passes"},
     {6121, u"The list of papers isn't up to date. Click here to update it."},
     {6122, u"%s isn't running. Without it, the printer's paper types can't be kept up to date."},

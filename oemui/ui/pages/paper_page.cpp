@@ -1,6 +1,11 @@
 #include "pages/paper_page.h"
 
+#include <algorithm>
+
 #include "components/product_help.h"
+#include "dialogs/custom_quality_dialog.h"
+#include "dialogs/margins_dialog.h"
+#include "dialogs/photo_dialog.h"
 #include "options/feature_tests.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
@@ -30,6 +35,18 @@ bool hasQualityList(Sheet sheet) {
 }
 bool usesSlider(Sheet sheet) {
     return sheet.options().option(Feature::NKLPQSettings) == u"StandardOptions";
+}
+bool hasPhotoSettings(Sheet sheet) {
+    const auto has = [&](Feature feature) { return sheet.options().find(feature) != nullptr; };
+    constexpr Feature kPhoto[] = {Feature::Contrast, Feature::Litheglow, Feature::Sharpness,
+                                  Feature::Keenview, Feature::ZVSmoothing};
+    return sheet.workingSettings.spoolingMode == 3 && hasQualityList(sheet) &&
+           (std::ranges::all_of(kPhoto, has) || has(Feature::RedEyeReduction));
+}
+/// Not at the fastest qualities, nor without colours.
+bool canImprovePhotos(Sheet sheet) {
+    const auto quality = sheet.options().option(Feature::PrintQualityGroup);
+    return !sheet.workingSettings.grayscale && quality != u"PQGroup_3" && quality != u"PQGroup_4";
 }
 bool isOnRoll(Sheet sheet) {
     return sheet.options().option(Feature::InputBin) != u"Sheet";
@@ -77,6 +94,7 @@ constexpr SettingRow kPaper[] = {
      .text = 4962,
      .kind = RowKind::Check,
      .feature = Feature::MarginType},
+    {.control = IDC_BTN_MARGINS, .text = 6055, .kind = RowKind::Button, .isShown = isWide, .help = 15562},
     {.control = IDC_CHK_SAVE_ROLL_PAPER,
      .text = 4473,
      .kind = RowKind::Check,
@@ -113,6 +131,11 @@ constexpr SettingRow kPaper[] = {
      .help = 15421},
 };
 constexpr SettingRow kQuality[] = {
+    {.control = IDC_IMAGE_ENHANCEMENT,
+     .text = 4858,
+     .kind = RowKind::Button,
+     .isShown = hasPhotoSettings,
+     .isEnabled = canImprovePhotos},
     {.control = IDC_GB_PRINT_QUALITY, .text = 823, .kind = RowKind::Group},
     {.control = IDC_CBO_PRINT_QUALITY,
      .feature = Feature::PrintQualityGroup,
@@ -147,6 +170,11 @@ constexpr SettingRow kQuality[] = {
      .feature = Feature::NKLPQSettings,
      .option = u"CustomOptions",
      .help = 15700},
+    {.control = IDC_BTN_PAPERMEDIA_PQ_SETTINGS,
+     .text = 895,
+     .kind = RowKind::Button,
+     .isShown = hasQualitySlider,
+     .isEnabled = [](Sheet sheet) { return !usesSlider(sheet); }},
     {.control = IDC_OPTIMIZE_FOR,
      .text = 91,
      .kind = RowKind::Text,
@@ -276,6 +304,9 @@ void PaperPage::onChosen(const SettingRow& row) {
 }
 
 void PaperPage::onButton(int control) {
+    if (control == IDC_IMAGE_ENHANCEMENT) CZVImageEnhancementDlg(sheet).open(window);
+    if (control == IDC_BTN_MARGINS) CZVMarginsDlg(sheet).open(window);
+    if (control == IDC_BTN_PAPERMEDIA_PQ_SETTINGS) CZVCustomPrintQualityDlg(sheet).open(window);
     if (control == IDC_STA_MEDIA_SIZE_DIMENSIONS)
         sheet.workingSettings.metric = !sheet.workingSettings.metric;
 }

@@ -106,6 +106,15 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
         EXPECT_TRUE(click(page, IDC_RB_CUSTOM_OPTIONS));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
+        for (const int button : {IDC_BTN_PAPERMEDIA_PQ_SETTINGS, IDC_BTN_MARGINS}) {
+            platform::testing::whenDialogOpens(
+                [&](HWND window) {
+                    return GetWindow(window, GW_OWNER) && GetDlgItem(window, IDCANCEL) &&
+                           !GetDlgItem(window, IDC_BTN_MARGINS);
+                },
+                [](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); });
+            EXPECT_TRUE(click(page, button));
+        }
     });
     EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
 }
