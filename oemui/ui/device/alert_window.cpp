@@ -38,7 +38,9 @@ bool AlertWindowHost::create(HWND page, HINSTANCE owner, HMODULE icons, int warn
     static std::atomic<int> nextId = 0x7000;
     if (!IsWindow(page) || !owner) return false;
     WNDCLASSW known{};
-    if (!GetClassInfoW(owner, kClass, &known)) {
+    // The class stays when the library goes; one that is loaded again lies elsewhere and needs a new one.
+    if (!GetClassInfoW(owner, kClass, &known) || known.lpfnWndProc != procedure) {
+        UnregisterClassW(kClass, owner);
         WNDCLASSW wanted{};
         wanted.style = CS_HREDRAW | CS_VREDRAW;
         wanted.lpfnWndProc = procedure;

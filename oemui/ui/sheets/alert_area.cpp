@@ -22,6 +22,8 @@ void AlertArea::open(HWND page) {
     const RECT area = childArea(page, place).value_or(RECT{});
     if (isOn && list.create(page, ownModule(), nullptr, kWarningIcon, kErrorIcon, area)) {
         DestroyWindow(place);
+        // It takes over the number as well, by which the page leaves it where it is.
+        SetWindowLongPtrW(GetWindow(button, GW_HWNDNEXT), GWLP_ID, IDC_STATIC_ALERTWND);
         alerts->add(list);
         SendMessageW(button, BM_SETIMAGE, IMAGE_ICON, reinterpret_cast<LPARAM>(alerts->icon()));
         ShowWindow(button, SW_SHOW);
