@@ -3,6 +3,7 @@
 #include "rules/borderless.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
+#include "rules/page_papers.h"
 #include "rules/paper_restrictions.h"
 #include "rules/paper_rules.h"
 #include "rules/quality_rules.h"
@@ -37,21 +38,6 @@ void dropManagedColours(const CZVUiContext& sheet) {
         options.select(Feature::InputColorSpace, 0);
 }
 
-/// The settings keep the device's numbers. Without covers all pages are printed on the same paper.
-void keepSourceAndMedium(CZVUiContext& sheet) {
-    if (!sheet.papers || sheet.workingSettings.useDifferentPaper) return;
-    const OptionItems options = sheet.options();
-    const auto medium = options.option(Feature::MediaType), source = options.option(Feature::InputBin);
-    const auto mediumNumber = medium ? BMapMediaTypeName(sheet, *medium, *sheet.papers) : std::nullopt;
-    const auto sourceNumber = source ? BMapPaperSourceName(sheet, *source, *sheet.papers) : std::nullopt;
-    PrivateDevmode& settings = sheet.workingSettings;
-    for (SourceAndMedia* const pages : {&settings.coverBase, &settings.firstPage, &settings.otherPages,
-                                        &settings.lastPage, &settings.backCover, &settings.frontCover}) {
-        if (mediumNumber) pages->media = static_cast<std::int32_t>(*mediumNumber);
-        if (sourceNumber) pages->source = static_cast<std::int32_t>(*sourceNumber);
-    }
-}
-
 void turnOffPoster(const CZVUiContext& sheet) {
     sheet.options().select(Feature::PosterPrinting, 0);
 }
@@ -70,7 +56,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
         runMacro(sheet, u"macro_custom_paper_size");
     VSyncPaperSizeWithDeviceList(sheet);
     VCheckCustomSizeDuplex(sheet);
-    keepSourceAndMedium(sheet);
+    storeShownPaper(sheet);
 }
 
 void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
@@ -91,7 +77,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (medium == u"AUTOMATIC") dropManagedColours(sheet);
     dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);
     VRunMaximumDetailMacro(sheet);
-    keepSourceAndMedium(sheet);
+    storeShownPaper(sheet);
 }
 
 void applySourceChoice(CZVUiContext& sheet) {
@@ -100,7 +86,7 @@ void applySourceChoice(CZVUiContext& sheet) {
         for (const Feature feature :
              {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::Autorotate})
             sheet.options().select(feature, 0);
-    keepSourceAndMedium(sheet);
+    storeShownPaper(sheet);
 }
 
 void applyQualityChoice(const CZVUiContext& sheet) {
