@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "capabilities.h"
 #include "kernel/machine.h"
 #include "kernel/private_files.h"
 #include "kernel/text.h"
@@ -20,6 +21,7 @@ constexpr char kHelp[] = R"(Usage: printdesk COMMAND [OPTIONS]
   printers                 lists the printers
   preferences              shows the printing preferences of a printer
   properties               shows the settings of the device itself
+  capabilities             lists what a printer can do; * marks what the preferences choose
   print -o OUT.pdf FILE... prints metafiles (one page each) and text files
 
 Options of all but the first:
@@ -65,6 +67,7 @@ constexpr Command kCommands[] = {
     {"printers", listPrinters, false},
     {"preferences", printdesk::showPreferences, true},
     {"properties", printdesk::showProperties, true},
+    {"capabilities", printdesk::showCapabilities, true},
     {"print", printdesk::print, true},  // it may have to ask something
 };
 

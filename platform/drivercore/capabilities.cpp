@@ -79,9 +79,7 @@ bool printsBothSides(const Settings& settings) {
     const Description& description = settings.choices.description();
     const int feature = description.featureWithRole(DMPUB_DUPLEX);
     if (feature < 0) return false;
-    Choices fitted = settings.choices;
-    for (std::size_t i = 0; i < description.features.size(); ++i)
-        if (!description.features[i].printerWide) fitted.choose(static_cast<int>(i), -1);
+    const Choices fitted = settings.choices.fitted();
     const auto& options = description.features[static_cast<std::size_t>(feature)].options;
     for (std::size_t i = 0; i < options.size(); ++i)
         if (options[i].id > static_cast<DWORD>(DMDUP_SIMPLEX) &&

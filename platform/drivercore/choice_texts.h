@@ -16,6 +16,7 @@ public:
     ChoiceTexts& operator=(const ChoiceTexts&) = delete;
 
     HMODULE library() const { return library_; }
+    std::u16string text(const DisplayName& name) const;
 
     /// The choices of a document, or of the printer itself, that exclude each other and have to give way: one
     /// a line, as in "Paper size: A4", with an empty line between two sets. Empty when there are none.
@@ -24,7 +25,6 @@ public:
     std::u16string question(const Choices& now, const Choices& settled, bool printerWide) const;
 
 private:
-    std::u16string text(const DisplayName& name) const;
     std::u16string lines(const Choices& choices, const std::vector<int>& features) const;
 
     HMODULE library_ = nullptr;

@@ -318,6 +318,7 @@ void Reader::readTopLevel(const Entry& entry) {
         {"ResourceLibrary",
          [](Reader&, Description& to, const Entry& e) { to.resourceLibrary = fileNameOf(e, 0); }},
         {"HelpFile", [](Reader&, Description& to, const Entry& e) { to.helpFile = fileNameOf(e, 0); }},
+        {"Schema", [](Reader&, Description& to, const Entry& e) { to.schema = textOf(e, 0); }},
         {"PostScript",
          [](Reader& reader, Description& to, const Entry& e) {
              to.postScript = truthOf(e);
@@ -420,6 +421,7 @@ void Reader::readOption(Feature& feature, const Entry& entry) {
              to.dotsPerInch = {x, e.values.size() > 1 ? static_cast<LONG>(numberOf(e, 1, 1, 9600)) : x};
          }},
         {"Hidden", [](Reader&, Option& to, const Entry& e) { to.hidden = truthOf(e); }},
+        {"SchemaName", [](Reader&, Option& to, const Entry& e) { to.schemaName = textOf(e, 0); }},
         {"Attribute", [](Reader&, Option& to, const Entry& e) { to.attributes.push_back(attributeOf(e)); }},
         {"Constraints",
          [](Reader& reader, Option& to, const Entry& e) {
@@ -437,7 +439,10 @@ void Reader::readOption(Feature& feature, const Entry& entry) {
         feature.options.push_back({.keyword = keyword, .name = {toUtf16(keyword), 0}});
     }
     Option& option = feature.options[static_cast<std::size_t>(index)];
-    if (entry.values.size() > 1) option.name = nameOf(entry, 1);
+    if (entry.values.size() > 1) {
+        option.name = nameOf(entry, 1);
+        option.isNamed = true;
+    }
     for (const Entry& inner : entry.block) apply(words, option, inner);
 }
 

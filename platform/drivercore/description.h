@@ -32,7 +32,9 @@ struct Attribute {
 struct Option {
     std::string keyword;
     std::string toldKeyword;  // of a user's paper: the printer's own option that it is printed through
+    std::string schemaName;   // in print capabilities and tickets, where it isn't the keyword
     DisplayName name;
+    bool isNamed = false;  // else people may read the keyword
     bool hidden = false;
     DWORD id = 0;        // its number in the public part of a DEVMODE, where the feature has a place there
     SIZE size{};         // of a paper, micrometres
@@ -66,6 +68,7 @@ struct Description {
     std::string plugin;           // the user-interface plug-in's library; may be missing
     std::string resourceLibrary;  // holds the texts named by number; may be missing
     std::string helpFile;         // with the topics that features name; may be missing
+    std::string schema;           // namespace of its own words in print capabilities and tickets
     std::vector<std::string> files;
     bool postScript = false;
     int maximumCopies = 1;

@@ -85,6 +85,13 @@ std::vector<std::vector<int>> Choices::clashes() const {
     return result;
 }
 
+Choices Choices::fitted() const {
+    Choices result = *this;
+    for (std::size_t i = 0; i < chosen_.size(); ++i)
+        if (!description_->features[i].printerWide) result.choose(static_cast<int>(i), -1);
+    return result;
+}
+
 void Choices::resolve(std::span<const int> keep) {
     if (!hasConflict()) return;
     const auto& features = description_->features;

@@ -26,6 +26,8 @@ public:
     /// Whether the option can't be had together with what is chosen for the other features.
     bool conflicts(int feature, int option) const;
     bool hasConflict() const;
+    /// What the printer is fitted with, and nothing chosen for a document.
+    Choices fitted() const;
     /// What excludes each other now, as the features whose choices do: one entry for each such combination.
     std::vector<std::vector<int>> clashes() const;
 

@@ -43,6 +43,10 @@ bool Plugin::create(const Printer& printer) {
     return true;
 }
 
+IUnknown* Plugin::create(REFIID id) const {
+    return createObject(module_, id);
+}
+
 /// A plug-in takes one interface at each call: the procedures first, then the helper if it wants it.
 void Plugin::publishCore(const Printer& printer) {
     IUnknown* core = createCoreInterface(printer);

@@ -22,6 +22,8 @@ public:
     /// Null with a plug-in of the first interface.
     IPrintOemUI2* second() const { return second_; }
     HANDLE module() const { return module_; }
+    /// Another object of the plug-in's, or null. It ends before this one.
+    IUnknown* create(REFIID id) const;
     /// Its part of a DEVMODE: how large it is, and what marks it.
     DWORD devmodeBytes() const { return devmodeBytes_; }
     DWORD signature() const { return signature_; }

@@ -70,14 +70,18 @@ void declare(const XmlNode& node, std::u16string_view prefix, std::u16string_vie
 }
 }  // namespace
 
-XmlNode PrintSchemaHelper::option(std::u16string_view feature, std::u16string_view name) const {
+XmlNode PrintSchemaHelper::feature(std::u16string_view name) const {
     IXMLDOMElement* root = nullptr;
-    if (document.get_documentElement(&root) != S_OK) return {};
-    return childOf(childOf(XmlNode(root), u"Feature", feature), u"Option", name, kMakerSchema);
+    return document.get_documentElement(&root) == S_OK ? childOf(XmlNode(root), u"Feature", name, kKeywords)
+                                                       : XmlNode();
 }
 
-void PrintSchemaHelper::remove(const XmlNode& option) const {
-    if (const XmlNode parent = option.parent()) parent.get()->removeChild(option.get(), nullptr);
+XmlNode PrintSchemaHelper::option(std::u16string_view wanted, std::u16string_view name) const {
+    return childOf(feature(wanted), u"Option", name, kMakerSchema);
+}
+
+void PrintSchemaHelper::remove(const XmlNode& node) const {
+    if (const XmlNode parent = node.parent()) parent.get()->removeChild(node.get(), nullptr);
 }
 
 /// With the prefix that the parent has.

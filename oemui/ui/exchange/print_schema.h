@@ -1,5 +1,5 @@
-// Print capabilities: the XML document in which programs read what a printer can do. Features hold options,
-// both named by attributes whose prefixes stand for namespaces.
+// Print capabilities and tickets: the XML documents in which programs read what a printer can do, and what a
+// document asks for. Features hold options, both named by attributes whose prefixes stand for namespaces.
 #pragma once
 
 #include <msxml.h>
@@ -15,9 +15,11 @@ public:
     /// The document stays the caller's.
     explicit PrintSchemaHelper(IXMLDOMDocument& document) : document(document) {}
 
-    /// An option of the maker's; an empty node when the document has none.
+    /// One that all printers have. Empty nodes stand for what the document doesn't have.
+    XmlNode feature(std::u16string_view name) const;
+    /// An option of the maker's.
     XmlNode option(std::u16string_view feature, std::u16string_view name) const;
-    void remove(const XmlNode& option) const;
+    void remove(const XmlNode& node) const;
     /// What people read for it.
     void setDisplayName(const XmlNode& option, std::u16string_view name) const;
 

@@ -1,7 +1,9 @@
 #include "exchange/print_ticket_provider.h"
 
 #include <objbase.h>
+#include <algorithm>
 #include <new>
+#include <string_view>
 
 #include "device/answer_cache.h"
 #include "device/name_lists.h"
@@ -9,6 +11,10 @@
 #include "text.h"
 
 static constexpr INT kVersion = 1;
+
+PrintTicketProvider::~PrintTicketProvider() {
+    if (helper) helper->Release();
+}
 
 HRESULT PrintTicketProvider::QueryInterface(REFIID id, void** object) {
     if (!object) return E_INVALIDARG;
@@ -47,8 +53,14 @@ HRESULT PrintTicketProvider::BindPrinter(HANDLE wanted, INT version, OEMPTOPTS* 
     return S_OK;
 }
 
-HRESULT PrintTicketProvider::PublishPrintTicketHelperInterface(IUnknown* helper) {
-    return helper ? S_OK : E_INVALIDARG;
+/// Printers that speak PostScript have no such helper, and do without.
+HRESULT PrintTicketProvider::PublishPrintTicketHelperInterface(IUnknown* core) {
+    if (!core) return E_INVALIDARG;
+    if (helper) return S_OK;
+    void* found = nullptr;
+    const HRESULT result = core->QueryInterface(IID_IPrintCoreHelperUni, &found);
+    if (SUCCEEDED(result)) helper = static_cast<IPrintCoreHelperUni*>(found);
+    return result == E_NOINTERFACE ? S_OK : result;
 }
 
 HRESULT PrintTicketProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket, ULONG, PDEVMODEW devmode,
@@ -56,9 +68,41 @@ HRESULT PrintTicketProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument* ticket
     return ticket && devmode && privatePart ? S_OK : E_INVALIDARG;
 }
 
-HRESULT PrintTicketProvider::ConvertDevModeToPrintTicket(ULONG, PDEVMODEW devmode, ULONG, PVOID privatePart,
-                                                         IXMLDOMDocument* ticket) {
-    return ticket && devmode && privatePart ? S_OK : E_INVALIDARG;
+/// Whether the document's other settings rule out what it asks of a feature.
+bool PrintTicketProvider::isExcluded(const DEVMODEW& devmode, ULONG bytes, LPCSTR feature) const {
+    LPCSTR chosen = nullptr;
+    LPCSTR* excluded = nullptr;
+    DWORD count = 0;
+    if (FAILED(helper->GetOption(&devmode, bytes, feature, &chosen)) ||
+        FAILED(helper->EnumConstrainedOptions(&devmode, bytes, feature, &excluded, &count)))
+        return false;
+    const bool result =
+        std::any_of(excluded, excluded + count, [&](std::string_view option) { return option == chosen; });
+    CoTaskMemFree(excluded);
+    return result;
+}
+
+/// Settings that exclude each other are sorted out when the document prints. Until then a ticket promises
+/// nobody a paper type, a quality or a resolution that may have to give way.
+HRESULT PrintTicketProvider::ConvertDevModeToPrintTicket(ULONG bytes, PDEVMODEW devmode, ULONG,
+                                                         PVOID privatePart, IXMLDOMDocument* ticket) {
+    constexpr struct {
+        LPCSTR keyword;
+        const WCHAR* name;
+    } kFeatures[] = {{"MediaType", u"PageMediaType"},
+                     {"PrintQuality", u"PageOutputQuality"},
+                     {"Resolution", u"PageResolution"}};
+    if (!ticket || !devmode || !privatePart) return E_INVALIDARG;
+    if (!helper) return S_OK;
+    try {
+        const PrintSchemaHelper schema(*ticket);
+        for (const auto& [keyword, name] : kFeatures)
+            if (const XmlNode asked = schema.feature(name); asked && isExcluded(*devmode, bytes, keyword))
+                schema.remove(asked);
+        return S_OK;
+    } catch (const std::bad_alloc&) {
+        return E_OUTOFMEMORY;
+    }
 }
 
 /// The driver keeps five options for paper types that the user named at the device. Those without a name

@@ -1,5 +1,5 @@
 // What the driver core asks about print tickets: settings, and what can be set, in the form of XML documents.
-// The core writes them; only the names of the user's paper types come from here.
+// The core writes them. The names of the user's paper types come from here, and a look at what can't be had.
 #pragma once
 
 #include <prcomoem.h>
@@ -24,8 +24,10 @@ public:
     HRESULT ValidatePrintTicket(IXMLDOMDocument*) override { return S_PT_NO_CONFLICT; }
 
 private:
-    ~PrintTicketProvider() = default;
+    ~PrintTicketProvider();
+    bool isExcluded(const DEVMODEW& devmode, ULONG bytes, LPCSTR feature) const;
 
     LONG references = 1;
+    IPrintCoreHelperUni* helper = nullptr;
     HANDLE printer = nullptr;
 };
