@@ -49,6 +49,7 @@ using FileSearch = Owned<HANDLE, FindClose>;
 using MemoryContext = Owned<HDC, DeleteDC>;
 using Bitmap = Owned<HBITMAP, DeleteObject>;
 using Icon = Owned<HICON, DestroyIcon>;
+using ActivationContext = Owned<HANDLE, ReleaseActCtx>;
 
 class Printer : public Owned<HANDLE, ClosePrinter> {
 public:
@@ -72,6 +73,21 @@ public:
 private:
     HDC context;
     HGDIOBJ previous;
+};
+
+/// What is loaded and created in this scope gets the controls of that manifest.
+class ActiveContext {
+public:
+    explicit ActiveContext(const ActivationContext& context)
+        : isActive(context && ActivateActCtx(context.get(), &cookie)) {}
+    ~ActiveContext() {
+        if (isActive) DeactivateActCtx(0, cookie);
+    }
+    ActiveContext(const ActiveContext&) = delete;
+
+private:
+    ULONG_PTR cookie = 0;
+    bool isActive;
 };
 
 struct FreeLocal {

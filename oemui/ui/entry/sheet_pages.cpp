@@ -86,8 +86,8 @@ LONG SheetPages::open(PROPSHEETUI_INFO& information, OEMUIPSPARAM* parameters, D
                       IPrintOemDriverUI* core) {
     if (!parameters || !sheet.core) return -1;
     if (isDriverSwitchOn(parameters->hPrinter, kHideNativeSettings)) return 1;
-    const CommonSheet common{information.pfnComPropSheet, information.hComPropSheet};
-    if (!controls) controls = contextOfManifest(sheet.module);
+    const CommonSheet common{information.pfnComPropSheet, information.hComPropSheet, parameters};
+    if (!sheet.controls) sheet.controls = contextOfManifest(sheet.module);
     if (kind != kDocumentSheet) {
         pages.clear();
         add(*make(SheetPage::About, 0), common, *parameters);
@@ -117,9 +117,9 @@ LONG_PTR SheetPages::add(PROPSHEETPAGEW& record, SheetPage kind, const CommonShe
     const std::u16string title = sheet.text(pageEntry(kind).title);
     record.dwFlags |= PSP_USETITLE;
     record.pszTitle = title.c_str();
-    if (controls) {
+    if (sheet.controls) {
         record.dwFlags |= PSP_USEFUSIONCONTEXT;
-        record.hActCtx = controls.get();
+        record.hActCtx = sheet.controls.get();
     }
     return common.call(common.handle, CPSFUNC_ADD_PROPSHEETPAGEW, reinterpret_cast<LPARAM>(&record), 0);
 }

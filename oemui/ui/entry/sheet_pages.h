@@ -4,8 +4,6 @@
 #include "entry/page_table.h"
 #include "entry/services_page.h"
 
-using ActivationContext = Owned<HANDLE, ReleaseActCtx>;
-
 class SheetPages {
 public:
     explicit SheetPages(CZVUiContext& shared) : sheet(shared) {}
@@ -28,6 +26,5 @@ private:
     CZVUiContext& sheet;
     std::vector<std::unique_ptr<Page>> pages;
     ServicesPage services;
-    bool hasServices = false;    // in the preferences
-    ActivationContext controls;  // of our manifest
+    bool hasServices = false;  // in the preferences
 };

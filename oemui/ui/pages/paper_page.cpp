@@ -12,6 +12,7 @@
 #include "rules/borderless.h"
 #include "rules/feature_questions.h"
 #include "rules/layout_rules.h"
+#include "rules/page_papers.h"
 #include "rules/paper_choice.h"
 #include "rules/quality_rules.h"
 #include "rules/two_sided.h"
@@ -82,13 +83,18 @@ constexpr SettingRow kPaper[] = {
      .label = IDC_STA_MEDIA_SOURCE_IS,
      .text = 6192,
      .item = DMPUB_DEFSOURCE,
+     .isShown = [](Sheet sheet) { return takePaper(sheet, shownPages(sheet)) && !shownPages(sheet).feeder; },
      .lock = u"InputBin",
+     .hasChanged = havePapersChanged,
      .help = 14025},
     {.control = IDC_CBO_MEDIA_TYPE_IS,
      .label = IDC_STA_MEDIA_TYPE_IS,
      .text = 6191,
      .item = DMPUB_MEDIATYPE,
+     .isShown = [](Sheet sheet) { return takePaper(sheet, shownPages(sheet)); },
+     .isEnabled = [](Sheet sheet) { return !shownPages(sheet).feeder; },
      .lock = u"MediaType",
+     .hasChanged = havePapersChanged,
      .macro = kMacrosOfFeature},
     {.control = IDC_CHK_EXTENDED_MARGINS,
      .text = 4962,
@@ -252,8 +258,9 @@ int wideText(int control) {
 }
 }  // namespace
 
-PaperPage::PaperPage(CZVUiContext& shared) : Page(shared, SheetPage::PaperQuality) {
-    table.assign(std::begin(kPaper), std::end(kPaper));
+PaperPage::PaperPage(CZVUiContext& shared) : Page(shared, SheetPage::PaperQuality), parts(shared) {
+    table = DocumentParts::rows(sheet);
+    table.insert(table.end(), std::begin(kPaper), std::end(kPaper));
     table.insert(table.end(), std::begin(kQuality), std::end(kQuality));
     for (SettingRow& row : table)
         if (const int text = isWide(sheet) ? wideText(row.control) : 0) row.text = text;
@@ -265,7 +272,7 @@ DialogTemplate PaperPage::dialog() const {
 
 /// Qualities that the chosen paper can't have aren't offered.
 void PaperPage::changeEntries(const SettingRow& row, ListEntries& entries) const {
-    if (row.control != IDC_CBO_PRINT_QUALITY) return;
+    if (row.control != IDC_CBO_PRINT_QUALITY) return parts.changeEntries(row, entries);
     const OPTITEM& item = *itemOf(sheet, row);
     std::erase_if(entries, [&](const ListEntry& entry) {
         const OPTPARAM* const option = optionAt(item, entry.value);
@@ -299,11 +306,17 @@ void PaperPage::onChosen(const SettingRow& row) {
         case IDC_RB_LANDSCAPE:
             return setOrientation(sheet, sheet.workingSettings.orientation);
         default:
-            return;
+            return parts.onChosen(row.control);
     }
 }
 
+/// What a cover is made of says nothing about the document.
+bool PaperPage::hasMacros(const SettingRow& row) const {
+    return row.control != IDC_CBO_MEDIA_TYPE_IS || shownPages(sheet).kind == PageKind::Other;
+}
+
 void PaperPage::onButton(int control) {
+    parts.onButton(control, common);
     if (control == IDC_IMAGE_ENHANCEMENT) CZVImageEnhancementDlg(sheet).open(window);
     if (control == IDC_BTN_MARGINS) CZVMarginsDlg(sheet).open(window);
     if (control == IDC_BTN_PAPERMEDIA_PQ_SETTINGS) CZVCustomPrintQualityDlg(sheet).open(window);
@@ -313,8 +326,18 @@ void PaperPage::onButton(int control) {
 
 // --- the sheet
 
+void PaperPage::onOpen() {
+    parts.open(window);
+}
+
 void PaperPage::onActivate() {
     BSyncDuplexItem(sheet);
+    parts.onActivate();
+}
+
+bool PaperPage::onLeave() {
+    parts.onLeave();
+    return true;
 }
 
 bool PaperPage::onApply() {
@@ -324,7 +347,12 @@ bool PaperPage::onApply() {
     return true;
 }
 
+bool PaperPage::onDraw(const DRAWITEMSTRUCT& item) {
+    return parts.onDraw(item) || Page::onDraw(item);
+}
+
 void PaperPage::onShow() {
+    parts.onShow();
     if (sheet.papers)
         SetWindowTextW(control(IDC_STA_MEDIA_SIZE_DIMENSIONS),
                        paperSizeText(sheet.texts.get(),

@@ -1,7 +1,7 @@
 // Paper size, source and type, with how well it is printed. The first page that most people see.
 #pragma once
 
-#include "sheets/page.h"
+#include "pages/document_parts.h"
 
 class PaperPage : public Page {
 public:
@@ -13,12 +13,17 @@ protected:
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     bool mayChoose(const SettingRow& row, int value) override;
     void onChosen(const SettingRow& row) override;
+    bool hasMacros(const SettingRow& row) const override;
     void onButton(int control) override;
+    void onOpen() override;
     void onActivate() override;
+    bool onLeave() override;
     bool onApply() override;
+    bool onDraw(const DRAWITEMSTRUCT& item) override;
     void onShow() override;
 
 private:
     std::vector<SettingRow> table;
+    DocumentParts parts;
     std::u16string previous;  // option of the item that is being changed
 };

@@ -1,5 +1,7 @@
 #include "rules/page_exceptions.h"
 
+#include <cstring>
+
 #include "component_files.h"
 #include "components/resource_files.h"
 #include "owned.h"
@@ -33,6 +35,7 @@ Library libraryOf(const CZVUiContext& sheet) {
     const auto name = sheet.options().option(Feature::PageExceptionsFile);
     const auto folder = driverFolder(sheet.core->hPrinter);
     if (!name || !folder || !isPlainFileName(*name)) return {};
+    const ActiveContext controls(sheet.controls);  // bound to the same ones as our dialogs
     return Library(LoadLibraryW((*folder + u'\\' + *name + u".dll").c_str()));
 }
 }  // namespace
@@ -56,8 +59,13 @@ std::vector<PageException> pageExceptions(const CZVUiContext& sheet) {
     return exceptions;
 }
 
-bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code,
-                         const SourceAndMedia& otherPages) {
+bool havePageExceptionsChanged(const CZVUiContext& sheet) {
+    const PrivateDevmode* const before = sheet.storedSettings();
+    return before && std::memcmp(&before->pageExceptions, &sheet.workingSettings.pageExceptions,
+                                 sizeof before->pageExceptions) != 0;
+}
+
+bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code) {
     if (!sheet.core) return false;
     const Library library = libraryOf(sheet);
     const auto entry = narrow(sheet.options().option(Feature::PageExceptionsInterface).value_or(u""));
@@ -71,8 +79,8 @@ bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HW
                                  .core = sheet.core,
                                  .code = code,
                                  .page = page,
-                                 .otherPagesMedia = otherPages.media,
-                                 .otherPagesSource = otherPages.source,
+                                 .otherPagesMedia = settings.otherPages.media,
+                                 .otherPagesSource = settings.otherPages.source,
                                  .bothSides = settings.duplex != DMDUP_SIMPLEX,
                                  .bothSidesByHand = settings.manualTwoSided != 0,
                                  .pagesPerSheet = hasSeveralPages(settings),

@@ -14,6 +14,7 @@ struct PageException {
 /// In the order of the driver's options.
 std::vector<PageException> pageExceptions(const CZVUiContext& sheet);
 
+/// Since the sheet was opened or applied.
+bool havePageExceptionsChanged(const CZVUiContext& sheet);
 /// Lets the driver's own library edit them. Whether the user changed anything: the working settings hold it.
-bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code,
-                         const SourceAndMedia& otherPages);
+bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code);

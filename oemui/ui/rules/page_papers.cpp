@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "printer/device_numbers.h"
+#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 
 namespace {
@@ -79,12 +80,18 @@ const PagePaper& pagePaper(PageKind kind) {
                          [&](const PagePaper& pages) { return pages.kind == kind; });
 }
 
+bool canPagesDiffer(const CZVUiContext& sheet) {
+    constexpr int kAllPagesAtOnce = 3;  // how jobs are spooled
+    return sheet.workingSettings.spoolingMode == kAllPagesAtOnce && BIsDiffFirstPageAvailable(sheet) &&
+           !BHasPageExceptions(sheet) && sheet.options().find(Feature::Covers);
+}
+
 bool havePagesOwnPaper(const CZVUiContext& sheet) {
     return sheet.workingSettings.useDifferentPaper && !BHasPageExceptions(sheet);
 }
 
-std::vector<PageEntry> pageEntries(const CZVUiContext& sheet) {
-    std::vector<PageEntry> entries;
+std::vector<PartEntry> pageEntries(const CZVUiContext& sheet) {
+    std::vector<PartEntry> entries;
     const OPTITEM* const covers = sheet.options().find(Feature::Covers);
     const auto keywords = sheet.options().keywords(Feature::Covers);
     for (int i = 0; covers && i < optionCount(*covers) && i < static_cast<int>(keywords.size()); ++i) {
@@ -110,6 +117,10 @@ const PagePaper& shownPages(const CZVUiContext& sheet) {
     return pagePaper(PageKind::Other);
 }
 
+bool takePaper(const CZVUiContext& sheet, const PagePaper& pages) {
+    return !pages.isOn || isOn(sheet, pages);
+}
+
 bool hasMark(const CZVUiContext& sheet, const PagePaper& pages) {
     if (pages.isOn) return isOn(sheet, pages);
     const SourceAndMedia &paper = sheet.workingSettings.*pages.paper,
@@ -125,11 +136,7 @@ void letPagesDiffer(CZVUiContext& sheet, bool differ) {
         settings.useDifferentPaper = 1;
         for (const PagePaper& pages : kPapers)
             if (pages.feeder && isOn(sheet, pages)) useFeeder(sheet, pages);
-        // The first page, behind the front covers that there are.
-        const auto entries = pageEntries(sheet);
-        const std::size_t start = entries.size() > 5 ? 2 : entries.size() == 5 ? 1 : 0;
-        if (!entries.empty()) showPages(sheet, entries[start].pages->kind);
-        return;
+        return showPagesAgain(sheet, {});
     }
     settings.backCover = settings.frontCover = settings.coverBase;
     settings.backFeederCover.media = settings.frontFeederCover.media = settings.coverBase.media;
@@ -143,6 +150,16 @@ void showPages(CZVUiContext& sheet, PageKind kind) {
     const PagePaper& pages = pagePaper(kind);
     sheet.options().select(Feature::Covers, std::u16string_view(pages.option));
     tellDriver(sheet, pages);
+}
+
+void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind) {
+    const auto entries = pageEntries(sheet);
+    if (entries.empty()) return;
+    // The first page, behind the front covers that there are.
+    const std::size_t start = entries.size() > 5 ? 2 : entries.size() == 5 ? 1 : 0;
+    const auto same = std::ranges::find_if(
+        entries, [&](const PartEntry& entry) { return kind && entry.pages->kind == *kind; });
+    showPages(sheet, same == entries.end() ? entries[start].pages->kind : same->pages->kind);
 }
 
 void addCover(CZVUiContext& sheet, PageKind kind, bool add) {
@@ -179,6 +196,22 @@ void leavePagePapers(CZVUiContext& sheet) {
     if (BHasPageExceptions(sheet)) settings.useDifferentPaper = 0;
     if (!settings.useDifferentPaper) useNoFeeders(sheet);
     if (settings.booklet) settings.backCoverOn = 0;
+}
+
+bool havePapersChanged(const CZVUiContext& sheet) {
+    const PrivateDevmode &now = sheet.workingSettings, *const before = sheet.storedSettings();
+    const auto hasItemChanged = [&](BYTE id) {
+        const OPTITEM* const item = sheet.options().findById(id);
+        return item && hasChanged(sheet, *item);
+    };
+    if (!havePagesOwnPaper(sheet) && (hasItemChanged(DMPUB_DEFSOURCE) || hasItemChanged(DMPUB_MEDIATYPE)))
+        return true;
+    return before && (now.useDifferentPaper != before->useDifferentPaper ||
+                      (now.useDifferentPaper && std::ranges::any_of(kPapers, [&](const PagePaper& pages) {
+                           const SourceAndMedia &paper = now.*pages.paper, &old = before->*pages.paper;
+                           return paper.source != old.source || paper.media != old.media ||
+                                  (pages.isOn && now.*pages.isOn != before->*pages.isOn);
+                       })));
 }
 
 PrintedCovers printedCovers(const CZVUiContext& sheet) {

@@ -21,21 +21,28 @@ struct PagePaper {
 };
 const PagePaper& pagePaper(PageKind kind);
 
-/// Whether pages may differ now. Where others look after exceptions, they don't here.
+/// Whether the printer takes paper of its own for some pages. Where it knows exceptions for single pages,
+/// those are edited elsewhere.
+bool canPagesDiffer(const CZVUiContext& sheet);
+/// Whether pages may differ now.
 bool havePagesOwnPaper(const CZVUiContext& sheet);
 /// What a list of them offers.
-struct PageEntry {
+struct PartEntry {
     int option;  // place in "ZVCovers", whose name it has
     const PagePaper* pages;
 };
-std::vector<PageEntry> pageEntries(const CZVUiContext& sheet);
+std::vector<PartEntry> pageEntries(const CZVUiContext& sheet);
 /// Those whose paper is shown: the other pages when all are alike.
 const PagePaper& shownPages(const CZVUiContext& sheet);
+/// Whether there is any paper to choose for them: not for a cover that isn't printed.
+bool takePaper(const CZVUiContext& sheet, const PagePaper& pages);
 /// For a mark beside the entry: a cover that is printed, or pages on another paper than the printer's usual.
 bool hasMark(const CZVUiContext& sheet, const PagePaper& pages);
 
 void letPagesDiffer(CZVUiContext& sheet, bool differ);
 void showPages(CZVUiContext& sheet, PageKind kind);
+/// Those, if the list offers them now, else those that a person changes first.
+void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind);
 void addCover(CZVUiContext& sheet, PageKind cover, bool add);
 /// After a choice of source or medium, which the driver has already.
 void storeShownPaper(CZVUiContext& sheet);
@@ -43,6 +50,8 @@ void storeShownPaper(CZVUiContext& sheet);
 void chooseFeeder(CZVUiContext& sheet, PageKind cover, int option);
 /// For all who ask the driver next.
 void leavePagePapers(CZVUiContext& sheet);
+/// Any source, medium or cover, since the sheet was opened or applied.
+bool havePapersChanged(const CZVUiContext& sheet);
 
 struct PrintedCovers {
     bool frontFeeder = false, front = false, back = false, backFeeder = false;

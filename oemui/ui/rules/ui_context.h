@@ -45,6 +45,7 @@ struct CZVUiContext {
     TextLibrary texts;
     HMODULE module = nullptr;  // this plug-in, with its dialogs
     HMODULE pictures = nullptr;
+    ActivationContext controls;  // of the plug-in's manifest
     PreviewRenderer* picture = nullptr;  // draws the sheet on all pages
 
     // What the plug-in object shares with the rules; each may be missing.

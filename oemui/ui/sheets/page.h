@@ -15,6 +15,7 @@
 struct CommonSheet {
     PFNCOMPROPSHEET call = nullptr;
     HANDLE handle = nullptr;
+    const OEMUIPSPARAM* parameters = nullptr;
 };
 
 class Page : public SettingsDialog {

@@ -11,14 +11,15 @@
 struct CZVUiContext;
 
 enum class RowKind {
-    List,    // a drop-down list
-    Check,   // a check box
-    Radio,   // one of several buttons: it stands for one value
-    Slider,  // a track bar
-    Number,  // a field to type in, with a spin button or scroll bar beside it
-    Button,  // does something, see SettingsDialog::onButton
-    Text,    // words, or a picture
-    Group,   // the frame around others; goes when all of them are gone
+    List,      // a drop-down list
+    OpenList,  // a list box; its entries may carry marks, and a double click is a button's
+    Check,     // a check box
+    Radio,     // one of several buttons: it stands for one value
+    Slider,    // a track bar
+    Number,    // a field to type in, with a spin button or scroll bar beside it
+    Button,    // does something, see SettingsDialog::onButton
+    Text,      // words, or a picture
+    Group,     // the frame around others; goes when all of them are gone
 };
 
 /// By number, as translated; with English of its own where the table's isn't the one wanted here.
@@ -100,12 +101,14 @@ struct SettingRow {
     const WCHAR* option = nullptr;  // the same by the option's keyword
     int minimum = 0, maximum = 0;   // of numbers and sliders over a field
     int partner = 0;                // the spin button or scroll bar of a number
+    int mark = 0;                   // the icon of an open list's marked entries; else they have "»"
 
     // --- when
-    std::optional<Feature> needs{};     // the printer has it
-    SheetQuestion isShown = nullptr;    // beside that
-    SheetQuestion isEnabled = nullptr;  // else it stands there, but can't be changed
-    const WCHAR* lock = nullptr;        // the administrator's name for it
+    std::optional<Feature> needs{};      // the printer has it
+    SheetQuestion isShown = nullptr;     // beside that
+    SheetQuestion isEnabled = nullptr;   // else it stands there, but can't be changed
+    const WCHAR* lock = nullptr;         // the administrator's name for it
+    SheetQuestion hasChanged = nullptr;  // where what it shows isn't the setting itself
 
     // --- what belongs to it
     RowHelp help{};

@@ -131,6 +131,7 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
 }
 
 void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {
+    if (row.kind == RowKind::OpenList) return fillOpenList(row, entries);
     const HWND list = control(row.control);
     ListEntries& before = filled[row.control];
     if (isBeingUsed(list, row.kind) || (before == entries && !entries.empty())) return;
@@ -141,6 +142,37 @@ void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {
         SendMessageW(list, CB_SETITEMDATA, static_cast<WPARAM>(place), entry.value);
     }
     before = entries;
+}
+
+void SettingRows::fillOpenList(const SettingRow& row, const ListEntries& entries) {
+    constexpr int kWarning = 32515;  // the platform's own
+    const HWND list = control(row.control);
+    const auto [place, isNew] = openLists.try_emplace(row.control);
+    OwnerDrawListBox& lines = place->second;
+    if (isNew) {
+        lines.attach(list);
+        lines.setIcon(nullptr, kWarning);
+        if (row.mark) lines.setMark(sheet.pictures, row.mark);
+    }
+    ListEntries& before = filled[row.control];
+    if (before == entries) return;
+    if (!std::ranges::equal(before, entries, {}, &ListEntry::text, &ListEntry::text)) {
+        SendMessageW(list, LB_RESETCONTENT, 0, 0);
+        for (const ListEntry& entry : entries)
+            SendMessageW(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.text.c_str()));
+    }
+    for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
+        lines.setEnabled(i, entries[static_cast<std::size_t>(i)].isPossible);
+        lines.setMarker(i, entries[static_cast<std::size_t>(i)].isMarked);
+    }
+    InvalidateRect(list, nullptr, FALSE);
+    before = entries;
+}
+
+bool SettingRows::draw(const SettingRow& row, const DRAWITEMSTRUCT& entry) const {
+    const auto list = openLists.find(row.control);
+    if (list != openLists.end()) list->second.draw(entry);
+    return list != openLists.end();
 }
 
 std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
@@ -178,6 +210,13 @@ void SettingRows::show(const SettingRow& row) const {
         case RowKind::List:
             SendMessageW(window, CB_SETCURSEL, static_cast<WPARAM>(entryOf(window, *value)), 0);
             break;
+        case RowKind::OpenList: {
+            const ListEntries& entries = filled.at(row.control);
+            const auto entry = std::ranges::find(entries, *value, &ListEntry::value);
+            SendMessageW(window, LB_SETCURSEL,
+                         static_cast<WPARAM>(entry == entries.end() ? -1 : entry - entries.begin()), 0);
+            break;
+        }
         case RowKind::Check:
         case RowKind::Radio:
             SendMessageW(window, BM_SETCHECK, valueOf(row) == value ? BST_CHECKED : BST_UNCHECKED, 0);
@@ -210,6 +249,12 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
             if (entry < 0) return {};
             return static_cast<int>(SendMessageW(window, CB_GETITEMDATA, static_cast<WPARAM>(entry), 0));
         }
+        case RowKind::OpenList: {
+            const ListEntries& entries = filled.at(row.control);
+            const LRESULT entry = SendMessageW(window, LB_GETCURSEL, 0, 0);
+            if (entry < 0 || entry >= std::ssize(entries)) return {};
+            return entries[static_cast<std::size_t>(entry)].value;
+        }
         case RowKind::Check:
             if (SendMessageW(window, BM_GETCHECK, 0, 0) == BST_CHECKED) return value;
             return value ? std::optional(*value == 0 ? 1 : 0) : std::nullopt;
@@ -241,6 +286,7 @@ void SettingRows::store(const SettingRow& row, int value) const {
 }
 
 bool SettingRows::hasChanged(const SettingRow& row) const {
+    if (row.hasChanged) return row.hasChanged(sheet);
     if (const OPTITEM* const item = itemOf(row)) return ::hasChanged(sheet, *item);
     const PrivateDevmode* const stored = sheet.storedSettings();
     return row.field && stored && row.field.read(*stored) != row.field.read(sheet.workingSettings);

@@ -7,11 +7,13 @@
 
 #include "rules/ui_context.h"
 #include "sheets/setting_row.h"
+#include "windows/owner_drawn_list.h"
 
 /// Each entry knows its option or value, so that equal names do no harm. Values below 0 are the page's own.
 struct ListEntry {
     std::u16string text;
     int value;
+    bool isMarked = false, isPossible = true;  // in open lists
     bool operator==(const ListEntry&) const = default;
 };
 using ListEntries = std::vector<ListEntry>;
@@ -33,6 +35,7 @@ public:
     /// The entries that a list has by itself.
     ListEntries entriesOf(const SettingRow& row) const;
     void fill(const SettingRow& row, const ListEntries& entries);
+    bool draw(const SettingRow& row, const DRAWITEMSTRUCT& entry) const;
     /// Brings one control in line with the sheet, but for one that is being used right now.
     void show(const SettingRow& row) const;
     /// A place among the options, or the field's value; nothing when the printer has no such thing.
@@ -53,6 +56,7 @@ private:
     int choicesOf(const OPTITEM& item) const;
     std::optional<int> valueOf(const SettingRow& row) const;
     std::u16string textOf(const SettingRow& row, const RowText& text) const;
+    void fillOpenList(const SettingRow& row, const ListEntries& entries);
     void showNumber(const SettingRow& row, int value) const;
     std::pair<int, int> rangeOf(const SettingRow& row) const;
 
@@ -61,4 +65,5 @@ private:
     std::span<const SettingRow> rows;
     std::vector<bool> locked;
     std::map<int, ListEntries> filled;
+    std::map<int, OwnerDrawListBox> openLists;
 };

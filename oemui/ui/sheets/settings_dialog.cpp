@@ -45,7 +45,7 @@ void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
     isRefreshing = true;
     for (const SettingRow& row : rows()) {
-        if (row.kind == RowKind::List && settings->isOffered(row)) {
+        if ((row.kind == RowKind::List || row.kind == RowKind::OpenList) && settings->isOffered(row)) {
             ListEntries entries = settings->entriesOf(row);
             changeEntries(row, entries);
             settings->fill(row, entries);
@@ -97,6 +97,7 @@ bool SettingsDialog::runDescription(const SettingRow& row) {
     CZVFeatureXml* const description = sheet.description;
     if (!feature || !description || !description->isLoaded()) return true;
     if (sheet.constraints && !sheet.constraints->accept(*feature, window)) return false;
+    if (!hasMacros(row)) return true;
     if (row.macro && textAt(row.macro) == kMacrosOfFeature)
         description->runNodeMacros(*feature, sheet.core);
     else if (row.macro)
@@ -106,6 +107,11 @@ bool SettingsDialog::runDescription(const SettingRow& row) {
 
 void SettingsDialog::storeTyped() {
     if (const SettingRow* const row = std::exchange(typed, nullptr)) choose(*row);
+}
+
+void SettingsDialog::pressed(int id) {
+    onButton(id);
+    refresh();
 }
 
 bool SettingsDialog::onCommand(int id, int code) {
@@ -121,6 +127,10 @@ bool SettingsDialog::onCommand(int id, int code) {
             if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
             if (code == CBN_SELCHANGE) choose(*row);
             return code == CBN_DROPDOWN || code == CBN_SELCHANGE;
+        case RowKind::OpenList:
+            if (code == LBN_SELCHANGE) choose(*row);
+            if (code == LBN_DBLCLK) pressed(id);
+            return code == LBN_SELCHANGE || code == LBN_DBLCLK;
         case RowKind::Number:
             if (code == EN_CHANGE) typed = row;
             if (code == EN_KILLFOCUS) storeTyped();
@@ -131,10 +141,8 @@ bool SettingsDialog::onCommand(int id, int code) {
             return code == BN_CLICKED;
         case RowKind::Button:
         case RowKind::Text:
-            if (code != BN_CLICKED) return false;
-            onButton(id);
-            refresh();
-            return true;
+            if (code == BN_CLICKED) pressed(id);
+            return code == BN_CLICKED;
         default:
             return false;
     }
@@ -142,6 +150,7 @@ bool SettingsDialog::onCommand(int id, int code) {
 
 bool SettingsDialog::onDraw(const DRAWITEMSTRUCT& drawn) {
     const SettingRow* const row = settings ? settings->rowOf(static_cast<int>(drawn.CtlID)) : nullptr;
+    if (row && row->kind == RowKind::OpenList) return settings->draw(*row, drawn);
     const OPTITEM* const item = row && row->kind == RowKind::List ? settings->itemOf(*row) : nullptr;
     return item && VDrawOptionListItem(sheet, item, drawn, control(row->control));
 }

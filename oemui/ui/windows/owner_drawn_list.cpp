@@ -1,13 +1,7 @@
 #include "windows/owner_drawn_list.h"
 
 #include "text.h"
-
-namespace {
-/// A quarter of the dialogs' mean character.
-int unit() {
-    return LOWORD(GetDialogBaseUnits()) / 4;
-}
-}  // namespace
+#include "windows/entry_line.h"
 
 LRESULT OwnerDrawListBox::dataOf(int entry) const {
     const LRESULT data = send(LB_GETITEMDATA, static_cast<WPARAM>(entry));
@@ -30,37 +24,26 @@ std::u16string OwnerDrawListBox::textOf(int entry) const {
 
 // --- how it looks
 
+void OwnerDrawListBox::setMark(HMODULE module, int number) {
+    mark = Icon(LoadIconW(module, MAKEINTRESOURCEW(number)));
+    if (mark && send(LB_GETITEMHEIGHT) < kMarkHeight) send(LB_SETITEMHEIGHT, 0, kMarkHeight);
+}
+
 void OwnerDrawListBox::draw(const DRAWITEMSTRUCT& item) const {
-    const HDC dc = item.hDC;
     const int entry = static_cast<int>(item.itemID);
     if (entry < 0) {
-        if (item.itemState & ODS_FOCUS) DrawFocusRect(dc, &item.rcItem);
+        if (item.itemState & ODS_FOCUS) DrawFocusRect(item.hDC, &item.rcItem);
         return;
     }
-    const bool selected = item.itemState & ODS_SELECTED;
-    const bool enabled = isEnabled(entry);
-    const int ground = selected ? COLOR_HIGHLIGHT : COLOR_WINDOW;
-    const COLORREF textBefore = SetTextColor(dc, GetSysColor(selected  ? COLOR_HIGHLIGHTTEXT
-                                                             : enabled ? COLOR_WINDOWTEXT
-                                                                       : COLOR_GRAYTEXT));
-    const COLORREF groundBefore = SetBkColor(dc, GetSysColor(ground));
-    FillRect(dc, &item.rcItem, GetSysColorBrush(ground));
-
-    const RECT& area = item.rcItem;
-    const std::u16string text = textOf(entry);
-    const int left = icon ? 2 * unit() + 16 : area.left + 2 * unit() + 5;
-    ExtTextOutW(dc, left, area.top, ETO_CLIPPED | ETO_OPAQUE, &area, text.c_str(),
-                static_cast<UINT>(text.size()), nullptr);
-    if (!enabled && icon) {
-        const int side = area.bottom - area.top;
-        DrawIconEx(dc, area.left, area.top, icon.get(), side, side, 0, nullptr, DI_NORMAL);
-    } else if (enabled && dataOf(entry) & kMarked) {
-        const RECT mark{area.left, area.top, area.left + 2 * unit() + 11, area.bottom};
-        ExtTextOutW(dc, area.left, area.top, ETO_CLIPPED, &mark, u" »", 2, nullptr);
-    }
-    SetTextColor(dc, textBefore);
-    SetBkColor(dc, groundBefore);
-    if (item.itemState & ODS_FOCUS) DrawFocusRect(dc, &item.rcItem);
+    const bool enabled = isEnabled(entry), marked = enabled && dataOf(entry) & kMarked;
+    drawEntryLine(item, {.text = textOf(entry),
+                         .room = 2 * entryUnit() + (mark   ? 27
+                                                    : icon ? 16
+                                                           : 5),
+                         .sign = marked && !mark ? u" »" : u"",
+                         .isPossible = enabled});
+    if (marked && mark) drawEntryIcon(item, mark.get(), 2 * kMarkHeight);
+    if (!enabled && icon) drawEntryIcon(item, icon.get(), item.rcItem.bottom - item.rcItem.top);
 }
 
 // --- how it is used

@@ -12,6 +12,9 @@ public:
     /// Drawn on entries that can't be chosen.
     void setIcon(HMODULE module, int number) { icon = Icon(LoadIconW(module, MAKEINTRESOURCEW(number))); }
 
+    /// Drawn on marked entries, where they have "»" without it. Its picture is the upper half.
+    void setMark(HMODULE module, int number);
+
     /// Both are kept in the entry's data, whose other bits are free. A new entry has none and can't be
     /// chosen. False without that entry.
     bool setEnabled(int entry, bool enabled) { return setFlag(entry, kEnabled, enabled); }
@@ -22,6 +25,7 @@ public:
 
 private:
     static constexpr LRESULT kEnabled = 1, kMarked = 2;
+    static constexpr int kMarkHeight = 16;
 
     std::optional<LRESULT> onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     /// Whether the key is done with.
@@ -35,5 +39,5 @@ private:
     bool setFlag(int entry, LRESULT flag, bool set);
     std::u16string textOf(int entry) const;
 
-    Icon icon;
+    Icon icon, mark;
 };

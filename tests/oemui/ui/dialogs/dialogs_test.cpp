@@ -159,7 +159,7 @@ TEST_F(OptionDialogs, PageExceptionsAreEditedByTheDriversLibrary) {
             click(window, 1005);
             click(window, button);
         });
-        return BEditPageExceptions(*sheet, nullptr, nullptr, kChapterPages, {});
+        return BEditPageExceptions(*sheet, nullptr, nullptr, kChapterPages);
     };
     EXPECT_FALSE(edit(IDCANCEL));
     EXPECT_EQ(states(), "++++");

@@ -17,6 +17,7 @@ using platform::testing::textOf;
 
 namespace {
 constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
 constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
 constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
@@ -117,5 +118,68 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
         }
     });
     EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
+}
+
+TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
+    platform::testing::Preferences preferences(kOffice);
+    const auto canApply = [](HWND page) {
+        return IsWindowEnabled(GetDlgItem(GetParent(page), platform::testing::kApplyButton)) != FALSE;
+    };
+    const auto isShown = [](HWND page, int control) {
+        return IsWindowVisible(GetDlgItem(page, control)) != 0;
+    };
+    use(preferences, [&](HWND page) {
+        EXPECT_FALSE(isShown(page, IDC_LB_MEDIA_PAPER_OPTIONS));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_LB_MEDIA_PAPER_OPTIONS));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Letterhead"));  // of the first page
+        EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Back Cover"));
+        EXPECT_FALSE(isShown(page, IDC_CBO_MEDIA_SOURCE_IS));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+        EXPECT_TRUE(click(GetParent(page), platform::testing::kApplyButton));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");  // still that of the cover
+        EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Front Cover from Feeder"));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_CBO_MEDIA_TYPE_IS)));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_FRONT_FEEDER, u"Feeder 1"));
+    });
+    const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+    EXPECT_EQ(settings.firstPage.media, 258);
+    EXPECT_EQ(settings.otherPages.media, 1);
+    EXPECT_EQ(preferences.devmode->dmMediaType, 1u);
+    EXPECT_EQ(settings.backCover.source, 258);
+    EXPECT_NE(preferences.devmode->dmDefaultSource, 258);
+    EXPECT_EQ(settings.frontFeederCover.source, 1);
+
+    use(preferences, [&](HWND page) {
+        EXPECT_FALSE(canApply(page));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
+        EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Back Cover"));
+        EXPECT_FALSE(canApply(page));  // looking changes nothing
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_TRUE(canApply(page));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
+    });
+    EXPECT_EQ(preferences.devmode->dmMediaType, 258u);
+}
+
+TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
+    platform::testing::Preferences preferences(kOfficePostScript);
+    use(preferences, [](HWND page) {
+        const HWND list = GetDlgItem(page, IDC_LB_PAGE_EXCEPTIONS_OPTIONS);
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_CHK_MEDIA_PAPER_DIFF)));
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS)));
+        platform::testing::whenDialogOpens(u"Exceptions for single pages", [](HWND dialog) {
+            EXPECT_TRUE(click(dialog, 1001));
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        RECT entry{};
+        SendMessageW(list, LB_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&entry));
+        EXPECT_TRUE(platform::testing::doubleClickAt(list, entry.left + 30, entry.top + 5));
+    });
+    const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+    EXPECT_EQ(settings.pageExceptions.inUse, 8);
 }
 }  // namespace

@@ -28,7 +28,7 @@ protected:
     }
     std::vector<PageKind> offered() {
         std::vector<PageKind> kinds;
-        for (const PageEntry& entry : pageEntries(*sheet)) kinds.push_back(entry.pages->kind);
+        for (const PartEntry& entry : pageEntries(*sheet)) kinds.push_back(entry.pages->kind);
         return kinds;
     }
 

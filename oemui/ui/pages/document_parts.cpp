@@ -1,0 +1,185 @@
+#include "pages/document_parts.h"
+
+#include <algorithm>
+
+#include "resources/paper_page.h"
+#include "rules/feature_questions.h"
+#include "rules/page_exceptions.h"
+#include "rules/page_papers.h"
+
+namespace {
+using Sheet = const CZVUiContext&;
+constexpr int kChangedMark = 226, kConflict = 369, kPressed = 370, kMirrored = 372, kMirroredPressed = 371;
+constexpr int kUsePaper = 828;  // where there are no covers
+
+bool areCoversShown(Sheet sheet) {
+    return havePagesOwnPaper(sheet) && shownPages(sheet).isOn;
+}
+template <PageKind kind>
+bool isFeederShown(Sheet sheet) {
+    const PagePaper& pages = shownPages(sheet);
+    return pages.kind == kind && takePaper(sheet, pages);
+}
+bool hasConflict(Sheet sheet) {
+    return std::ranges::any_of(pageExceptions(sheet),
+                               [](const PageException& each) { return !each.possible; });
+}
+bool isNoSetting(Sheet) {
+    return false;
+}
+
+constexpr SettingRow kRows[] = {
+    {.control = IDC_CHK_MEDIA_PAPER_DIFF,
+     .text = 3998,
+     .kind = RowKind::Check,
+     .field = &PrivateDevmode::useDifferentPaper,
+     .isShown = canPagesDiffer,
+     .lock = u"UseDiffFirstPageChoice",
+     .help = 15314},
+    {.control = IDC_LB_MEDIA_PAPER_OPTIONS,
+     .kind = RowKind::OpenList,
+     .feature = Feature::Covers,
+     .mark = kChangedMark,
+     .isShown = havePagesOwnPaper,
+     .hasChanged = isNoSetting},
+    {.control = IDC_CHK_MEDIA_BACK_COVER,
+     .text = 3999,
+     .kind = RowKind::Check,
+     .isShown = areCoversShown,
+     .lock = u"BackCoverChoice",
+     .help = 15315},
+    {.control = IDC_CBO_FRONT_FEEDER,
+     .label = IDC_STA_FRONT_FEEDER,
+     .text = 6192,
+     .feature = Feature::Front_Cover_from_Feeder_InputBin,
+     .isShown = isFeederShown<PageKind::FrontFeederCover>,
+     .lock = u"InputBin",
+     .hasChanged = isNoSetting,
+     .help = 14025},
+    {.control = IDC_CBO_BACK_FEEDER,
+     .label = IDC_STA_BACK_FEEDER,
+     .text = 6192,
+     .feature = Feature::Back_Cover_from_Feeder_InputBin,
+     .isShown = isFeederShown<PageKind::BackFeederCover>,
+     .lock = u"InputBin",
+     .hasChanged = isNoSetting,
+     .help = 14025},
+    {.control = IDC_LB_PAGE_EXCEPTIONS_OPTIONS,
+     .label = IDC_STA_PAGE_EXCEPTIONS,
+     .text = 5533,
+     .kind = RowKind::OpenList,
+     .isShown = BHasPageExceptions,
+     .hasChanged = havePageExceptionsChanged,
+     .help = 15666},
+    {.control = IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS, .kind = RowKind::Button, .isShown = hasConflict},
+    {.control = IDC_BTN_PAGE_EXCEPTIONS_SETTINGS,
+     .text = 5535,
+     .kind = RowKind::Button,
+     .isShown = BHasPageExceptions,
+     .help = 15667},
+};
+}  // namespace
+
+std::vector<SettingRow> DocumentParts::rows(const CZVUiContext& sheet) {
+    std::vector<SettingRow> rows(std::begin(kRows), std::end(kRows));
+    if (!sheet.options().keywords(Feature::NoBackCover).empty()) rows.front().text = kUsePaper;
+    return rows;
+}
+
+void DocumentParts::open(HWND window) {
+    page = window;
+    conflict.attach(GetDlgItem(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
+    if (sheet.rightToLeft)
+        conflict.load(sheet.pictures, kMirrored, kMirroredPressed);
+    else
+        conflict.load(sheet.pictures, kConflict, kPressed);
+}
+
+void DocumentParts::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    switch (row.control) {
+        case IDC_LB_MEDIA_PAPER_OPTIONS: {
+            const ListEntries options = std::exchange(entries, {});
+            for (const PartEntry& entry : pageEntries(sheet)) {
+                const auto option = std::ranges::find(options, entry.option, &ListEntry::value);
+                if (option != options.end())
+                    entries.push_back({option->text, entry.option, hasMark(sheet, *entry.pages)});
+            }
+            break;
+        }
+        case IDC_LB_PAGE_EXCEPTIONS_OPTIONS:
+            entries.clear();
+            for (const PageException& each : pageExceptions(sheet))
+                entries.push_back({each.name, each.code, each.inUse, each.possible});
+            break;
+        case IDC_CBO_FRONT_FEEDER:
+        case IDC_CBO_BACK_FEEDER:
+            std::erase_if(entries, [](const ListEntry& entry) { return entry.value == 0; });  // no feeder
+            break;
+        default:
+            break;
+    }
+}
+
+void DocumentParts::onChosen(int control) {
+    const PageKind shown = shownPages(sheet).kind;
+    const auto feeder = [&](Feature feature) { return sheet.options().find(feature)->Sel; };
+    switch (control) {
+        case IDC_CHK_MEDIA_PAPER_DIFF: {
+            const bool differ = sheet.workingSettings.useDifferentPaper != 0;
+            letPagesDiffer(sheet, differ);
+            // The list isn't there yet.
+            const HWND list = GetDlgItem(page, IDC_LB_MEDIA_PAPER_OPTIONS);
+            if (differ) PostMessageW(page, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(list), TRUE);
+            break;
+        }
+        case IDC_LB_MEDIA_PAPER_OPTIONS:
+            showPages(sheet, shown);
+            break;
+        case IDC_CHK_MEDIA_BACK_COVER:
+            addCover(sheet, shown, IsDlgButtonChecked(page, control) == BST_CHECKED);
+            break;
+        case IDC_CBO_FRONT_FEEDER:
+            chooseFeeder(sheet, shown, feeder(Feature::Front_Cover_from_Feeder_InputBin));
+            break;
+        case IDC_CBO_BACK_FEEDER:
+            chooseFeeder(sheet, shown, feeder(Feature::Back_Cover_from_Feeder_InputBin));
+            break;
+        default:
+            break;
+    }
+}
+
+void DocumentParts::onButton(int control, const CommonSheet& common) {
+    if (control == IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS) return tellConflict();
+    if (control != IDC_BTN_PAGE_EXCEPTIONS_SETTINGS && control != IDC_LB_PAGE_EXCEPTIONS_OPTIONS) return;
+    const auto exceptions = pageExceptions(sheet);
+    const LRESULT entry = SendDlgItemMessageW(page, IDC_LB_PAGE_EXCEPTIONS_OPTIONS, LB_GETCURSEL, 0, 0);
+    const auto place = static_cast<std::size_t>(std::max<LRESULT>(entry, 0));
+    const int code = place < exceptions.size() ? exceptions[place].code : 0;
+    BEditPageExceptions(sheet, common.parameters, page, code);
+}
+
+void DocumentParts::tellConflict() const {
+    MessageBoxW(page, sheet.text(6038).c_str(), sheet.text(6037).c_str(), MB_OK | MB_ICONINFORMATION);
+}
+
+void DocumentParts::onShow() const {
+    const PagePaper& pages = shownPages(sheet);
+    CheckDlgButton(page, IDC_CHK_MEDIA_BACK_COVER,
+                   pages.isOn && takePaper(sheet, pages) ? BST_CHECKED : BST_UNCHECKED);
+}
+
+bool DocumentParts::onDraw(const DRAWITEMSTRUCT& item) const {
+    if (item.CtlID != IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS) return false;
+    conflict.draw(item);
+    return true;
+}
+
+void DocumentParts::onActivate() {
+    if (havePagesOwnPaper(sheet)) showPagesAgain(sheet, left);
+}
+
+void DocumentParts::onLeave() {
+    left = shownPages(sheet).kind;
+    leavePagePapers(sheet);
+}
