@@ -405,13 +405,14 @@ void OptionPage::extPushed() {
     }
     const auto own =
         button.Flags & EPF_PUSH_TYPE_DLGPROC ? nullptr : reinterpret_cast<CPSUICALLBACK>(button.pfnCallBack);
-    call(CPSUICB_REASON_EXTPUSH, item, {}, nullptr, own);
+    changedByButton_ |= call(CPSUICB_REASON_EXTPUSH, item, {}, nullptr, own) == CPSUICB_ACTION_OPTIF_CHANGED;
     sync();
 }
 
 void OptionPage::remember() {
     remembered_.clear();
     for (const OPTITEM& item : items()) remembered_.push_back(valueOf(item));
+    changedByButton_ = false;
     rememberRules();
 }
 
@@ -435,11 +436,13 @@ void OptionPage::undo() {
     }
     for (const auto& [item, before] : reverted)
         if (item->Flags & OPTIF_CALLBACK) call(CPSUICB_REASON_UNDO_CHANGES, item, before);
+    changedByButton_ = false;
     call(CPSUICB_REASON_ITEMS_REVERTED, selected());
     sync();
 }
 
 bool OptionPage::isChanged() const {
+    if (changedByButton_) return true;
     for (std::size_t index = 0; index < items().size(); ++index)
         if (!(valueOf(items()[index]) == remembered_[index])) return true;
     return false;

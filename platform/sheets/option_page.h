@@ -73,6 +73,7 @@ private:
     std::vector<bool> closed_;
     std::vector<ItemValue> remembered_;  // since the page opened or was applied
     std::vector<ItemRules> rules_;       // that held then
+    bool changedByButton_ = false;       // what no item shows
     int selected_ = -1;
     bool building_ = false;
 };

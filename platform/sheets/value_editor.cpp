@@ -1,6 +1,7 @@
 #include "sheets/value_editor.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <QPainter>
 
@@ -82,7 +83,9 @@ std::u16string ValueEditor::fingerprint(const RECT& area) const {
 }
 
 void ValueEditor::show(OPTITEM* item, const ItemTexts& texts, const RECT& area, bool changeable) {
-    item_ = item;
+    // What a choice changes beside the value mustn't take the keyboard away from it.
+    const HWND focus = std::exchange(item_, item) == item ? GetFocus() : nullptr;
+    const int focused = std::ranges::find(controls_, focus) != controls_.end() ? GetDlgCtrlID(focus) : 0;
     texts_ = texts;
     const bool blocked = item && ((item->Flags & OPTIF_DISABLED) ||
                                   (item->pOptType && (item->pOptType->Flags & OPTTF_TYPE_DISABLED)));
@@ -133,6 +136,9 @@ void ValueEditor::show(OPTITEM* item, const ItemTexts& texts, const RECT& area, 
     }
     filling_ = false;
     refresh();
+    if (!focused) return;
+    const HWND again = GetDlgItem(page_, focused);
+    SetFocus(again ? again : value_);
 }
 
 // --- the kinds of value

@@ -17,6 +17,7 @@ namespace {
 constexpr int kTree = 1001;
 constexpr int kUndo = 1003;
 constexpr int kValue = 2000;
+constexpr int kButton = 2006;
 
 HTREEITEM next(HWND tree, HTREEITEM item, UINT relation) {
     return reinterpret_cast<HTREEITEM>(
@@ -120,6 +121,10 @@ bool selectOption(HWND page, std::u16string_view start) {
 
 bool chooseOption(HWND page, std::u16string_view feature, std::u16string_view option) {
     return selectOption(page, feature) && chooseEntry(page, kValue, option);
+}
+
+bool pressOptionButton(HWND page, std::u16string_view feature) {
+    return selectOption(page, feature) && click(page, kButton);
 }
 
 bool undoOptions(HWND page) {

@@ -12,6 +12,6 @@ public:
 
 protected:
     virtual DialogTemplate dialogTemplate() const = 0;
-    virtual int title() const = 0;
+    virtual int title() const { return 0; }  // for one that names itself
     void onOpen() override { setText(window, title()); }
 };

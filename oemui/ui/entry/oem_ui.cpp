@@ -74,6 +74,7 @@ CZVOemUI::CZVOemUI() {
     sheet.alerts = &alerts;
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
+    sheet.ports.dialogs = &dialogs;
     sheet.marginPopupPending = true;
     sheet.ports.exchange = &exchange;
 }

@@ -5,6 +5,7 @@
 #include "device/device_port.h"
 #include "device/roll_items.h"
 #include "device/sheet_alerts.h"
+#include "dialogs/tree_dialogs.h"
 #include "entry/font_installer.h"
 #include "entry/sheet_pages.h"
 #include "exchange/driver_extensions.h"
@@ -72,6 +73,7 @@ private:
     DevicePort device{sheet};
     RollTree rolls{sheet};
     SheetAlerts alerts{sheet};
+    TreeDialogs dialogs{sheet};
     DriverExtensions extensions;
     ExchangePort exchange{sheet};
     FontInstaller fonts;

@@ -73,13 +73,13 @@ public:
     virtual std::optional<LoadedRoll> loaded() const = 0;
 };
 
-/// The dialogs behind the buttons of the option tree.
+/// The dialogs behind the buttons of the option tree. False: cancelled, and all is as it was.
 class OptionDialogs {
 public:
     virtual ~OptionDialogs() = default;
-    virtual void chooseTiles(HWND owner, OEMCUIPPARAM& core) = 0;
+    virtual bool chooseTiles(HWND owner) = 0;
     /// A slider for the options of one feature.
-    virtual void adjust(HWND owner, OEMCUIPPARAM& core, Feature feature) = 0;
+    virtual bool adjust(HWND owner, Feature feature) = 0;
 };
 
 struct RulePorts {

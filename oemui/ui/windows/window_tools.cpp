@@ -86,18 +86,3 @@ void reportClicks(HWND text) {
     static_assert(STN_CLICKED == BN_CLICKED);
     if (text) SetWindowLongPtrW(text, GWL_STYLE, GetWindowLongPtrW(text, GWL_STYLE) | SS_NOTIFY);
 }
-
-void createSlider(HWND dialog, HINSTANCE module, SliderRecord& record) {
-    const auto area = childArea(dialog, GetDlgItem(dialog, record.placeholder));
-    if (!area) return;
-    record.slider =
-        CreateWindowExW(0, TRACKBAR_CLASSW, u"Slider", WS_CHILD | WS_VISIBLE | WS_TABSTOP | TBS_AUTOTICKS,
-                        area->left, area->top, area->right - area->left, area->bottom - area->top, dialog,
-                        reinterpret_cast<HMENU>(static_cast<std::uintptr_t>(record.id)), module, nullptr);
-    if (!record.slider) return;
-    SendMessageW(record.slider, TBM_SETRANGE, TRUE,
-                 MAKELPARAM(static_cast<WORD>(record.minimum), static_cast<WORD>(record.maximum)));
-    SendMessageW(record.slider, TBM_SETPOS, TRUE, record.position);
-    SendMessageW(record.slider, TBM_SETPAGESIZE, 0, record.pageSize);
-    SetWindowPos(record.slider, record.insertAfter, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);
-}

@@ -5,8 +5,6 @@
 #include <optional>
 #include <string>
 
-#include "child_area.h"
-
 /// Nothing for an entry that has no text or doesn't exist.
 std::optional<std::u16string> comboText(HWND combo, int entry);
 /// The first entry with that text in any case of ASCII letters, or -1.
@@ -20,16 +18,3 @@ HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level);
 
 /// A text control reports a click to its page as a button does.
 void reportClicks(HWND text);
-
-/// A slider in the place of another control.
-struct SliderRecord {
-    int placeholder;  // control id
-    int id;
-    int minimum;
-    int maximum;
-    int position;
-    int pageSize;
-    HWND insertAfter;
-    HWND slider;  // set when it is created
-};
-void createSlider(HWND dialog, HINSTANCE module, SliderRecord& record);

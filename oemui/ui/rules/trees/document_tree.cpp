@@ -1,4 +1,6 @@
 // The printing preferences' tree: each choice has its consequences in the other items and in the settings.
+#include <algorithm>
+
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 #include "rules/install_time.h"
@@ -98,6 +100,7 @@ LONG DocumentTree::chosen() {
     BApplyChangeRules(sheet);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     if (isFeature(item, kMargins)) marginsChanged(*item);
+    if (isFeature(item, kPoster)) std::ranges::fill(settings.posterTiles, 1);  // each size has its own
 
     sheet.posterChosen = BGetPosterSelection(sheet).has_value();
     if (item->DMPubID == DMPUB_FORMNAME) BSyncDuplexItem(sheet);
@@ -182,16 +185,12 @@ bool DocumentTree::showButtons() {
 
 LONG DocumentTree::buttonPressed() {
     if (!event.pCurItem || !ports.dialogs) return CPSUICB_ACTION_NONE;
-    if (isFeature(event.pCurItem, kPoster)) {
-        ports.dialogs->chooseTiles(event.hDlg, *sheet.core);
-        return CPSUICB_ACTION_NONE;
-    }
     const auto value = valueBehind(*event.pCurItem);
-    if (!value) return CPSUICB_ACTION_NONE;
-    ports.dialogs->adjust(event.hDlg, *sheet.core, *value);
-    if (!BSwitchOffIfDefault(sheet, *event.pCurItem)) return CPSUICB_ACTION_NONE;
-    showButtons();
-    return CPSUICB_ACTION_OPTIF_CHANGED;
+    bool changed = false;
+    if (isFeature(event.pCurItem, kPoster)) changed = ports.dialogs->chooseTiles(event.hDlg);
+    if (value) changed = ports.dialogs->adjust(event.hDlg, *value);
+    if (BSwitchOffIfDefault(sheet, *event.pCurItem)) changed |= showButtons();
+    return changed ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;
 }
 
 // --- the page as a whole
@@ -215,6 +214,7 @@ LONG DocumentTree::apply() {
 
 LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
+    std::ranges::copy(sheet.storedSettings()->posterTiles, settings.posterTiles);
     restoreRuleStates(sheet);
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);

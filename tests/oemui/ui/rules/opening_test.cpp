@@ -75,8 +75,8 @@ TEST_F(Opening, ASourceBehindAMediumIsTakenOnce) {
 }
 
 struct Dialogs : OptionDialogs {
-    void chooseTiles(HWND, OEMCUIPPARAM&) override {}
-    void adjust(HWND, OEMCUIPPARAM&, Feature) override {}
+    bool chooseTiles(HWND) override { return false; }
+    bool adjust(HWND, Feature) override { return false; }
 };
 
 TEST_F(Opening, ButtonsStandWhereADialogOpens) {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "child_area.h"
 #include "kernel/machine.h"
 #include "testing/dialog_builder.h"
 

@@ -1,0 +1,26 @@
+// Which tiles of a poster are printed.
+#pragma once
+
+#include "dialogs/option_dialog.h"
+
+class CZVTilingSelectionDlg : public OptionDialog {
+public:
+    using OptionDialog::OptionDialog;
+
+protected:
+    DialogTemplate dialogTemplate() const override;
+    int title() const override { return 3325; }
+    std::span<const SettingRow> rows() const override;
+    std::span<const int> fixedControls() const override;
+    void onOpen() override;
+    void onButton(int control) override;
+    void onShow() override;
+    bool onCommand(int id, int code) override;
+    bool onDraw(const DRAWITEMSTRUCT& item) override;
+
+private:
+    int count() const { return perSide * perSide; }
+    bool isTile(int control) const;
+
+    int perSide = 0;
+};

@@ -1,0 +1,18 @@
+// The dialogs behind the buttons of the option tree, as its rules open them.
+#pragma once
+
+#include "dialogs/slider_dialog.h"
+#include "dialogs/tiles_dialog.h"
+
+class TreeDialogs final : public OptionDialogs {
+public:
+    explicit TreeDialogs(CZVUiContext& shared) : sheet(shared) {}
+
+    bool chooseTiles(HWND owner) override { return CZVTilingSelectionDlg(sheet).open(owner); }
+    bool adjust(HWND owner, Feature feature) override {
+        return CZVTreeViewSliderDlg(sheet, feature).open(owner);
+    }
+
+private:
+    CZVUiContext& sheet;
+};

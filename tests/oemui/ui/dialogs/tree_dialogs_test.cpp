@@ -1,0 +1,113 @@
+// The buttons in the tree of options: what is chosen behind them is what comes out of the printer.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <fstream>
+
+#include "drivercore/job_settings.h"
+#include "kernel/machine.h"
+#include "kernel/text.h"
+#include "resources/option_dialogs.h"
+#include "spooler/print_files.h"
+#include "testing/installed_machine.h"
+#include "testing/option_page.h"
+#include "testing/rendering.h"
+#include "testing/windows.h"
+
+using namespace platform::testing;
+
+namespace {
+constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
+
+class TreeButtons : public testing::Test {
+protected:
+    void SetUp() override { useInstalledMachine(); }
+    void TearDown() override { platform::useMachineFolder({}); }
+
+    static std::string chosen(Preferences& preferences, const char* feature) {
+        return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
+            ->options.at(feature);
+    }
+    /// Presses the button and acts on its dialog.
+    static void change(HWND page, const WCHAR* feature, const WCHAR* title,
+                       const std::function<void(HWND dialog)>& act) {
+        whenDialogOpens(title, [&](HWND dialog) {
+            if (const char* const folder = std::getenv("PICTURES"))
+                savePicture(dialog, std::string(folder) + "/" + platform::toUtf8(title) + ".png");
+            act(dialog);
+        });
+        EXPECT_TRUE(pressOptionButton(page, feature));
+    }
+    /// The sheets that one page takes.
+    static std::size_t sheetsOf(Preferences& preferences) {
+        platform::keepPrintLogs();
+        const auto file = platform::machineFolder() / "page.txt";
+        std::ofstream(file) << "Come and see!";
+        const auto* const settings = reinterpret_cast<const BYTE*>(preferences.devmode.get());
+        const std::size_t size = preferences.devmode->dmSize + preferences.devmode->dmDriverExtra;
+        DWORD job = 0;
+        platform::spooler::printFiles({.printer = preferences.name,
+                                       .files = {file},
+                                       .devmode = {settings, settings + size},
+                                       .output = platform::machineFolder() / "poster.pdf",
+                                       .progress = [&](const auto& progress) {
+                                           job = progress.job;
+                                           return true;
+                                       }});
+        return platform::printLog(job).sides.size();
+    }
+};
+
+TEST_F(TreeButtons, TilesOfAPosterAreLeftOut) {
+    Preferences preferences(kPhoto);
+    const auto applyButton = [](HWND sheet) { return GetDlgItem(sheet, kApplyButton); };
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_FALSE(pressOptionButton(page, u"Poster")) << "without a poster there are no tiles";
+        EXPECT_TRUE(chooseOption(page, u"Poster", u"3 x 3 pages"));
+        click(sheet, kApplyButton);
+        change(page, u"Poster", u"Tiling Selection", [](HWND dialog) {
+            for (const int tile : {0, 4}) EXPECT_TRUE(click(dialog, IDC_FIRST_TILE + tile));
+            EXPECT_EQ(textOf(dialog, IDC_STA_TILE_SELECTED), u"Number of tiles selected: 7");
+            EXPECT_TRUE(click(dialog, IDCANCEL));
+        });
+        EXPECT_FALSE(IsWindowEnabled(applyButton(sheet)));
+        change(page, u"Poster", u"Tiling Selection", [](HWND dialog) {
+            EXPECT_TRUE(click(dialog, IDC_BTN_REMOVEALL));
+            EXPECT_FALSE(click(dialog, IDOK)) << "nothing would be printed";
+            EXPECT_TRUE(click(dialog, IDC_FIRST_TILE + 3));
+            press(VK_RIGHT);
+            press(VK_SPACE);
+            EXPECT_EQ(textOf(dialog, IDC_STA_TILE_SELECTED), u"Number of tiles selected: 2");
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(IsWindowEnabled(applyButton(sheet)));
+        click(sheet, IDOK);
+    });
+    EXPECT_EQ(sheetsOf(preferences), 2u);
+
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
+        click(sheet, IDOK);
+    });
+    EXPECT_EQ(sheetsOf(preferences), 4u) << "the tiles were chosen for another size";
+}
+
+TEST_F(TreeButtons, ASliderSetsTheValueBehindItsSwitch) {
+    Preferences preferences(kPhoto);
+    const auto adjust = [&](const std::vector<int>& keys) {
+        preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(chooseOption(page, u"Let the ink dry longer", u"On"));
+            change(page, u"Let the ink dry longer", u"Drying time", [&](HWND dialog) {
+                EXPECT_EQ(textOf(dialog, IDC_STA_LESS), u"Shortest");
+                EXPECT_EQ(textOf(dialog, IDC_STA_MORE), u"Longest");
+                for (const int key : keys) press(key);
+            });
+            click(sheet, IDOK);
+        });
+        return chosen(preferences, "ZVDryTimeOption") + " " + chosen(preferences, "ZVDryTime");
+    };
+    EXPECT_EQ(adjust({VK_RIGHT, VK_RIGHT, VK_RETURN}), "On 10");
+    EXPECT_EQ(adjust({VK_RIGHT, VK_ESCAPE}), "On 10");
+    EXPECT_EQ(adjust({VK_LEFT, VK_LEFT, VK_RETURN}), "Off 0") << "as usual again";
+}
+}  // namespace
