@@ -1,6 +1,7 @@
 #include "exchange/configuration_import.h"
 
 #include "exchange/configuration_files.h"
+#include "exchange/convert_session.h"
 #include "exchange/kfg_library.h"
 #include "exchange/printer_names.h"
 #include "exchange/settings_source.h"
@@ -93,6 +94,8 @@ bool importConfiguration(const WCHAR* printerName, bool renewed) {
 bool completeInstallation(const WCHAR* printerName) {
     const Printer printer(printerName, PRINTER_ALL_ACCESS);
     if (!printer) return false;
+    // One that was left by a program of this process's number would have its ticket applied.
+    SessionKey::forProcess().remove();
     const Installation installation(printer.get());
     confirmDeviceSheet(printer.get());
     DevmodeBuffer settings = confirmDocumentSheet(printer.get(), printerName, nullptr);

@@ -2,6 +2,7 @@
 // they like. Each call answers 0 or a code of its own.
 #include <objbase.h>
 #include <winddiui.h>
+#include <algorithm>
 #include <cstring>
 #include <exception>
 
@@ -42,12 +43,16 @@ int answer(Result failure, Body body) {
 std::span<BYTE> bytesOf(DEVMODEW* settings) {
     return {reinterpret_cast<BYTE*>(settings), std::size_t{settings->dmSize} + settings->dmDriverExtra};
 }
+/// The caller's may lack even the fields that tell its size.
+std::span<BYTE> bytesOf(DevmodeBuffer& settings) {
+    return {reinterpret_cast<BYTE*>(settings.get()), settings.size()};
+}
 
 /// The settings for one conversion, marked as the session's; the empty one stands for the process.
 struct MarkedCopy {
     MarkedCopy(DEVMODEW* from, const GUID& session) : settings(bytesOf(from).size()) {
-        std::memcpy(settings.get(), from, settings.size());
-        hasMark = stampSession(bytesOf(settings.get()), session);
+        std::ranges::copy(bytesOf(from), bytesOf(settings).begin());
+        hasMark = stampSession(bytesOf(settings), session);
     }
     DevmodeBuffer settings;
     bool hasMark;

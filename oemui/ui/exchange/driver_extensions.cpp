@@ -9,9 +9,15 @@
 #include "text.h"
 
 namespace {
+/// Whether a name leads to a file in a folder or in one below it.
+bool staysInside(std::u16string_view name) {
+    const std::size_t end = name.find(u'\\');
+    return isPlainFileName(name.substr(0, end)) && (end == name.npos || staysInside(name.substr(end + 1)));
+}
+
 /// In the driver's folder; beside this library when nobody knows that.
 std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
-    if (!isPlainFileName(file)) return {};
+    if (!staysInside(file)) return {};
     if (const auto folder = driverFolder(printer)) return *folder + u'\\' + std::u16string(file);
     WCHAR path[MAX_PATH];
     if (!GetModuleFileNameW(ownModule(), path, MAX_PATH)) return {};

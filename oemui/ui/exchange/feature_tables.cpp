@@ -38,9 +38,11 @@ constexpr OptionRow kOutputBins[] = {{u"Auto", u"Auto"},
                                      {u"Stacker-Stapled", u"StackerStapled"}};
 constexpr OptionRow kMedia[] = {{u"ZV_PREMIUM_PAPER", u"ZV_PREM_INKJET_PAPER"}};
 // Tickets tell how much a tray holds.
-constexpr OptionRow kTrays[] = {{u"Tray3_500", u"Tray3"}, {u"Tray3_1500", u"Tray3"},
-                                {u"Tray4_500", u"Tray4"}, {u"Tray4_1500", u"Tray4"},
-                                {u"Tray5_500", u"Tray5"}, {u"Tray5_1500", u"Tray5"}};
+constexpr OptionRow kTrays[] = {{u"AutomaticallySelect", u"AUTO"}, {u"Tray3_500", u"Tray3"},
+                                {u"Tray3_1500", u"Tray3"},         {u"Tray4_500", u"Tray4"},
+                                {u"Tray4_1500", u"Tray4"},         {u"Tray5_500", u"Tray5"},
+                                {u"Tray5_1500", u"Tray5"}};
+constexpr OptionRow kStaples[] = {{u"FALSE", u"None"}};  // "TRUE" doesn't tell where
 constexpr OptionRow kPageOrder[] = {{u"FrontToBack", u"0", 0}, {u"BackToFront", u"1", 1}};
 constexpr OptionRow kTonerSaving[] = {{u"FALSE", u"OFF", 2}, {u"TRUE", u"ON", 3}};
 
@@ -137,6 +139,7 @@ constexpr FeatureRows kFeatures[] = {
     {u"InputBin", kTrays},
     {u"InputBinRest", kTrays},
     {u"BackCoverTrayChoice", kTrays},
+    {u"StaplerChoice", kStaples},
     {u"PageOrder", kPageOrder},
     {u"Thriftmode", kTonerSaving},
     {u"Orientation", kOrientation},

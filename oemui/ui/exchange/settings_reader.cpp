@@ -23,6 +23,7 @@ std::optional<std::u16string> SettingsReader::printing(const std::u16string& fea
 
     const DriverItemName item = driverItemOf(*context.core, feature);
     const Text option = item.id == DMPUB_NONE ? options.option(item.feature) : standardItem(item.id);
+    if (option && is(u"StaplerChoice")) return toTicket(feature, *option).value_or(u"TRUE");
     return option ? toTicket(feature, *option).value_or(*option) : option;
 }
 
@@ -45,6 +46,8 @@ constexpr PaperRow kPapers[] = {
 };
 }  // namespace
 
+static constexpr WCHAR kAutomaticSource[] = u"AUTO";
+
 SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
     if (equalNoCase(feature, u"TargetSizeChoice") || equalNoCase(feature, u"BookletTargetSize")) {
         const Text size = settings.fitToPaper ? keyword(DMPUB_FORMNAME, settings.fitPaperSize) : std::nullopt;
@@ -54,8 +57,10 @@ SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
         if (!equalNoCase(row.feature, feature)) continue;
         const SourceAndMedia pages = settings.*row.pages;
         const bool isSource = row.item == DMPUB_DEFSOURCE;
-        return settings.*row.isOwn ? keyword(row.item, isSource ? pages.source : pages.media)
-                                   : optionOfItem(row.item);
+        const Text option = settings.*row.isOwn ? keyword(row.item, isSource ? pages.source : pages.media)
+                                                : optionOfItem(row.item);
+        // Trays are called as the driver calls them.
+        return isSource && option == kAutomaticSource ? toTicket(feature, kAutomaticSource) : option;
     }
     return {};
 }

@@ -159,6 +159,8 @@ TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {
     EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kBothParts), 14);
     settings.get()->dmDriverExtra = 0;
     EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kBothParts), 12);
+    DEVMODEW empty{};
+    EXPECT_EQ(call("ConvertTicketEx", &empty, session, kBothParts), 12);
     EXPECT_EQ(settings.get()->dmCopies, 1);
     end();
     for (const WCHAR* const name : {u"AlwaysExport", u"ExportTicketLocation", u"KFGExportActive"})

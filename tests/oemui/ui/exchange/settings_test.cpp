@@ -2,6 +2,7 @@
 #include "byte_stream.h"
 #include "exchange/default_watermark.h"
 #include "exchange/settings_applier.h"
+#include "exchange/settings_reader.h"
 #include "exchange_test.h"
 
 using namespace exchange_tests;
@@ -179,6 +180,26 @@ TEST_F(AdministratorsSettings, LockItems) {
     EXPECT_TRUE(isLocked("ColorModel"));
     EXPECT_FALSE(isLocked("StapleLocation")) << "it has its own reason";
     EXPECT_FALSE(options->item("Folding")->Flags & OPTIF_DISABLED);
+}
+
+TEST_F(AdministratorsSettings, AreToldInTheirOwnWords) {
+    open(kOffice);
+    CZVUiContext sheet;
+    sheet.core = &block();
+    const auto told = [&] {
+        SettingsReader reader(sheet);
+        return std::pair(reader.printing(u"InputBin"), reader.printing(u"StaplerChoice"));
+    };
+    EXPECT_EQ(told(), std::pair(std::optional<std::u16string>(u"AutomaticallySelect"),
+                                std::optional<std::u16string>(u"FALSE")));
+    store({{u"InputBin", u"Tray3_500"}, {u"StaplerChoice", u"1left"}});
+    apply();
+    EXPECT_EQ(told(),
+              std::pair(std::optional<std::u16string>(u"Tray3"), std::optional<std::u16string>(u"TRUE")));
+    store({{u"InputBin", u"AutomaticallySelect"}, {u"StaplerChoice", u"FALSE"}});
+    apply();
+    EXPECT_EQ(chosen("InputBin"), "AUTO");
+    EXPECT_EQ(chosen("Stapling"), "None");
 }
 
 // --- settings that no option of the driver stands for
