@@ -5,6 +5,7 @@
 #include "components/product_help.h"
 #include "dialogs/custom_quality_dialog.h"
 #include "dialogs/margins_dialog.h"
+#include "dialogs/paper_trees.h"
 #include "dialogs/photo_dialog.h"
 #include "options/feature_tests.h"
 #include "resources/page_controls.h"
@@ -272,6 +273,7 @@ DialogTemplate PaperPage::dialog() const {
 
 /// Qualities that the chosen paper can't have aren't offered.
 void PaperPage::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    offerRecentPapers(sheet, row, entries);
     if (row.control != IDC_CBO_PRINT_QUALITY) return parts.changeEntries(row, entries);
     const OPTITEM& item = *itemOf(sheet, row);
     std::erase_if(entries, [&](const ListEntry& entry) {
@@ -290,6 +292,13 @@ bool PaperPage::mayChoose(const SettingRow& row, int value) {
     setBorderless(sheet, value != 0);
     applyPaperChoice(sheet, sheet.options().option(Feature::PaperSize).value_or(u""));
     return false;  // the feature follows the paper
+}
+
+void PaperPage::onOwnEntry(const SettingRow& row, int value) {
+    const auto paper = value == kMorePapersEntry ? choosePaperFromTree(sheet, row, window) : std::nullopt;
+    if (!paper) return;
+    choose(row, *paper);
+    rememberPapers(sheet);
 }
 
 void PaperPage::onChosen(const SettingRow& row) {
@@ -332,6 +341,7 @@ void PaperPage::onOpen() {
 
 void PaperPage::onActivate() {
     BSyncDuplexItem(sheet);
+    rememberPapers(sheet);
     parts.onActivate();
 }
 

@@ -12,6 +12,7 @@ protected:
     std::span<const SettingRow> rows() const override { return table; }
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     bool mayChoose(const SettingRow& row, int value) override;
+    void onOwnEntry(const SettingRow& row, int value) override;
     void onChosen(const SettingRow& row) override;
     bool hasMacros(const SettingRow& row) const override;
     void onButton(int control) override;

@@ -75,20 +75,24 @@ bool SettingsDialog::hasChangedRows() const {
 
 // --- choices
 
-void SettingsDialog::choose(const SettingRow& row) {
+void SettingsDialog::takeChoice(const SettingRow& row) {
     const auto value = settings->shown(row);
-    const auto before = settings->current(row);
-    if (!value || value == before) return;
-    if (*value < 0 && row.kind == RowKind::List) {
+    if (!value || value == settings->current(row)) return;
+    if (*value < 0 && row.kind == RowKind::List)
         onOwnEntry(row, *value);
-    } else if (mayChoose(row, *value)) {
-        settings->store(row, *value);
-        if (runDescription(row))
-            onChosen(row);
-        else if (before)
-            settings->store(row, *before);
-    }
+    else
+        choose(row, *value);
     refresh();
+}
+
+void SettingsDialog::choose(const SettingRow& row, int value) {
+    const auto before = settings->current(row);
+    if (value == before || !mayChoose(row, value)) return;
+    settings->store(row, value);
+    if (runDescription(row))
+        onChosen(row);
+    else if (before)
+        settings->store(row, *before);
 }
 
 bool SettingsDialog::runDescription(const SettingRow& row) {
@@ -106,7 +110,7 @@ bool SettingsDialog::runDescription(const SettingRow& row) {
 }
 
 void SettingsDialog::storeTyped() {
-    if (const SettingRow* const row = std::exchange(typed, nullptr)) choose(*row);
+    if (const SettingRow* const row = std::exchange(typed, nullptr)) takeChoice(*row);
 }
 
 void SettingsDialog::pressed(int id) {
@@ -125,7 +129,7 @@ bool SettingsDialog::onCommand(int id, int code) {
     switch (row->kind) {
         case RowKind::List:
             if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
-            if (code == CBN_SELCHANGE) choose(*row);
+            if (code == CBN_SELCHANGE) takeChoice(*row);
             return code == CBN_DROPDOWN || code == CBN_SELCHANGE;
         case RowKind::OpenList:
             if (code == LBN_SELCHANGE) choose(*row);
@@ -137,7 +141,7 @@ bool SettingsDialog::onCommand(int id, int code) {
             return code == EN_CHANGE || code == EN_KILLFOCUS;
         case RowKind::Check:
         case RowKind::Radio:
-            if (code == BN_CLICKED) choose(*row);
+            if (code == BN_CLICKED) takeChoice(*row);
             return code == BN_CLICKED;
         case RowKind::Button:
         case RowKind::Text:
@@ -197,7 +201,7 @@ void SettingsDialog::scrolled(HWND bar, int code, int place) {
     const int id = GetDlgCtrlID(bar);
     const SettingRow* const row = settings->rowOf(id);
     if (!row) return;
-    if (row->kind == RowKind::Slider) return choose(*row);
+    if (row->kind == RowKind::Slider) return takeChoice(*row);
     if (row->kind != RowKind::Number) return;
     const int to = placeOf(bar, code, place);
     SetWindowTextW(control(row->control), formatText(u"%d", {to}).c_str());

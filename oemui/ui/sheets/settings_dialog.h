@@ -31,6 +31,8 @@ protected:
     virtual bool mayChoose(const SettingRow&, int /*value*/) { return true; }
     /// An entry of the dialog's own, whose value is below 0.
     virtual void onOwnEntry(const SettingRow&, int /*value*/) {}
+    /// As if the value had been chosen in the row's control, with all that follows.
+    void choose(const SettingRow& row, int value);
     /// Whether the description's rules run after a choice now.
     virtual bool hasMacros(const SettingRow&) const { return true; }
     /// After a choice: the core knows it and the description's rules have run. Everything is shown anew then.
@@ -61,7 +63,7 @@ protected:
     CZVUiContext& sheet;
 
 private:
-    void choose(const SettingRow& row);
+    void takeChoice(const SettingRow& row);
     void pressed(int id);
     /// False when the person doesn't want what follows from the choice.
     bool runDescription(const SettingRow& row);

@@ -55,7 +55,7 @@ static HTREEITEM lastOf(HWND tree, HTREEITEM first) {
     return last;
 }
 
-HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level) {
+HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level, LPARAM value) {
     HTREEITEM parent = nullptr;
     if (level != 1) parent = lastOf(tree, nextItem(tree, TVGN_ROOT, nullptr));
     if (level > 2) {
@@ -70,6 +70,7 @@ HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level) {
     insertion.hInsertAfter = TVI_LAST;
     insertion.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_PARAM | TVIF_CHILDREN;
     insertion.item.pszText = const_cast<WCHAR*>(text);
+    insertion.item.lParam = value;
     const auto item = reinterpret_cast<HTREEITEM>(
         SendMessageW(tree, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&insertion)));
     if (parent) {
@@ -79,6 +80,30 @@ HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level) {
         SendMessageW(tree, TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&update));
     }
     return item;
+}
+
+static LPARAM valueOf(HWND tree, HTREEITEM item) {
+    TVITEMW record{};
+    record.mask = TVIF_PARAM;
+    record.hItem = item;
+    return item && SendMessageW(tree, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&record)) ? record.lParam : 0;
+}
+
+static HTREEITEM findValue(HWND tree, HTREEITEM first, LPARAM value) {
+    for (HTREEITEM item = first; item; item = nextItem(tree, TVGN_NEXT, item)) {
+        if (valueOf(tree, item) == value) return item;
+        if (const HTREEITEM below = findValue(tree, nextItem(tree, TVGN_CHILD, item), value)) return below;
+    }
+    return nullptr;
+}
+
+LPARAM chosenTreeValue(HWND tree) {
+    return valueOf(tree, nextItem(tree, TVGN_CARET, nullptr));
+}
+
+void chooseTreeValue(HWND tree, LPARAM value) {
+    if (const HTREEITEM item = findValue(tree, nextItem(tree, TVGN_ROOT, nullptr), value))
+        SendMessageW(tree, TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item));
 }
 
 void reportClicks(HWND text) {

@@ -10,33 +10,38 @@
 namespace {
 constexpr int kCustomText = 1018;
 
-/// The names of a feature's options. Asked once for a whole tree, since only the core knows the keywords and
-/// tells them by trial.
-class OptionNames {
+/// The options of a feature. Asked once for a whole tree, since only the core knows the keywords and tells
+/// them by trial.
+class Options {
 public:
-    OptionNames(const OptionItems& items, Feature feature) {
-        const OPTITEM* const item = items.find(feature);
-        if (!item) return;
-        names = items.names(*item);
-        keywords = items.keywords(feature);
-        if (keywords.size() != names.size()) keywords.clear();
-    }
-    /// Null for an option that the driver doesn't offer.
-    const std::u16string* of(std::u16string_view keyword) const {
+    Options(const OptionItems& items, Feature feature)
+        : item(items.find(feature)), keywords(items.keywords(feature)) {}
+    /// Nothing for an option that the driver doesn't offer.
+    std::optional<int> find(std::u16string_view keyword) const {
         const auto found = std::find_if(keywords.begin(), keywords.end(),
                                         [&](const auto& one) { return equalNoCase(one, keyword); });
-        return found == keywords.end() ? nullptr : &names[static_cast<std::size_t>(found - keywords.begin())];
+        const auto place = static_cast<int>(found - keywords.begin());
+        return found != keywords.end() && name(place) ? std::optional(place) : std::nullopt;
+    }
+    int count() const { return item ? optionCount(*item) : 0; }
+    const WCHAR* name(int place) const {
+        const OPTPARAM* const option = item ? optionAt(*item, place) : nullptr;
+        return option ? nameOf(*option) : nullptr;
     }
 
 private:
-    std::vector<std::u16string> keywords, names;
+    const OPTITEM* item;
+    std::vector<std::u16string> keywords;
 };
 
 class Tree {
 public:
     explicit Tree(HWND view) : window(view) {}
-    HTREEITEM add(const std::u16string& text, int level) const {
+    HTREEITEM addHeading(const std::u16string& text, int level) const {
         return insertTreeItem(window, text.c_str(), level);
+    }
+    HTREEITEM add(const Options& options, int place, int level) const {
+        return insertTreeItem(window, options.name(place), level, place + 1);
     }
     void expand(HTREEITEM item) const {
         if (item) SendMessageW(window, TVM_EXPAND, TVE_EXPAND, reinterpret_cast<LPARAM>(item));
@@ -60,62 +65,61 @@ XmlNodes groupsNamed(const NamedNodes& groups, std::u16string_view name) {
 }
 
 // A paper that the driver doesn't offer still has its heading.
-void addPapers(const Tree& tree, const XmlNode& subgroup, const OptionNames& papers,
+void addPapers(const Tree& tree, const XmlNode& subgroup, const Options& papers,
                const std::optional<std::u16string>& kind, const CZVUiContext& sheet) {
     HTREEITEM heading = nullptr;
     for (const XmlNode& paper : subgroup.children(u"name")) {
         const auto type = paper.attribute(u"type");
         if (!type || (*type != u"All" && type != kind)) continue;
-        if (!heading) heading = tree.add(sheet.text(subgroup.childNumber(u"resource_id")), 1);
-        if (const auto* const name = papers.of(paper.text())) tree.add(*name, 2);
+        if (!heading) heading = tree.addHeading(sheet.text(subgroup.childNumber(u"resource_id")), 1);
+        if (const auto place = papers.find(paper.text())) tree.add(papers, *place, 2);
     }
     tree.expand(heading);
 }
 
-void addCustomForms(const Tree& tree, const CZVUiContext& sheet) {
-    const OptionItems items = sheet.options();
-    const OPTITEM* const papers = items.findById(DMPUB_FORMNAME);
-    if (!papers) return;
+void addCustomForms(const Tree& tree, const CZVUiContext& sheet, const Options& papers) {
     const auto forms = spoolerForms(sheet.core->hPrinter);
     HTREEITEM heading = nullptr;
-    for (const std::u16string& paper : items.names(*papers)) {
-        const auto isThis = [&](const SpoolerForm& form) { return form.isUsers && form.name == paper; };
+    for (int place = 0; place < papers.count(); ++place) {
+        const auto isThis = [&](const SpoolerForm& form) {
+            return form.isUsers && papers.name(place) && form.name == papers.name(place);
+        };
         if (std::none_of(forms.begin(), forms.end(), isThis)) continue;
-        if (!heading) heading = tree.add(sheet.text(kCustomText), 1);
-        tree.add(paper, 2);
+        if (!heading) heading = tree.addHeading(sheet.text(kCustomText), 1);
+        tree.add(papers, place, 2);
     }
     tree.expand(heading);
 }
 
-void addMedium(const Tree& tree, const XmlNode& medium, const OptionNames& media, int level) {
-    if (const auto* const name = media.of(medium.text())) tree.expand(tree.add(*name, level));
+void addMedium(const Tree& tree, const XmlNode& medium, const Options& media, int level) {
+    if (const auto place = media.find(medium.text())) tree.expand(tree.add(media, *place, level));
 }
 }  // namespace
 
 BOOL CZVFeatureXml::fillPaperSizeTree(HWND view, const CZVUiContext& sheet) const {
     const Tree tree(view);
     const OptionItems items = sheet.options();
-    const OptionNames papers(items, Feature::PaperSize);
+    const Options papers(items, Feature::PaperSize);
     const auto kind = items.option(Feature::PaperSizeTreeviewPopup);
     const XmlNodes found = groupsNamed(groups, u"PaperSize");
     for (const XmlNode& group : found)
         for (const XmlNode& subgroup : group.children(u"subgroup"))
             addPapers(tree, subgroup, papers, kind, sheet);
-    if (!found.empty()) addCustomForms(tree, sheet);
+    if (!found.empty()) addCustomForms(tree, sheet, papers);
     return true;
 }
 
 BOOL CZVFeatureXml::fillMediaTypeTree(HWND view, const CZVUiContext& sheet) const {
     const Tree tree(view);
-    const OptionNames media(sheet.options(), Feature::MediaType);
+    const Options media(sheet.options(), Feature::MediaType);
     for (const XmlNode& group : groupsNamed(groups, u"PaperType")) {
         HTREEITEM root = nullptr;
         for (const XmlNode& child : group.children()) {
             const std::u16string name = child.name();
-            if (name == u"resource_id") root = tree.add(sheet.text(child.number()), 1);
+            if (name == u"resource_id") root = tree.addHeading(sheet.text(child.number()), 1);
             if (name == u"name") addMedium(tree, child, media, 2);
             if (name != u"subgroup") continue;
-            const HTREEITEM heading = tree.add(sheet.text(child.childNumber(u"resource_id")), 2);
+            const HTREEITEM heading = tree.addHeading(sheet.text(child.childNumber(u"resource_id")), 2);
             for (const XmlNode& medium : child.children(u"name")) addMedium(tree, medium, media, 3);
             tree.expand(heading);
         }

@@ -145,7 +145,7 @@ public:
     /// What a document type ("DocSetting") selects.
     std::vector<FeatureSetting> docSelections(const XmlNode& docSetting);
 
-    // --- trees of papers and media
+    // --- trees of papers and media. An item's value is its option's place, counted from 1; headings have 0.
     BOOL fillPaperSizeTree(HWND tree, const CZVUiContext& sheet) const;
     BOOL fillMediaTypeTree(HWND tree, const CZVUiContext& sheet) const;
 

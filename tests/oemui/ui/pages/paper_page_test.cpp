@@ -5,6 +5,7 @@
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "private_devmode.h"
+#include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "spooler/install.h"
@@ -13,7 +14,9 @@
 
 using platform::testing::chooseEntry;
 using platform::testing::click;
+using platform::testing::press;
 using platform::testing::textOf;
+using platform::testing::whenDialogOpens;
 
 namespace {
 constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
@@ -100,6 +103,36 @@ TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
 }
 
+TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
+    platform::testing::Preferences preferences(kInk);
+    const auto typeIntoTree = [](const WCHAR* name, int unit) {
+        return [=](HWND dialog) {
+            if (unit) EXPECT_TRUE(click(dialog, unit));
+            SetFocus(GetDlgItem(dialog, unit ? IDC_TREE_PAPERSIZE_POPUP : IDC_TREE_MEDIATYPE_POPUP));
+            platform::testing::type(name);
+            press(VK_RETURN);
+        };
+    };
+    use(preferences, [&](HWND page) {
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Tabloid"));
+        whenDialogOpens(u"Size is:", typeIntoTree(u"Tab", IDC_RB_ENGLISH));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"More..."));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Tabloid");
+        whenDialogOpens(u"Type is:", [](HWND) { press(VK_ESCAPE); });
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"More..."));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain paper");
+        whenDialogOpens(u"Type is:", typeIntoTree(u"Br", 0));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"More..."));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A4"));
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_A4);
+    use(preferences, [&](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Brochure and flyer paper");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Tabloid")) << "it was used lately";
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_TABLOID);
+}
+
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
     platform::testing::Preferences preferences(kWide);
     use(preferences, [](HWND page) {
@@ -108,7 +141,7 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
         EXPECT_TRUE(click(page, IDC_RB_CUSTOM_OPTIONS));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
         for (const int button : {IDC_BTN_PAPERMEDIA_PQ_SETTINGS, IDC_BTN_MARGINS}) {
-            platform::testing::whenDialogOpens(
+            whenDialogOpens(
                 [&](HWND window) {
                     return GetWindow(window, GW_OWNER) && GetDlgItem(window, IDCANCEL) &&
                            !GetDlgItem(window, IDC_BTN_MARGINS);

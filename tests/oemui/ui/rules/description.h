@@ -8,6 +8,7 @@
 #include <string>
 
 #include "kernel/machine.h"
+#include "kernel/text.h"
 #include "rules/description/feature_xml.h"
 #include "testing/core.h"
 #include "testing/system.h"

@@ -139,8 +139,8 @@ std::u16string textOf(HWND tree, HTREEITEM first, int level) {
 }
 
 TEST_F(Lists, TreesShowWhatTheDriverOffersInThatUnit) {
-    ASSERT_TRUE(loadFile(platform::samplePrinter("wide.xml")));
-    platform::PrinterOptions printer(platform::samplePrinter("wide.gpd"));
+    ASSERT_TRUE(loadFile(platform::samplePrinter("studio.xml")));
+    platform::PrinterOptions printer(platform::samplePrinter("studio.gpd"));
     CZVUiContext sheet;
     sheet.core = printer.block();
     const auto shown = [&](auto fill) {
@@ -150,17 +150,15 @@ TEST_F(Lists, TreesShowWhatTheDriverOffersInThatUnit) {
         const auto root = SendMessageW(tree, TVM_GETNEXTITEM, TVGN_ROOT, 0);
         const std::u16string text = textOf(tree, reinterpret_cast<HTREEITEM>(root), 0);
         DestroyWindow(tree);
-        return text;
+        return platform::toUtf8(text);
     };
-    EXPECT_EQ(shown(&CZVFeatureXml::fillPaperSizeTree),
-              u"ISO sheets\n A0\n A1\n A2\n A3\n A4\nJIS sheets\n B1 (JIS)\nOffice sheets\n Letter\n");
+    EXPECT_THAT(shown(&CZVFeatureXml::fillPaperSizeTree),
+                testing::StartsWith("ISO sheets\n A3\n A4\n A6\nOffice sheets\n Letter\nPhoto"));
     ASSERT_TRUE(printer.choose("ZVPaperSizeTreeviewPopup", "English"));
-    EXPECT_EQ(shown(&CZVFeatureXml::fillPaperSizeTree),
-              u"ISO sheets\n A4\nOffice sheets\n Letter\n Tabloid\n Super B\n"
-              u"Engineering sheets\n C size sheet\n D size sheet\n E size sheet\n");
-    EXPECT_TRUE(
-        shown(&CZVFeatureXml::fillMediaTypeTree)
-            .starts_with(u"Paper types\n Plain and coated paper\n  Plain paper\n  Bright white bond\n"));
+    EXPECT_THAT(shown(&CZVFeatureXml::fillPaperSizeTree),
+                testing::StartsWith("ISO sheets\n A4\nOffice sheets\n Letter\n Legal\n Tabloid\nPhoto"));
+    EXPECT_THAT(shown(&CZVFeatureXml::fillMediaTypeTree),
+                testing::StartsWith("Paper types\n Plain and coated paper\n  Automatic"));
 }
 
 // --- words

@@ -168,7 +168,11 @@ TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
     Preferences preferences(kWide);
     const auto inkOn = [&](const WCHAR* medium) {
         preferences.show([&](HWND sheet, HWND) {
-            EXPECT_TRUE(chooseEntry(showPage(sheet, u"Paper/Quality"), IDC_CBO_MEDIA_TYPE_IS, medium));
+            platform::testing::whenDialogOpens(u"Type is:", [&](HWND) {
+                platform::testing::type(medium);
+                platform::testing::press(VK_RETURN);
+            });
+            EXPECT_TRUE(chooseEntry(showPage(sheet, u"Paper/Quality"), IDC_CBO_MEDIA_TYPE_IS, u"More..."));
             EXPECT_TRUE(chooseOption(showOptions(sheet), u"Maximum detail", u"On"));
             click(sheet, IDOK);
         });

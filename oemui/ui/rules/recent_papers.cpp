@@ -1,0 +1,125 @@
+#include "rules/recent_papers.h"
+
+#include <algorithm>
+
+#include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
+#include "rules/install_time.h"
+
+namespace {
+/// The places that the settings have, as far as this printer uses them.
+template <class Place, std::size_t N>
+std::span<Place> inUse(Place (&places)[N], int count) {
+    return std::span(places).first(static_cast<std::size_t>(std::clamp(count, 1, static_cast<int>(N))));
+}
+auto sizePlaces(auto& settings, const CZVUiContext& sheet) {
+    return inUse(settings.recentPaperSizes, IGetRecentPaperSizeCount(sheet));
+}
+auto mediaPlaces(auto& settings, const CZVUiContext& sheet) {
+    return inUse(settings.recentMedia, IGetNklMediaTypeTreeviewCount(sheet));
+}
+
+// --- sizes
+
+/// Others than wide printers always offer the size that they started with.
+std::optional<LONG> lastingSize(const CZVUiContext& sheet) {
+    if (BIsPlotvanePrinter(sheet)) return {};
+    const std::u16string size = VGetInstallTimeOption(sheet, Feature::PaperSize);
+    return size.empty() ? std::nullopt : sheet.options().indexOfKeyword(size, Feature::PaperSize);
+}
+
+std::vector<LONG> defaultSizes(const CZVUiContext& sheet, std::size_t most) {
+    std::vector<LONG> sizes;
+    std::vector<std::u16string> keywords, others;
+    if (!sheet.description || !sheet.description->groupLists(u"ZVDefaultPaperSize", keywords, others))
+        return sizes;
+    const auto wanted = VGetNklPaperSizeTreeviewSize(sheet);
+    if (wanted) most = std::min(most, static_cast<std::size_t>(std::max(0, wanted->first)));
+    for (const std::u16string& keyword : keywords) {
+        if (sizes.size() >= most) break;
+        if (const auto size = sheet.options().indexOfKeyword(keyword, Feature::PaperSize))
+            sizes.push_back(*size);
+    }
+    return sizes;
+}
+
+// --- types
+
+/// As the settings keep it.
+std::u16string_view keptName(std::u16string_view name) {
+    return name.substr(0, std::size(PrivateDevmode{}.recentMedia[0]) - 1);
+}
+
+std::vector<std::u16string> firstMediaTypes(const CZVUiContext& sheet, const OPTITEM& media,
+                                            std::size_t most) {
+    if (!BIsPlotvanePrinter(sheet)) return {};
+    std::vector<std::u16string> names = sheet.options().names(media);
+    names.resize(std::min(names.size(), most));
+    return names;
+}
+}  // namespace
+
+bool isChosenFromTree(const CZVUiContext& sheet, BYTE item) {
+    if (!sheet.description || !sheet.description->isLoaded()) return false;
+    return (item == DMPUB_FORMNAME && BIsPaperSizeTreeviewPopup(sheet)) ||
+           (item == DMPUB_MEDIATYPE && BIsMediaTypeTreeviewPopupInstalled(sheet));
+}
+
+void VUpdateRecentPaperSizes(CZVUiContext& sheet) {
+    const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
+    if (!papers || !isChosenFromTree(sheet, DMPUB_FORMNAME)) return;
+    const auto places = sizePlaces(sheet.workingSettings, sheet);
+    std::vector<LONG> sizes(places.begin(), places.end());
+    std::erase_if(sizes, [&](LONG size) { return !optionAt(*papers, size); });
+    if (sizes.empty()) sizes = defaultSizes(sheet, places.size());
+    if (papers->Sel != lastingSize(sheet)) {
+        std::erase(sizes, papers->Sel);
+        sizes.insert(sizes.begin(), papers->Sel);
+    }
+    sizes.resize(places.size(), -1);
+    std::ranges::copy(sizes, places.begin());
+}
+
+std::vector<LONG> recentPaperSizes(const CZVUiContext& sheet) {
+    const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
+    if (!papers) return {};
+    std::vector<LONG> sizes;
+    const auto add = [&](LONG size) {
+        if (optionAt(*papers, size) && !std::ranges::count(sizes, size)) sizes.push_back(size);
+    };
+    if (const auto lasting = lastingSize(sheet)) add(*lasting);
+    std::ranges::for_each(sizePlaces(sheet.workingSettings, sheet), add);
+    add(papers->Sel);
+    return sizes;
+}
+
+void VRememberMediaType(CZVUiContext& sheet) {
+    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
+    const auto chosen = sheet.options().selectedName(DMPUB_MEDIATYPE);
+    if (!media || !chosen || !isChosenFromTree(sheet, DMPUB_MEDIATYPE)) return;
+    const auto places = mediaPlaces(sheet.workingSettings, sheet);
+    std::vector<std::u16string> names;
+    for (const auto& place : places)
+        if (*place) names.emplace_back(textIn(place));
+    if (names.empty()) names = firstMediaTypes(sheet, *media, places.size());
+
+    const std::u16string name(keptName(*chosen));
+    std::erase(names, name);
+    names.push_back(name);
+    if (names.size() > places.size()) names.erase(names.begin());
+    for (std::size_t i = 0; i < places.size(); ++i) copyText(places[i], i < names.size() ? names[i] : u"");
+}
+
+std::vector<LONG> recentMediaTypes(const CZVUiContext& sheet) {
+    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
+    std::vector<LONG> types;
+    for (LONG type = 0; media && type < optionCount(*media); ++type) {
+        const OPTPARAM* const option = optionAt(*media, type);
+        const WCHAR* const name = option ? nameOf(*option) : nullptr;
+        const auto isThis = [&](const auto& kept) { return *kept && textIn(kept) == keptName(name); };
+        if (name &&
+            (type == media->Sel || std::ranges::any_of(mediaPlaces(sheet.workingSettings, sheet), isThis)))
+            types.push_back(type);
+    }
+    return types;
+}
