@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "printer/paper_list_store.h"
 #include "text.h"
 
 namespace {
@@ -56,6 +57,12 @@ bool hasMailbox(const OptionItems& options) {
            std::find(std::begin(kMailboxes), std::end(kMailboxes), *accessory) != std::end(kMailboxes);
 }
 }  // namespace
+
+std::vector<std::u16string> usersMedia(HANDLE printer) {
+    auto names = AnswerCache(printer).texts(kUserMedia);
+    std::ranges::copy(usersPapers(printer), std::back_inserter(names));
+    return names;
+}
 
 void storeDeviceNames(const OptionItems& options, const AnswerCache& cache) {
     constexpr NameList kMedia = {kUserMedia, u"MEDIA%d-NAME", 12, 63};

@@ -1,4 +1,4 @@
-// Names that people gave at the printer: of their own paper types, and of the bins of a mailbox.
+// Names that people gave: to their own paper types, and at the printer to the bins of a mailbox.
 #pragma once
 
 #include "device/answer_cache.h"
@@ -6,6 +6,10 @@
 
 inline constexpr WCHAR kUserMedia[] = u"UserDefinedMedia";
 inline constexpr WCHAR kOutputBins[] = u"OutputBinNames";
+
+/// The paper types' names, in the order in which the driver's options take them: those given at the device,
+/// then those of the colour utility.
+std::vector<std::u16string> usersMedia(HANDLE printer);
 
 /// Gathers both lists from the answers. A driver that doesn't say which of them count keeps what it has.
 void storeDeviceNames(const OptionItems& options, const AnswerCache& cache);

@@ -97,7 +97,7 @@ protected:
     void fillTree() const override { sheet.description->fillPaperSizeTree(tree(), sheet); }
     void onOpen() override {
         PaperTree::onOpen();
-        if (!hasUnits) setText(control(IDC_SB_DISPLAYIS), title());
+        if (!hasUnits) SetWindowTextW(control(IDC_SB_DISPLAYIS), (sheet.text(title()) + u':').c_str());
     }
     void onChosen(const SettingRow&) override { showTree(); }
 
@@ -125,5 +125,5 @@ std::optional<int> choosePaperFromTree(CZVUiContext& sheet, const SettingRow& ro
 
 void rememberPapers(CZVUiContext& sheet) {
     VUpdateRecentPaperSizes(sheet);
-    VRememberMediaType(sheet);
+    VRememberMediaType(sheet, sheet.options().selectedName(DMPUB_MEDIATYPE).value_or(u""));
 }

@@ -5,7 +5,6 @@
 #include <optional>
 #include <span>
 
-#include "device/answer_cache.h"
 #include "device/name_lists.h"
 #include "exchange/custom_media_export.h"
 #include "options/option_items.h"
@@ -61,7 +60,7 @@ void addMedia(HANDLE printer, std::vector<ListedName>& sources) {
     constexpr DWORD kFirstMedium = 1000;
     const auto media = cachedMedia(printer);
     if (!media || readPrinterNumber(printer, nullptr, u"CombinedMediaStatus").value_or(0) == 0) return;
-    const auto users = AnswerCache(printer).texts(kUserMedia);
+    const auto users = usersMedia(printer);
     auto next = users.begin();
     for (const ListedName& medium : *media) {
         if (isPlaceholder(medium.name) && next == users.end()) continue;
@@ -116,7 +115,7 @@ Answer answerSources(const CapabilityQuestion& question) {
 Answer answerMediaNames(const CapabilityQuestion& question) {
     if (!question.output || !isSetUp(question.printer)) return {};
     const std::span names(static_cast<WCHAR(*)[kMediaNameSize]>(question.output), question.coreResult);
-    const auto users = AnswerCache(question.printer).texts(kUserMedia);
+    const auto users = usersMedia(question.printer);
     auto next = users.begin();
     for (auto& name : names)
         if (next != users.end() && isPlaceholder(textIn(name))) copyText(name, *next++);

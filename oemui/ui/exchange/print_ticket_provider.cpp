@@ -5,7 +5,6 @@
 #include <new>
 #include <string_view>
 
-#include "device/answer_cache.h"
 #include "device/name_lists.h"
 #include "exchange/print_schema.h"
 #include "text.h"
@@ -105,13 +104,12 @@ HRESULT PrintTicketProvider::ConvertDevModeToPrintTicket(ULONG bytes, PDEVMODEW 
     }
 }
 
-/// The driver keeps five options for paper types that the user named at the device. Those without a name
-/// can't be chosen.
+/// Drivers keep some options for paper types that people name. Those without a name can't be chosen.
 HRESULT PrintTicketProvider::CompletePrintCapabilities(IXMLDOMDocument*, IXMLDOMDocument* capabilities) {
-    constexpr std::size_t kMostMedia = 5;
+    constexpr std::size_t kMostMedia = 20;
     if (!capabilities) return E_INVALIDARG;
     try {
-        const auto names = printer ? AnswerCache(printer).texts(kUserMedia) : std::vector<std::u16string>();
+        const auto names = printer ? usersMedia(printer) : std::vector<std::u16string>();
         const PrintSchemaHelper schema(*capabilities);
         for (std::size_t medium = 0; medium < kMostMedia; ++medium) {
             const XmlNode option = schema.option(

@@ -259,7 +259,8 @@ int wideText(int control) {
 }
 }  // namespace
 
-PaperPage::PaperPage(CZVUiContext& shared) : Page(shared, SheetPage::PaperQuality), parts(shared) {
+PaperPage::PaperPage(CZVUiContext& shared)
+    : Page(shared, SheetPage::PaperQuality), parts(shared), newPapers(shared) {
     table = DocumentParts::rows(sheet);
     table.insert(table.end(), std::begin(kPaper), std::end(kPaper));
     table.insert(table.end(), std::begin(kQuality), std::end(kQuality));
@@ -273,6 +274,7 @@ DialogTemplate PaperPage::dialog() const {
 
 /// Qualities that the chosen paper can't have aren't offered.
 void PaperPage::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    newPapers.addEntries(row, entries);
     offerRecentPapers(sheet, row, entries);
     if (row.control != IDC_CBO_PRINT_QUALITY) return parts.changeEntries(row, entries);
     const OPTITEM& item = *itemOf(sheet, row);
@@ -295,6 +297,7 @@ bool PaperPage::mayChoose(const SettingRow& row, int value) {
 }
 
 void PaperPage::onOwnEntry(const SettingRow& row, int value) {
+    newPapers.act(value, window);
     const auto paper = value == kMorePapersEntry ? choosePaperFromTree(sheet, row, window) : std::nullopt;
     if (!paper) return;
     choose(row, *paper);

@@ -1,6 +1,7 @@
 // Paper size, source and type, with how well it is printed. The first page that most people see.
 #pragma once
 
+#include "dialogs/new_papers.h"
 #include "pages/document_parts.h"
 
 class PaperPage : public Page {
@@ -26,5 +27,6 @@ protected:
 private:
     std::vector<SettingRow> table;
     DocumentParts parts;
+    NewPapers newPapers;
     std::u16string previous;  // option of the item that is being changed
 };

@@ -90,3 +90,11 @@ PaperListStore readPaperList(HANDLE printer) {
         store.papers.push_back(readPaper(Key(printer, formatText(u"%s\\Paper%d", {kList, paper}))));
     return store;
 }
+
+std::vector<std::u16string> usersPapers(HANDLE printer) {
+    constexpr std::size_t kMost = 20;
+    std::vector<std::u16string> names;
+    for (const PaperListEntry& paper : readPaperList(printer).papers)
+        if (!paper.name.empty() && names.size() < kMost) names.push_back(paper.name);
+    return names;
+}

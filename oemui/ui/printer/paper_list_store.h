@@ -40,3 +40,5 @@ struct PaperListStore {
 
 /// What can't be read is empty or 0.
 PaperListStore readPaperList(HANDLE printer);
+/// The names of the papers that users derived, as many as the driver has places for.
+std::vector<std::u16string> usersPapers(HANDLE printer);

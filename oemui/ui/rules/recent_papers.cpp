@@ -93,17 +93,16 @@ std::vector<LONG> recentPaperSizes(const CZVUiContext& sheet) {
     return sizes;
 }
 
-void VRememberMediaType(CZVUiContext& sheet) {
+void VRememberMediaType(CZVUiContext& sheet, std::u16string_view chosen) {
     const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
-    const auto chosen = sheet.options().selectedName(DMPUB_MEDIATYPE);
-    if (!media || !chosen || !isChosenFromTree(sheet, DMPUB_MEDIATYPE)) return;
+    if (!media || chosen.empty() || !isChosenFromTree(sheet, DMPUB_MEDIATYPE)) return;
     const auto places = mediaPlaces(sheet.workingSettings, sheet);
     std::vector<std::u16string> names;
     for (const auto& place : places)
         if (*place) names.emplace_back(textIn(place));
     if (names.empty()) names = firstMediaTypes(sheet, *media, places.size());
 
-    const std::u16string name(keptName(*chosen));
+    const std::u16string name(keptName(chosen));
     std::erase(names, name);
     names.push_back(name);
     if (names.size() > places.size()) names.erase(names.begin());

@@ -9,8 +9,8 @@ bool isChosenFromTree(const CZVUiContext& sheet, BYTE item);
 
 /// The paper that is chosen now becomes the latest. At first the description names some sizes.
 void VUpdateRecentPaperSizes(CZVUiContext& sheet);
-/// The same for its type. At first a wide printer offers its first types.
-void VRememberMediaType(CZVUiContext& sheet);
+/// The same for a type of that name. At first a wide printer offers its first types.
+void VRememberMediaType(CZVUiContext& sheet, std::u16string_view name);
 
 /// Places of the options that a list beside the tree shows; the one that is chosen is always among them.
 std::vector<LONG> recentPaperSizes(const CZVUiContext& sheet);

@@ -132,7 +132,7 @@ bool SettingsDialog::onCommand(int id, int code) {
             if (code == CBN_SELCHANGE) takeChoice(*row);
             return code == CBN_DROPDOWN || code == CBN_SELCHANGE;
         case RowKind::OpenList:
-            if (code == LBN_SELCHANGE) choose(*row);
+            if (code == LBN_SELCHANGE) takeChoice(*row);
             if (code == LBN_DBLCLK) pressed(id);
             return code == LBN_SELCHANGE || code == LBN_DBLCLK;
         case RowKind::Number:

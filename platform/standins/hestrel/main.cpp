@@ -1,42 +1,49 @@
-// hestrel PRINTER LOCALE add_paper: asks for a new paper type and keeps it where the printers' pages look for
-// the user's own ones. Other commands have nothing to do here.
+// hestrel PRINTER LOCALE add_paper: asks for a new paper type and adds it to the list that the printer keeps
+// for its driver. Other commands have nothing to do here.
 #include <windows.h>
 
+#include <algorithm>
 #include <string>
 #include <string_view>
 
 #include "dialog.h"
 #include "kernel/machine.h"
 #include "kernel/private_files.h"
+#include "kernel/text.h"
 #include "owned.h"
+#include "printer_data.h"
 #include "testing/dialog_builder.h"
 #include "text.h"
 #include "window/display.h"
 
 namespace {
-constexpr WCHAR kMedia[] = u"Software\\Quorvane\\AddNewPaper\\MediaList";
+constexpr WCHAR kPapers[] = u"PrinterDriverData\\PaperList";
 constexpr const WCHAR* kCategories[] = {
     u"Plain paper", u"Coated inkjet",    u"Photo",        u"Photo rag",       u"Watercolor",
     u"Canvas",      u"Rigid watercolor", u"Rigid Canvas", u"Rigid Photo rag", u"Brochure"};
 
 enum Control { kName = 1001, kCategory };
 
-/// Under its name, so that a paper of the same name is replaced.
-bool keepPaper(const std::u16string& name, const std::u16string& category) {
-    RegistryKey key;
-    if (RegCreateKeyExW(HKEY_CURRENT_USER, (kMedia + (u'\\' + name)).c_str(), 0, nullptr, 0, KEY_WRITE,
-                        nullptr, key.receive(), nullptr) != ERROR_SUCCESS)
-        return false;
-    const std::pair<const WCHAR*, std::u16string> values[] = {
-        {u"Name", name}, {u"Category", category}, {u"Quality", u"Normal"}, {u"ICCProfile", u""}};
+/// A paper of the same name is replaced. Its kind stands for the paper that it is derived from.
+bool keepPaper(HANDLE printer, const std::u16string& name, const std::u16string& kind) {
+    const DWORD count = readPrinterNumber(printer, kPapers, u"PaperCount").value_or(0);
+    const auto keyOf = [](DWORD paper) { return formatText(u"%s\\Paper%d", {kPapers, paper}); };
+    DWORD paper = 1;
+    while (paper <= count && readPrinterText(printer, keyOf(paper).c_str(), u"Name") != name) ++paper;
+    const std::u16string key = keyOf(paper);
+    const std::pair<const WCHAR*, std::u16string> values[] = {{u"Id", formatText(u"User%d", {paper})},
+                                                              {u"OriginalPaperId", kind},
+                                                              {u"Name", name},
+                                                              {u"Category", kind}};
     for (const auto& [value, text] : values)
-        RegSetValueExW(key.get(), value, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.c_str()),
-                       static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR)));
-    return true;
+        if (!writePrinterText(printer, key.c_str(), value, text)) return false;
+    return writePrinterNumber(printer, kPapers, u"IsUpdated", 1) &&
+           writePrinterNumber(printer, kPapers, u"PaperCount", std::max(paper, count));
 }
 
 class NewPaper : public Dialog {
 public:
+    explicit NewPaper(HANDLE target) : printer(target) {}
     INT_PTR open() {
         const auto dialog = platform::testing::DialogBuilder(u"New paper type", 200, 78)
                                 .label(u"&Name:", -1, 7, 10, 45)
@@ -72,23 +79,35 @@ private:
     }
     bool onCommand(int control, int code) override {
         if (control == kName && code == EN_CHANGE) {
-            const std::u16string name = typed();  // a backslash would lead to another key
-            EnableWindow(GetDlgItem(window, IDOK), !name.empty() && name.find(u'\\') == name.npos);
+            const std::u16string name = typed();
+            EnableWindow(GetDlgItem(window, IDOK), !name.empty());
             return true;
         }
         if (control == IDOK) {
             const LRESULT category = SendDlgItemMessageW(window, kCategory, CB_GETCURSEL, 0, 0);
-            if (!keepPaper(typed(), kCategories[category])) return true;
+            if (!keepPaper(printer, typed(), kCategories[category])) {
+                MessageBoxW(window, u"You may not change this printer's paper types.", u"New paper type",
+                            MB_OK | MB_ICONERROR);
+                return true;
+            }
         }
         if (control == IDOK || control == IDCANCEL) EndDialog(window, control);
         return control == IDOK || control == IDCANCEL;
     }
+
+    const HANDLE printer;
 };
+
+int ask(const std::u16string& name) {
+    if (!platform::window::hasDisplay()) return 1;
+    const Printer printer(name.c_str(), PRINTER_ALL_ACCESS);
+    return printer && NewPaper(printer.get()).open() == IDOK ? 0 : 1;
+}
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2 || std::string_view(arguments[count - 1]) != "add_paper") return 0;
+    if (count != 4 || std::string_view(arguments[3]) != "add_paper") return 0;
     platform::keepNewFilesPrivate();
-    platform::endProcess(platform::window::runWithDisplay(
-        [] { return platform::window::hasDisplay() && NewPaper().open() == IDOK ? 0 : 1; }));
+    platform::endProcess(
+        platform::window::runWithDisplay([&] { return ask(platform::toUtf16(arguments[1])); }));
 }

@@ -1,8 +1,10 @@
 // Papers and media as trees: in the groups of the description, under the names that the driver gives them.
 #include <algorithm>
 
+#include "printer/paper_list_store.h"
 #include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
 #include "rules/ui_context.h"
 #include "text.h"
 #include "windows/window_tools.h"
@@ -94,6 +96,21 @@ void addCustomForms(const Tree& tree, const CZVUiContext& sheet, const Options& 
 void addMedium(const Tree& tree, const XmlNode& medium, const Options& media, int level) {
     if (const auto place = media.find(medium.text())) tree.expand(tree.add(media, *place, level));
 }
+
+/// Types that people made in the maker's colour utility, or named at the printer.
+void addUsersMedia(const Tree& tree, const CZVUiContext& sheet, const Options& media) {
+    auto names =
+        BIsPlotvanePrinter(sheet) ? usersPapers(sheet.core->hPrinter) : std::vector<std::u16string>();
+    if (names.empty() && sheet.ports.device) names = sheet.ports.device->mediaNames();
+    HTREEITEM heading = nullptr;
+    for (int place = 0; place < media.count(); ++place) {
+        if (!media.name(place) || !std::ranges::count(names, std::u16string_view(media.name(place))))
+            continue;
+        if (!heading) heading = tree.addHeading(sheet.text(kCustomText), 2);
+        tree.add(media, place, 3);
+    }
+    tree.expand(heading);
+}
 }  // namespace
 
 BOOL CZVFeatureXml::fillPaperSizeTree(HWND view, const CZVUiContext& sheet) const {
@@ -123,6 +140,7 @@ BOOL CZVFeatureXml::fillMediaTypeTree(HWND view, const CZVUiContext& sheet) cons
             for (const XmlNode& medium : child.children(u"name")) addMedium(tree, medium, media, 3);
             tree.expand(heading);
         }
+        addUsersMedia(tree, sheet, media);
         tree.expand(root);
         tree.showFromTop(root);
     }

@@ -179,12 +179,7 @@ void nameDeviceOptions(const CZVUiContext& sheet) {
     constexpr std::u16string_view kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox",
                                                   u"QBX3Mailbox"};
     BAddBidiMediaTypes(sheet);
-    if (BIsPlotvanePrinter(sheet)) {
-        std::vector<std::u16string> usersPapers;
-        for (const PaperListEntry& paper : readPaperList(sheet.core->hPrinter).papers)
-            if (!paper.name.empty()) usersPapers.push_back(paper.name);
-        BSetMediaTypeOptionTexts(sheet, usersPapers);
-    }
+    if (BIsPlotvanePrinter(sheet)) BSetMediaTypeOptionTexts(sheet, usersPapers(sheet.core->hPrinter));
     const auto bins = sheet.options().option(Feature::AccessoryOutputBins);
     if (bins && std::find(std::begin(kMailboxes), std::end(kMailboxes), *bins) != std::end(kMailboxes))
         VApplyDeviceOutputBinNames(sheet);

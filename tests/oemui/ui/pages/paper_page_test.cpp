@@ -4,12 +4,15 @@
 #include "devmode_view.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
+#include "owned.h"
+#include "printer_data.h"
 #include "private_devmode.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
-#include "spooler/install.h"
+#include "testing/installed_machine.h"
 #include "testing/option_page.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 
 using platform::testing::chooseEntry;
@@ -26,10 +29,7 @@ constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
 class PaperPageTest : public testing::Test {
 protected:
-    void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
-    }
+    void SetUp() override { platform::testing::useInstalledMachine(); }
     void TearDown() override { platform::useMachineFolder({}); }
 
     /// Opens the preferences on the page, and confirms them.
@@ -131,6 +131,51 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Tabloid")) << "it was used lately";
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_TABLOID);
+}
+
+/// As the colour utility does when a person makes a paper there.
+void addPaper(const WCHAR* name) {
+    const Printer opened(kWide, PRINTER_ALL_ACCESS);
+    const HANDLE printer = opened.get();
+    constexpr WCHAR kList[] = u"PrinterDriverData\\PaperList";
+    const std::u16string key = kList + std::u16string(u"\\Paper1");
+    EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"OriginalPaperId", u"Canvas"));
+    EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"Name", name));
+    EXPECT_TRUE(writePrinterNumber(printer, kList, u"PaperCount", 1));
+}
+
+TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
+    platform::testing::Preferences preferences(kWide);
+    platform::playProcesses([&](const platform::StartedProcess& process) {
+        EXPECT_TRUE(
+            process.commandLine.ends_with(u"hestrel.exe\" \"Quorvane Breadth 1100\" \"en-US\" \"add_paper\""))
+            << platform::toUtf8(process.commandLine);
+        addPaper(u"Old sailcloth");
+        return STILL_ACTIVE;
+    });
+    use(preferences, [&](HWND page) {
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
+        for (const int answer : {IDCANCEL, IDOK}) {
+            whenDialogOpens(u"Add Custom Paper", [=](HWND note) { EXPECT_TRUE(click(note, answer)); });
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Add Custom Paper..."));
+            EXPECT_EQ(platform::startedProcesses().size(), answer == IDOK ? 1u : 0u);
+            EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain paper");
+        }
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Old sailcloth"));
+    });
+    EXPECT_EQ(preferences.devmode->dmMediaType, 266u);
+    EXPECT_EQ(settingsBlockOf(preferences.devmode.get())->otherPages.media, 266);
+    use(preferences, [&](HWND page) {
+        for (const char* const paper : {"Old sailcloth", "Satin photo paper", "Old sailcloth"}) {
+            whenDialogOpens(u"Type is:", [&](HWND) {
+                platform::testing::type(platform::toUtf16(paper));
+                press(VK_RETURN);
+            });
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"More..."));
+            EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), paper);
+        }
+    });
 }
 
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {

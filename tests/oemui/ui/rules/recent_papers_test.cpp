@@ -47,7 +47,7 @@ protected:
     std::vector<std::string> use(const char* feature, const char* option) {
         choose({std::string(feature) + '.' + option});
         VUpdateRecentPaperSizes(*sheet);
-        VRememberMediaType(*sheet);
+        VRememberMediaType(*sheet, *sheet->options().selectedName(DMPUB_MEDIATYPE));
         const bool isSize = feature == std::string("PaperSize");
         const OPTITEM* const item = options->item(feature);
         std::vector<std::string> names;
