@@ -96,6 +96,7 @@ std::vector<Arrangement::Members> Arrangement::rowsOf(Members column) const {
 
 void Arrangement::place(std::size_t control, LONG lift) {
     OffsetRect(&moved[control], 0, -lift);
+    moved[control].bottom -= controls[control].spare;
     if (!controls[control].isBox) return;
     const Members inside = membersOf(control);
     if (inside.empty()) return;
@@ -129,10 +130,11 @@ void Arrangement::arrange(const Members& members, LONG lift) {
                 LONG now = 0;
                 for (const std::size_t member : rows[i])
                     if (!controls[member].isGone) now = std::max(now, moved[member].bottom + lifted);
-                // Only a box that became lower takes the rest along.
-                const bool hasBox = std::any_of(rows[i].begin(), rows[i].end(),
-                                                [&](std::size_t member) { return controls[member].isBox; });
-                if (hasBox) lifted += bottom - now;
+                // Only what became lower by itself takes the rest along.
+                const bool isLower = std::any_of(rows[i].begin(), rows[i].end(), [&](std::size_t member) {
+                    return controls[member].isBox || controls[member].spare > 0;
+                });
+                if (isLower) lifted += bottom - now;
             }
             above = bottom;
         }
@@ -169,11 +171,18 @@ ControlPlaces::ControlPlaces(HWND window, std::span<const int> fixed) : dialog(w
     }
 }
 
+void ControlPlaces::setNeeded(HWND control, int height) {
+    const auto child = std::ranges::find(children, control, &Child::window);
+    if (child != children.end())
+        child->spare = std::max<LONG>(child->area.bottom - child->area.top - height, 0);
+}
+
 int ControlPlaces::closeGaps() {
     std::vector<PlacedControl> controls;
     std::vector<RECT> before;
     for (const Child& child : children) {
-        controls.push_back({child.area, child.isBox, !isShown(child.window) && !child.wasEmptied});
+        controls.push_back(
+            {child.area, child.isBox, !isShown(child.window) && !child.wasEmptied, child.spare});
         before.push_back(child.area);
     }
     const LONG bottom = bottomOf(before, controls, true);

@@ -9,6 +9,7 @@ struct PlacedControl {
     RECT area;
     bool isBox = false;  // a frame around others
     bool isGone = false;
+    LONG spare = 0;  // of its height, at the bottom
 };
 
 /// New places, in the same order. What lies below a row that is gone moves up, each column and each box by
@@ -23,6 +24,8 @@ public:
     /// The fixed ones neither move nor leave a gap.
     explicit ControlPlaces(HWND dialog, std::span<const int> fixed = {});
 
+    /// For a control that may be lower than its template has it, as a list with few entries.
+    void setNeeded(HWND control, int height);
     /// By what is visible now. Answers how many pixels at the dialog's bottom came free.
     int closeGaps();
 
@@ -32,6 +35,7 @@ private:
         RECT area;
         bool isBox;
         bool wasEmptied = false;  // a box that is hidden for want of controls
+        LONG spare = 0;
     };
     HWND dialog = nullptr;
     std::vector<Child> children;

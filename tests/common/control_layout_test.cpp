@@ -23,6 +23,18 @@ TEST(ControlLayout, ARowStaysWithOneOfItsControls) {
     EXPECT_THAT(tops(controls), testing::ElementsAre(30, 30, 60));
 }
 
+TEST(ControlLayout, AListTakesWhatItsEntriesNeed) {
+    std::vector<PlacedControl> controls{{{0, 0, 100, 100}, true},
+                                        {{10, 20, 90, 60}, false, false, 15},
+                                        {{10, 70, 90, 90}},
+                                        {{0, 110, 100, 130}}};
+    const auto places = closeGaps(controls);
+    EXPECT_EQ(places[1].bottom, 45);
+    EXPECT_EQ(places[2].top, 55);
+    EXPECT_EQ(places[0].bottom, 85);
+    EXPECT_EQ(places[3].top, 95);
+}
+
 TEST(ControlLayout, ABoxShrinksAndGoesWithItsLastControl) {
     std::vector<PlacedControl> controls{
         {{0, 0, 100, 100}, true}, {{10, 20, 90, 40}, false, true}, {{10, 50, 90, 70}}, {{0, 110, 100, 130}}};

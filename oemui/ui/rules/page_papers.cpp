@@ -81,13 +81,12 @@ const PagePaper& pagePaper(PageKind kind) {
 }
 
 bool canPagesDiffer(const CZVUiContext& sheet) {
-    constexpr int kAllPagesAtOnce = 3;  // how jobs are spooled
-    return sheet.workingSettings.spoolingMode == kAllPagesAtOnce && BIsDiffFirstPageAvailable(sheet) &&
+    return sheet.workingSettings.spoolingMode == kAllLayoutFunctions && BIsDiffFirstPageAvailable(sheet) &&
            !BHasPageExceptions(sheet) && sheet.options().find(Feature::Covers);
 }
 
 bool havePagesOwnPaper(const CZVUiContext& sheet) {
-    return sheet.workingSettings.useDifferentPaper && !BHasPageExceptions(sheet);
+    return sheet.workingSettings.useDifferentPaper && canPagesDiffer(sheet);
 }
 
 std::vector<PartEntry> pageEntries(const CZVUiContext& sheet) {

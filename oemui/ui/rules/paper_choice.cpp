@@ -72,7 +72,8 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     }
     VApplyPaperSizeRestrictions(sheet);
     syncBorderlessFeatures(sheet);
-    if (previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
+    const bool isOfDocument = shownPages(sheet).kind == PageKind::Other;
+    if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     if (medium == u"AUTOMATIC") dropManagedColours(sheet);
     dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);

@@ -49,6 +49,7 @@ void SettingsDialog::refresh() {
             ListEntries entries = settings->entriesOf(row);
             changeEntries(row, entries);
             settings->fill(row, entries);
+            if (row.kind == RowKind::OpenList) fitToEntries(control(row.control));
         }
         settings->show(row);
     }
@@ -56,6 +57,12 @@ void SettingsDialog::refresh() {
     const int free = places.closeGaps();
     if (isModal) makeLower(free);
     isRefreshing = false;
+}
+
+void SettingsDialog::fitToEntries(HWND list) {
+    constexpr int kFrame = 4;
+    const auto lines = std::max<LRESULT>(SendMessageW(list, LB_GETCOUNT, 0, 0), 1);
+    places.setNeeded(list, static_cast<int>(lines * SendMessageW(list, LB_GETITEMHEIGHT, 0, 0)) + kFrame);
 }
 
 /// A page keeps the size of its sheet.

@@ -67,6 +67,7 @@ private:
     void pressed(int id);
     /// False when the person doesn't want what follows from the choice.
     bool runDescription(const SettingRow& row);
+    void fitToEntries(HWND list);
     void makeLower(int free);
     void scrolled(HWND bar, int code, int place);
 

@@ -16,6 +16,17 @@ Block blockIn(std::span<const std::byte> bytes) {
     return block;
 }
 
+/// Whether the device lays a blank sheet there by itself, from its feeder or as an exception.
+bool hasInsertedCover(const SheetSettings& settings, bool front) {
+    const auto feeder =
+        settings.options.find(front ? "Front_Cover_from_Feeder_InputBin" : "Back_Cover_from_Feeder_InputBin");
+    if (feeder != settings.options.end() && feeder->second != "None") return true;
+    constexpr int kInsertion = 8, kFront = 1, kBack = 2, kBoth = 4;
+    if (!settings.block || !settings.options.contains("ZVPageExceptions")) return false;
+    const PageExceptionsRecord& exceptions = settings.block->pageExceptions;
+    return exceptions.inUse & kInsertion && exceptions.covers & ((front ? kFront : kBack) | kBoth);
+}
+
 }  // namespace
 
 SheetPrinter::SheetPrinter(std::shared_ptr<Job> job, const DEVMODEW* devmode)
@@ -42,8 +53,8 @@ int SheetPrinter::endDocument() {
         job_->change([](JobState& state) { state.stage = JobStage::Cancelled; });
         return abortDocument();
     }
-    const bool printed =
-        copiesOfSheet_.print(*sheets_) && copiesOfDocument_.print(*sheets_) && sheets_->finish();
+    const bool printed = (sheet_ == 0 || insertCover(false)) && copiesOfSheet_.print(*sheets_) &&
+                         copiesOfDocument_.print(*sheets_) && sheets_->finish();
     sheets_.reset();
     preview_.reset();
     return printed ? 1
@@ -70,6 +81,24 @@ void SheetPrinter::turnSheet() {
 
 int SheetPrinter::startPage() {
     if (!sheets_ || isOpen() || cancelled_ || job_->cancelled()) return -1;
+    if (sheet_ == 0 && !insertCover(true)) return -1;
+    return startSide();
+}
+
+/// Nothing to insert is fine.
+bool SheetPrinter::insertCover(bool front) {
+    if (!hasInsertedCover(settings_, front)) return true;
+    backIsFree_ = false;
+    const bool inserted =
+        startSide() > 0 &&
+        (copies_ == 1 ||
+         (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, {})) &&
+        endPage({}) > 0;
+    backIsFree_ = false;
+    return inserted;
+}
+
+int SheetPrinter::startSide() {
     if (previewPass_ && !preview_) preview_ = previewSheets(job_->ticket().id);
     turnSheet();
     if (!back_ && !previewPass_ && !copiesOfSheet_.print(*sheets_))

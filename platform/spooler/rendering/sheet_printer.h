@@ -37,6 +37,8 @@ public:
 
 private:
     void turnSheet();
+    int startSide();
+    bool insertCover(bool front);
     bool printRecorded(const std::vector<BYTE>& recorded);
     int fail(std::u16string problem);
 

@@ -1,5 +1,6 @@
 // This printer, this choice, these settings.
 #include <gmock/gmock.h>
+#include <fstream>
 
 #include "devmode_view.h"
 #include "kernel/machine.h"
@@ -10,8 +11,11 @@
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
+#include "spooler/install.h"
+#include "spooler/print_files.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
+#include "testing/rendering.h"
 #include "testing/system.h"
 #include "testing/windows.h"
 
@@ -52,6 +56,28 @@ protected:
         const auto entry = static_cast<WPARAM>(SendMessageW(box, CB_GETCURSEL, 0, 0));
         SendMessageW(box, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
         return platform::toUtf8(text);
+    }
+    /// Three pages, printed: the medium and source of each sheet, in brackets when nothing is on it.
+    static std::vector<std::string> sheets(const platform::testing::Preferences& preferences) {
+        const auto text = platform::machineFolder() / "three.txt";
+        std::ofstream(text) << "one\ftwo\fthree";
+        const DEVMODEW* const devmode = preferences.devmode.get();
+        const auto* const bytes = reinterpret_cast<const BYTE*>(devmode);
+        DWORD job = 0;
+        platform::keepPrintLogs();
+        platform::spooler::printFiles(
+            {.printer = preferences.name,
+             .files = {text},
+             .devmode = {bytes, bytes + devmode->dmSize + devmode->dmDriverExtra},
+             .output = platform::machineFolder() / "three.pdf",
+             .progress = [&](const auto& progress) { return job = progress.job, true; }});
+        std::vector<std::string> sheets;
+        for (const platform::PrintedSide& side : platform::printLog(job).sides) {
+            const std::string paper = std::to_string(side.settings().dmMediaType) + " from " +
+                                      std::to_string(side.settings().dmDefaultSource);
+            sheets.push_back(side.pages.empty() ? "(" + paper + ")" : paper);
+        }
+        return sheets;
     }
 };
 
@@ -230,6 +256,8 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_EQ(settings.backCover.source, 258);
     EXPECT_NE(preferences.devmode->dmDefaultSource, 258);
     EXPECT_EQ(settings.frontFeederCover.source, 1);
+    EXPECT_THAT(sheets(preferences),
+                testing::ElementsAre("(258 from 7)", "258 from 7", "1 from 7", "1 from 7", "(1 from 258)"));
 
     use(preferences, [&](HWND page) {
         EXPECT_FALSE(canApply(page));
@@ -259,5 +287,16 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
     });
     const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
     EXPECT_EQ(settings.pageExceptions.inUse, 8);
+    EXPECT_EQ(sheets(preferences).size(), 4u);
+
+    use(preferences, [](HWND page) {
+        const HWND sheet = GetParent(page);
+        EXPECT_TRUE(platform::testing::chooseOption(platform::testing::showOptions(sheet), u"Pages per sheet",
+                                                    u"2 pages"));  // goes with covers alone
+        platform::testing::showPage(sheet, u"Paper/Quality");
+        platform::testing::answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
+        EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
+    });
 }
 }  // namespace

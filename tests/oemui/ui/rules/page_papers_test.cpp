@@ -16,6 +16,7 @@ protected:
         sheet->papers = &papers;
         for (const PageKind kind : {PageKind::First, PageKind::Other, PageKind::Last, PageKind::FrontCover})
             settings().*pagePaper(kind).paper = settings().coverBase = {7, 1};
+        settings().spoolingMode = 3;
         choose({"InputBin.AUTO", "MediaType.PLAIN"});
     }
     void choosePaper(const std::string& source, const std::string& medium) {
