@@ -35,7 +35,7 @@ static void chooseMedium(benchmark::State& state) {
     for (auto _ : state) {
         photo = !photo;
         printer.choose("MediaType", photo ? "PREMIUM_PHOTO" : "PLAIN");
-        xml.runNodeMacros(u"MediaType", printer.block());
+        xml.runNodeMacros(Feature::MediaType, printer.block());
     }
 }
 BENCHMARK(chooseMedium);

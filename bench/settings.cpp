@@ -53,11 +53,10 @@ static platform::PrinterOptions printerWith(int features) {
 static void listAllOptions(benchmark::State& state) {
     auto printer = printerWith(static_cast<int>(state.range(0)));
     const OptionItems options(printer.block());
-    std::vector<FeatureSetting> features;
-    options.allFeatures(features);
-    std::vector<std::u16string> keywords;
+    const std::vector<FeatureSetting> features = options.allFeatures();
     for (auto _ : state)
-        for (const FeatureSetting& setting : features) options.keywords(*setting.feature, keywords);
+        for (const FeatureSetting& setting : features)
+            benchmark::DoNotOptimize(options.keywords(*setting.feature));
     state.SetItemsProcessed(state.iterations() * state.range(0) * 10);
 }
 BENCHMARK(listAllOptions)->Arg(20)->Arg(80);
