@@ -10,13 +10,13 @@
 #include <vector>
 
 #include "kernel/text.h"
-#include "testing/windows.h"
+#include "window/automation.h"
 #include "window/display.h"
 
 namespace printdesk {
 namespace {
 
-using platform::testing::textOf;
+using platform::automation::textOf;
 
 struct Line {
     RECT place{};
@@ -52,7 +52,7 @@ bool onlyTells(HWND dialog) {
 }
 
 void writeNextDialog() {
-    platform::testing::whenDialogOpens(onlyTells, [](HWND dialog) {
+    platform::automation::whenDialogOpens(onlyTells, [](HWND dialog) {
         writeNextDialog();
         std::cerr << textIn(dialog) << std::endl;
         SendMessageW(dialog, WM_COMMAND, IDOK, 0);

@@ -8,10 +8,10 @@
 #include "arguments.h"
 #include "dialogs.h"
 #include "kernel/private_files.h"
+#include "kernel/system_settings.h"
 #include "kernel/text.h"
 #include "printers.h"
-#include "testing/system.h"
-#include "testing/windows.h"
+#include "window/automation.h"
 #include "window/display.h"
 
 namespace printdesk {
@@ -45,10 +45,10 @@ void savePages(HWND sheet, const fs::path& folder, const std::string& prefix) {
     const int pages = static_cast<int>(SendMessageW(tabs, TCM_GETITEMCOUNT, 0, 0));
     for (int page = 0; page < pages; ++page) {
         SendMessageW(sheet, PSM_SETCURSEL, static_cast<WPARAM>(page), 0);
-        platform::testing::pump();
+        platform::automation::pump();
         const fs::path file = folder / (prefix + "-" + std::to_string(page + 1) + "-" +
                                         fileNameFor(tabTitle(tabs, page)) + ".png");
-        if (!platform::testing::savePicture(sheet, file.string()))
+        if (!platform::automation::savePicture(sheet, file.string()))
             throw UsageError("can't write " + file.string());
         fs::permissions(file, platform::usualPermissions());
         std::cout << file.string() << '\n';
@@ -70,15 +70,15 @@ int showSheet(const Arguments& arguments, const std::string& prefix, Open open) 
     fs::create_directories(*folder, error);
     if (error) throw UsageError("can't make the folder " + *folder + ": " + error.message());
     std::exception_ptr failure;
-    platform::testing::whenDialogOpens([](HWND) { return true; },
-                                       [&](HWND sheet) {
-                                           try {
-                                               savePages(sheet, *folder, prefix);
-                                           } catch (...) {
-                                               failure = std::current_exception();
-                                               SendMessageW(sheet, PSM_PRESSBUTTON, PSBTN_CANCEL, 0);
-                                           }
-                                       });
+    platform::automation::whenDialogOpens([](HWND) { return true; },
+                                          [&](HWND sheet) {
+                                              try {
+                                                  savePages(sheet, *folder, prefix);
+                                              } catch (...) {
+                                                  failure = std::current_exception();
+                                                  SendMessageW(sheet, PSM_PRESSBUTTON, PSBTN_CANCEL, 0);
+                                              }
+                                          });
     const int result = open();
     if (failure) std::rethrow_exception(failure);
     return result;

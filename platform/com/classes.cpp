@@ -8,7 +8,6 @@
 
 #include "com/servers.h"
 #include "kernel/machine.h"
-#include "testing/com.h"
 
 namespace platform {
 namespace {
@@ -71,8 +70,6 @@ bool offerClass(REFCLSID classId, CreateObject create) {
     return true;
 }
 
-namespace testing {
-
 void registerClass(REFCLSID classId, CreateObject create) {
     std::lock_guard guard(classes().lock);
     std::erase_if(classes().registered, [&](const Entry& entry) { return entry.id == classId; });
@@ -88,7 +85,6 @@ void seedGuids(std::uint64_t seed) {
     classes().numbers.seed(seed);
 }
 
-}  // namespace testing
 }  // namespace platform
 
 using namespace platform;

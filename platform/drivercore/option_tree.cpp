@@ -1,12 +1,12 @@
 #include "drivercore/option_tree.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 
 #include "drivercore/devmode.h"
 #include "drivercore/printer.h"
 #include "drivercore/tray_table.h"
-#include "testing/core.h"
 
 namespace platform::drivercore {
 namespace {
@@ -37,7 +37,13 @@ void showMark(OPTITEM& item, int option, bool conflicts) {
                                         : flags & ~OPTPF_OVERLAY_WARNING_ICON);
 }
 
+std::atomic<UpdateWatcher> updateWatcher = nullptr;
+
 }  // namespace
+
+void watchUpdates(UpdateWatcher watcher) {
+    updateWatcher = watcher;
+}
 
 OptionTree::OptionTree(Settings& settings, DWORD mode)
     : settings_(settings), mode_(mode), texts_{settings.choices.sharedDescription()} {
@@ -89,8 +95,7 @@ OptionTree::~OptionTree() {
 }
 
 void OptionTree::addHeading(const DisplayName& name, int level) {
-    items_.push_back(
-        {.cbSize = sizeof(OPTITEM), .Level = static_cast<BYTE>(level), .pName = nameOf(name)});
+    items_.push_back({.cbSize = sizeof(OPTITEM), .Level = static_cast<BYTE>(level), .pName = nameOf(name)});
     meanings_.push_back(Heading);
 }
 
@@ -252,7 +257,7 @@ void OptionTree::takeOver(const OPTITEM& item) {
 }
 
 void OptionTree::update(OPTITEM& item, LONG previous, DWORD mode) {
-    recordCoreUpdate(item, previous, mode);
+    if (const UpdateWatcher watcher = updateWatcher) watcher(item, previous, mode);
     const int feature = featureOf(item);
     const int before = feature < 0 ? -1 : settings_.choices.chosen(feature);
     takeOver(item);

@@ -11,6 +11,10 @@
 
 namespace platform::drivercore {
 
+/// Told of every call of OptionTree::update, with the item as it was found; null for nobody.
+using UpdateWatcher = void (*)(const OPTITEM& item, LONG previous, DWORD mode);
+void watchUpdates(UpdateWatcher watcher);
+
 /// The driver's option items for one sheet, and the object whose procedures answer for them. What an item's
 /// selection says counts once the update procedure has been called for it.
 class OptionTree {

@@ -10,7 +10,6 @@
 
 #include "kernel/machine.h"
 #include "registry/users.h"
-#include "testing/system.h"
 
 namespace fs = std::filesystem;
 

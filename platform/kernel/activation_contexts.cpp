@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "kernel/handles.h"
-#include "testing/system.h"
 
 namespace platform {
 namespace {

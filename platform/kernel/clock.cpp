@@ -7,7 +7,6 @@
 
 #include "kernel/machine.h"
 #include "kernel/times.h"
-#include "testing/system.h"
 
 using namespace std::chrono;
 

@@ -10,8 +10,8 @@
 #include <unordered_map>
 
 #include "kernel/copy_text.h"
+#include "kernel/system_settings.h"
 #include "kernel/text.h"
-#include "testing/system.h"
 
 namespace platform {
 namespace {

@@ -9,10 +9,10 @@
 #include "kernel/copy_text.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/system_settings.h"
 #include "kernel/temp_folder.h"
 #include "kernel/text.h"
 #include "registry/users.h"
-#include "testing/system.h"
 
 using namespace platform;
 

@@ -4,9 +4,9 @@
 #include <mutex>
 
 #include "kernel/codepages.h"
+#include "kernel/errors.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
-#include "testing/system.h"
 
 using namespace platform;
 

@@ -14,7 +14,6 @@
 #include "kernel/text.h"
 #include "kernel/times.h"
 #include "kernel/waits.h"
-#include "testing/system.h"
 
 namespace fs = std::filesystem;
 

@@ -6,8 +6,8 @@
 #include <QDate>
 #include <QLocale>
 
+#include "kernel/system_settings.h"
 #include "kernel/text.h"
-#include "testing/system.h"
 
 using namespace platform;
 

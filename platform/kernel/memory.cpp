@@ -9,7 +9,7 @@
 
 #include "kernel/handles.h"
 #include "kernel/machine.h"
-#include "testing/system.h"
+#include "kernel/memory.h"
 
 using namespace platform;
 

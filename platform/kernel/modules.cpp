@@ -15,8 +15,8 @@
 #include "kernel/handles.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/system_settings.h"
 #include "kernel/text.h"
-#include "testing/system.h"
 
 namespace fs = std::filesystem;
 

@@ -5,6 +5,9 @@
 
 #include <memory>
 #include <span>
+#include <string>
+#include <string_view>
+#include <vector>
 
 namespace platform {
 
@@ -20,5 +23,23 @@ std::shared_ptr<void> releaseModule(HMODULE module);
 
 /// The process ends: from now on libraries stay where they are, whatever threads still do.
 void keepModules();
+
+struct ModuleExport {
+    std::string name;
+    void* function;
+};
+/// A library made of functions of the program itself. By a bare name it is found in whatever folder it is
+/// looked for.
+void addModule(std::u16string_view name, std::vector<ModuleExport> functions,
+               std::vector<std::byte> resources = {});
+/// GetProcAddress doesn't find this function any more: hideExport(u"winspool.drv",
+/// "CreatePrintAsyncNotifyChannel").
+void hideExport(std::u16string_view module, std::string_view function);
+struct ModuleUse {
+    int references = 0;  // 0: not loaded
+    int loads = 0;       // successful calls of LoadLibrary since the start of the machine
+    int frees = 0;
+};
+ModuleUse moduleUse(std::u16string_view name);
 
 }  // namespace platform

@@ -6,8 +6,8 @@
 
 #include "kernel/copy_text.h"
 #include "kernel/paths.h"
+#include "kernel/system_settings.h"
 #include "registry/users.h"
-#include "testing/system.h"
 
 using namespace platform;
 

@@ -6,7 +6,7 @@
 #include <ctime>
 
 #include "kernel/clock.h"
-#include "testing/system.h"
+#include "kernel/system_settings.h"
 
 using namespace std::chrono;
 using namespace platform;

@@ -5,7 +5,6 @@
 
 #include "kernel/machine.h"
 #include "kernel/text.h"
-#include "testing/users.h"
 
 namespace platform {
 namespace {
@@ -64,18 +63,9 @@ bool accessRefused(std::u16string_view keyPath, ACCESS_MASK access) {
     });
 }
 
-namespace testing {
-
 void signIn(User user) {
     std::lock_guard guard(people().lock);
     people().current = std::move(user);
-}
-
-User plainUser() {
-    return {.name = u"Guest",
-            .sid = u"S-1-5-21-1004336348-1177238915-682003330-1002",
-            .administersPrinters = false,
-            .writesMachineSettings = false};
 }
 
 void addAccount(Account account) {
@@ -88,5 +78,4 @@ void refuseKey(std::u16string path, ACCESS_MASK access) {
     people().refused.emplace_back(std::move(path), access);
 }
 
-}  // namespace testing
 }  // namespace platform

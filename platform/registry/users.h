@@ -16,7 +16,7 @@ struct User {
     bool writesMachineSettings = true;  // below HKEY_LOCAL_MACHINE
 };
 
-/// An administrator, unless a test signs somebody else in (testing/users.h).
+/// An administrator, unless somebody else signs in.
 User currentUser();
 
 struct Account {
@@ -30,5 +30,13 @@ std::vector<Account> accounts();
 
 /// Whether a test has this access to a key refused; the path begins with the root's name.
 bool accessRefused(std::u16string_view keyPath, ACCESS_MASK access);
+
+// --- a fresh machine forgets it
+/// From now on HKEY_CURRENT_USER, access rights and the user's name are this user's.
+void signIn(User user);
+void addAccount(Account account);
+/// Refuses access to a key and everything below it, such as u"HKEY_CURRENT_USER\\Software\\X". Only the
+/// rights named are refused.
+void refuseKey(std::u16string path, ACCESS_MASK access = 0xFFFFFFFF);
 
 }  // namespace platform

@@ -8,8 +8,8 @@
 #include "kernel/paths.h"
 #include "kernel/text.h"
 #include "kernel/waits.h"
+#include "shell/processes.h"
 #include "shell/program.h"
-#include "testing/system.h"
 
 namespace platform {
 namespace {

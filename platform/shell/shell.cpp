@@ -12,13 +12,10 @@
 #include "registry/users.h"
 #include "shell/help_note.h"
 #include "shell/program.h"
-#include "testing/shell.h"
+#include "shell/shell.h"
 
 namespace platform {
 namespace {
-
-using testing::HelpRequest;
-using testing::ShellStart;
 
 struct Shell {
     std::mutex lock;
@@ -83,8 +80,6 @@ std::u16string folderPath(int folder) {
 
 }  // namespace
 
-namespace testing {
-
 std::vector<ShellStart> shellStarts() {
     std::lock_guard guard(shell().lock);
     return shell().starts;
@@ -100,7 +95,6 @@ std::vector<HelpRequest> helpRequests() {
     return shell().help;
 }
 
-}  // namespace testing
 }  // namespace platform
 
 using namespace platform;
@@ -122,7 +116,7 @@ HINSTANCE ShellExecuteW(HWND owner, LPCWSTR verb, LPCWSTR file, LPCWSTR paramete
 }
 
 /// The topic that is asked for: by its number, or by the control that the caller is.
-static DWORD topicOf(const testing::HelpRequest& request) {
+static DWORD topicOf(const HelpRequest& request) {
     if (request.command == HH_HELP_CONTEXT) return static_cast<DWORD>(request.data);
     const auto control = static_cast<DWORD>(GetDlgCtrlID(request.window));
     const auto found = std::find_if(request.topics.begin(), request.topics.end(),

@@ -6,7 +6,7 @@
 #include "registry/users.h"
 #include "spooler/answer.h"
 #include "spooler/jobs.h"
-#include "testing/printers.h"
+#include "spooler/scripted_answers.h"
 
 namespace platform::spooler {
 namespace {

@@ -11,9 +11,9 @@
 #include "sheets/unattended.h"
 #include "spooler/answer.h"
 #include "spooler/opened_printer.h"
+#include "spooler/rendering/print_log.h"
+#include "spooler/scripted_answers.h"
 #include "spooler/user_settings.h"
-#include "testing/printers.h"
-#include "testing/rendering.h"
 
 namespace platform::spooler {
 namespace {

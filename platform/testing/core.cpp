@@ -1,6 +1,5 @@
 #include "testing/core.h"
 
-#include <atomic>
 #include <mutex>
 #include <stdexcept>
 #include <utility>
@@ -12,29 +11,10 @@
 namespace platform {
 namespace {
 
-std::atomic<bool> recording = false;
 std::mutex updatesLock;
 std::vector<CoreUpdate> updates;
 
-constexpr std::size_t kPluginBytes = 6552;
-
-}  // namespace
-
-CoreUpdates::CoreUpdates() {
-    take();
-    recording = true;
-}
-CoreUpdates::~CoreUpdates() {
-    recording = false;
-}
-
-std::vector<CoreUpdate> CoreUpdates::take() {
-    std::lock_guard guard(updatesLock);
-    return std::exchange(updates, {});
-}
-
-void recordCoreUpdate(const OPTITEM& item, LONG previous, DWORD mode) {
-    if (!recording) return;
+void record(const OPTITEM& item, LONG previous, DWORD mode) {
     const USERDATA* keyword = reinterpret_cast<const USERDATA*>(item.UserData);
     const bool isOption = item.pOptType && item.Sel >= 0 && item.Sel < item.pOptType->Count;
     const BYTE flags = isOption ? item.pOptType->pOptParam[item.Sel].Flags : BYTE{0};
@@ -42,6 +22,23 @@ void recordCoreUpdate(const OPTITEM& item, LONG previous, DWORD mode) {
     updates.push_back({keyword && keyword->pKeyWordName ? keyword->pKeyWordName : "", item.DMPubID, item.Sel,
                        previous, mode, (flags & OPTPF_OVERLAY_WARNING_ICON) != 0,
                        (item.Flags & OPTIF_CHANGED) != 0});
+}
+
+constexpr std::size_t kPluginBytes = 6552;
+
+}  // namespace
+
+CoreUpdates::CoreUpdates() {
+    take();
+    drivercore::watchUpdates(record);
+}
+CoreUpdates::~CoreUpdates() {
+    drivercore::watchUpdates(nullptr);
+}
+
+std::vector<CoreUpdate> CoreUpdates::take() {
+    std::lock_guard guard(updatesLock);
+    return std::exchange(updates, {});
 }
 
 struct PrinterOptions::State {

@@ -32,7 +32,6 @@ public:
     /// The calls since the last take().
     std::vector<CoreUpdate> take();
 };
-void recordCoreUpdate(const OPTITEM& item, LONG previous, DWORD mode);  // called by the core
 
 /// A printer's options as a plug-in sees them in an open sheet. The description decides everything; the
 /// constraints answer as in a real sheet. Fill in hPrinter or add own items (pOEMOptItems) where a test needs

@@ -5,14 +5,16 @@
 
 namespace platform::testing {
 
-/// From now on HKEY_CURRENT_USER, access rights and the user's name are this user's.
-void signIn(User user);
-/// A user without rights to administer printers or to write the machine's settings.
-User plainUser();
-void addAccount(Account account);
+using platform::addAccount;
+using platform::refuseKey;
+using platform::signIn;
 
-/// Refuses access to a key and everything below it, such as u"HKEY_CURRENT_USER\\Software\\X". Only the
-/// rights named are refused.
-void refuseKey(std::u16string path, ACCESS_MASK access = 0xFFFFFFFF);
+/// A user without rights to administer printers or to write the machine's settings.
+inline User plainUser() {
+    return {.name = u"Guest",
+            .sid = u"S-1-5-21-1004336348-1177238915-682003330-1002",
+            .administersPrinters = false,
+            .writesMachineSettings = false};
+}
 
 }  // namespace platform::testing

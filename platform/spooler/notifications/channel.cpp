@@ -6,9 +6,9 @@
 #include "kernel/text.h"
 #include "spooler/answer.h"
 #include "spooler/notifications/data_object.h"
+#include "spooler/notifications/desktop.h"
 #include "spooler/notifications/host.h"
 #include "spooler/printers.h"
-#include "testing/notifications.h"
 
 namespace platform::spooler {
 namespace {

@@ -11,7 +11,7 @@
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "spooler/notifications/data_object.h"
-#include "testing/notifications.h"
+#include "spooler/notifications/desktop.h"
 
 namespace platform::spooler {
 namespace {

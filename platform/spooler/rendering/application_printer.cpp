@@ -8,8 +8,8 @@
 #include "spooler/jobs.h"
 #include "spooler/opened_printer.h"
 #include "spooler/rendering/escape_answers.h"
+#include "spooler/rendering/print_log.h"
 #include "spooler/rendering/sheet_printer.h"
-#include "testing/rendering.h"
 
 namespace platform::spooler {
 namespace {

@@ -6,10 +6,10 @@
 #include "kernel/text.h"
 #include "spooler/opened_printer.h"
 #include "spooler/rendering/played_page.h"
+#include "spooler/rendering/print_log.h"
 #include "spooler/rendering/sheet_printer.h"
 #include "spooler/rendering/spooled_pages.h"
 #include "spooler/rendering/watermark.h"
-#include "testing/rendering.h"
 
 namespace platform::spooler {
 namespace {

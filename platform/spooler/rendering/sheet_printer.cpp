@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "spooler/rendering/escape_answers.h"
-#include "testing/rendering.h"
+#include "spooler/rendering/print_log.h"
 
 namespace platform::spooler {
 namespace {

@@ -12,8 +12,8 @@
 #include "kernel/text.h"
 #include "owned.h"
 #include "printer_data.h"
-#include "testing/dialog_builder.h"
 #include "text.h"
+#include "window/dialog_builder.h"
 #include "window/display.h"
 
 namespace {
@@ -45,7 +45,7 @@ class NewPaper : public Dialog {
 public:
     explicit NewPaper(HANDLE target) : printer(target) {}
     INT_PTR open() {
-        const auto dialog = platform::testing::DialogBuilder(u"New paper type", 200, 78)
+        const auto dialog = platform::window::DialogBuilder(u"New paper type", 200, 78)
                                 .label(u"&Name:", -1, 7, 10, 45)
                                 .edit(kName, 55, 8, 138)
                                 .label(u"&Made of:", -1, 7, 28, 45)

@@ -1,4 +1,4 @@
-#include "testing/system.h"
+#include "kernel/system_settings.h"
 
 #include <mutex>
 

@@ -1,13 +1,9 @@
-#include "testing/dialog_builder.h"
+#include "window/dialog_builder.h"
 
 #include <cstring>
 
-namespace platform::testing {
+namespace platform::window {
 namespace {
-
-using window::DialogTemplate;
-using window::ItemTemplate;
-using window::NameOrNumber;
 
 class Writer {
 public:
@@ -116,4 +112,4 @@ std::vector<std::byte> DialogBuilder::build(bool plain) const {
     return std::move(writer.out);
 }
 
-}  // namespace platform::testing
+}  // namespace platform::window

@@ -1,4 +1,4 @@
-#include "testing/windows.h"
+#include "window/automation.h"
 
 #include <cstdio>
 #include <deque>
@@ -12,7 +12,7 @@
 #include "window/modal.h"
 #include "window/queue.h"
 
-namespace platform::testing {
+namespace platform::automation {
 namespace {
 
 using namespace platform::window;
@@ -370,4 +370,4 @@ std::vector<std::string> takeDialogFaults() {
     return std::exchange(script().faults, {});
 }
 
-}  // namespace platform::testing
+}  // namespace platform::automation

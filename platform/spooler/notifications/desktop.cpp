@@ -1,4 +1,4 @@
-#include "testing/notifications.h"
+#include "spooler/notifications/desktop.h"
 
 #include <mutex>
 

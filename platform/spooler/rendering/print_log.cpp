@@ -1,4 +1,4 @@
-#include "testing/rendering.h"
+#include "spooler/rendering/print_log.h"
 
 #include <algorithm>
 #include <atomic>
