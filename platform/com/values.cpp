@@ -87,10 +87,6 @@ UINT SysStringLen(BSTR text) {
     return bytes / sizeof(WCHAR);
 }
 
-void VariantInit(VARIANT* value) {
-    *value = {};
-}
-
 HRESULT VariantClear(VARIANT* value) {
     if (value->vt == VT_BSTR) SysFreeString(value->bstrVal);
     if ((value->vt == VT_UNKNOWN || value->vt == VT_DISPATCH) && value->punkVal) value->punkVal->Release();

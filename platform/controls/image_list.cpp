@@ -14,7 +14,6 @@ namespace {
 struct Cell {
     HBITMAP image = nullptr;
     HBITMAP mask = nullptr;  // null: the whole rectangle shows
-    HICON icon = nullptr;
 };
 
 struct ImageList final : Object {
@@ -72,7 +71,7 @@ int addStrip(HIMAGELIST handle, HBITMAP strip, const MakeMask& makeMask) {
     const int first = static_cast<int>(list->cells.size());
     for (int index = 0; index < count; ++index) {
         const HBITMAP image = cutOut(strip, index * list->width, list->width, list->height, 32);
-        list->cells.push_back({image, makeMask(*list, image, index), nullptr});
+        list->cells.push_back({image, makeMask(*list, image, index)});
     }
     return count > 0 ? first : -1;
 }
@@ -115,19 +114,6 @@ PLATFORM_API int ImageList_AddMasked(HIMAGELIST list, HBITMAP image, COLORREF ma
     });
 }
 
-PLATFORM_API int ImageList_ReplaceIcon(HIMAGELIST handle, int index, HICON icon) {
-    const auto list = objectOf<ImageList>(handle);
-    if (!list || !icon || index >= static_cast<int>(list->cells.size())) return -1;
-    if (index < 0) {
-        index = static_cast<int>(list->cells.size());
-        list->cells.emplace_back();
-    }
-    Cell& cell = list->cells[static_cast<std::size_t>(index)];
-    ImageList::release(cell);
-    cell = {nullptr, nullptr, icon};
-    return index;
-}
-
 PLATFORM_API int ImageList_GetImageCount(HIMAGELIST handle) {
     const auto list = objectOf<ImageList>(handle);
     return list ? static_cast<int>(list->cells.size()) : 0;
@@ -137,8 +123,6 @@ PLATFORM_API BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC context, int 
     const auto list = objectOf<ImageList>(handle);
     if (!list || index < 0 || index >= static_cast<int>(list->cells.size())) return FALSE;
     const Cell& cell = list->cells[static_cast<std::size_t>(index)];
-    if (cell.icon)
-        return DrawIconEx(context, x, y, cell.icon, list->width, list->height, 0, nullptr, DI_NORMAL);
     const Selected image(cell.image);
     if (!cell.mask) return BitBlt(context, x, y, list->width, list->height, image.context, 0, 0, SRCCOPY);
     // Leave the background where the mask is white, and put the picture's own pixels into the black hole.
@@ -154,16 +138,7 @@ PLATFORM_API BOOL ImageList_Draw(HIMAGELIST handle, int index, HDC context, int 
     return DeleteObject(cutBitmap);
 }
 
-PLATFORM_API BOOL ImageList_GetIconSize(HIMAGELIST handle, int* width, int* height) {
-    const QSize size = imageSize(handle);
-    if (size.isEmpty()) return FALSE;
-    if (width) *width = size.width();
-    if (height) *height = size.height();
-    return TRUE;
-}
-
 // The classes are there from the start.
-PLATFORM_API void InitCommonControls() {}
 PLATFORM_API BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* controls) {
     return controls && controls->dwSize == sizeof *controls;
 }

@@ -131,27 +131,6 @@ HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* information, UINT usage,
     return give(std::move(bitmap));
 }
 
-HBITMAP CreateDIBitmap(HDC context, const BITMAPINFOHEADER* header, DWORD initialise, LPCVOID bits,
-                       const BITMAPINFO* information, UINT usage) {
-    constexpr DWORD CBM_INIT = 4;
-    if (!header || !sensibleSize(header->biWidth, std::abs(header->biHeight))) return nullptr;
-    ensureGraphics();
-    auto bitmap = std::make_shared<Bitmap>(header->biWidth, std::abs(header->biHeight),
-                                           context || header->biBitCount != 1 ? 32 : 1);
-    if (initialise & CBM_INIT) {
-        const auto format = readDibFormat(information, usage, paletteOf(context));
-        if (!format || !bits) return nullptr;
-        const std::size_t bytes =
-            information->bmiHeader.biSizeImage ? information->bmiHeader.biSizeImage : format->imageBytes();
-        const QImage picture = readDibPixels(*format, {static_cast<const BYTE*>(bits), bytes});
-        const std::size_t rowBytes =
-            static_cast<std::size_t>(std::min(picture.width(), bitmap->image().width())) * 4;
-        for (int y = 0; y < std::min(picture.height(), bitmap->image().height()); ++y)
-            std::memcpy(bitmap->image().scanLine(y), picture.constScanLine(y), rowBytes);
-    }
-    return give(std::move(bitmap));
-}
-
 int GetDIBits(HDC context, HBITMAP handle, UINT start, UINT lines, LPVOID bits, BITMAPINFO* information,
               UINT usage) {
     const auto bitmap = platform::objectOf<Bitmap>(handle);

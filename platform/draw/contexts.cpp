@@ -76,10 +76,6 @@ HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR, const DEVMODEW* devmode) 
     return context;
 }
 
-HDC CreateICW(LPCWSTR driver, LPCWSTR device, LPCWSTR port, const DEVMODEW* devmode) {
-    return CreateDCW(driver, device, port, devmode);
-}
-
 HDC CreateCompatibleDC(HDC context) {
     ensureGraphics();
     const auto reference = contextOf(context);
@@ -142,10 +138,6 @@ int ExtEscape(HDC context, int code, int inBytes, LPCSTR in, int outBytes, LPSTR
     auto* answer = reinterpret_cast<std::byte*>(out);
     return dc->device->escape(code, {given, given && inBytes > 0 ? static_cast<std::size_t>(inBytes) : 0},
                               {answer, answer && outBytes > 0 ? static_cast<std::size_t>(outBytes) : 0});
-}
-
-BOOL GdiFlush() {
-    return TRUE;
 }
 
 DWORD GetLayout(HDC context) {

@@ -119,11 +119,6 @@ int SetMapMode(HDC context, int mode) {
     return previous;
 }
 
-int GetMapMode(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->state.mapMode : 0;
-}
-
 int SetGraphicsMode(HDC context, int mode) {
     const auto dc = contextOf(context);
     if (!dc || (mode != GM_COMPATIBLE && mode != GM_ADVANCED)) return 0;
@@ -206,11 +201,6 @@ BOOL SetViewportExtEx(HDC context, int x, int y, LPSIZE previous) {
 BOOL LPtoDP(HDC context, LPPOINT points, int count) {
     const auto dc = contextOf(context);
     return dc && convert(dc->toDevice(), points, count);
-}
-
-BOOL DPtoLP(HDC context, LPPOINT points, int count) {
-    const auto dc = contextOf(context);
-    return dc && convert(dc->toDevice().inverted(), points, count);
 }
 
 DWORD SetLayout(HDC context, DWORD layout) {

@@ -1,4 +1,4 @@
-// Filled and framed rectangles, edges and the look of buttons.
+// Filled and framed rectangles, and the look of buttons.
 #include <winuser.h>
 
 #include <algorithm>
@@ -19,28 +19,13 @@ std::shared_ptr<Brush> brushOf(HBRUSH handle) {
 }
 
 /// Fills with a brush that the context gets for a moment only.
-void fill(HDC context, const std::shared_ptr<Brush>& brush, const RECT& area, DWORD operation = PATCOPY) {
+void fill(HDC context, const std::shared_ptr<Brush>& brush, const RECT& area) {
     const HGDIOBJ old = SelectObject(context, brush->handle);
-    PatBlt(context, area.left, area.top, area.right - area.left, area.bottom - area.top, operation);
+    PatBlt(context, area.left, area.top, area.right - area.left, area.bottom - area.top, PATCOPY);
     SelectObject(context, old);
 }
 
-void frame(HDC context, const RECT& area, const std::shared_ptr<Brush>& topLeft,
-           const std::shared_ptr<Brush>& bottomRight, UINT sides = BF_RECT) {
-    constexpr UINT kLeft = 1, kTop = 2, kRight = 4, kBottom = 8;
-    if (sides & kLeft) fill(context, topLeft, {area.left, area.top, area.left + 1, area.bottom});
-    if (sides & kTop) fill(context, topLeft, {area.left, area.top, area.right, area.top + 1});
-    if (sides & kRight) fill(context, bottomRight, {area.right - 1, area.top, area.right, area.bottom});
-    if (sides & kBottom) fill(context, bottomRight, {area.left, area.bottom - 1, area.right, area.bottom});
-}
-
-std::shared_ptr<Brush> systemBrush(int colour) {
-    return platform::objectOf<Brush>(GetSysColorBrush(colour));
-}
-
-constexpr UINT kRaisedOuter = 1, kSunkenOuter = 2, kRaisedInner = 4, kSunkenInner = 8;
-constexpr UINT kMiddle = 0x0800, kAdjust = 0x2000, kFlat = 0x4000, kMono = 0x8000;
-constexpr int kDarkShadow = 21, kLight = 22;
+constexpr int kDarkShadow = 21;
 
 void drawTick(QPainter& painter, const QRectF& box, const QColor& colour) {
     painter.setPen(QPen(colour, std::max(box.width() / 8, 1.2), Qt::SolidLine, Qt::FlatCap, Qt::MiterJoin));
@@ -104,13 +89,11 @@ int FillRect(HDC context, const RECT* area, HBRUSH handle) {
 int FrameRect(HDC context, const RECT* area, HBRUSH handle) {
     const auto brush = brushOf(handle);
     if (!contextOf(context) || !area || !brush || IsRectEmpty(area)) return 0;
-    frame(context, *area, brush, brush);
+    fill(context, brush, {area->left, area->top, area->left + 1, area->bottom});
+    fill(context, brush, {area->left, area->top, area->right, area->top + 1});
+    fill(context, brush, {area->right - 1, area->top, area->right, area->bottom});
+    fill(context, brush, {area->left, area->bottom - 1, area->right, area->bottom});
     return 1;
-}
-
-BOOL InvertRect(HDC context, const RECT* area) {
-    return area && PatBlt(context, area->left, area->top, area->right - area->left, area->bottom - area->top,
-                          DSTINVERT);
 }
 
 BOOL DrawFocusRect(HDC context, const RECT* area) {
@@ -130,25 +113,6 @@ BOOL DrawFocusRect(HDC context, const RECT* area) {
     if (height > 2) PatBlt(context, area->left, area->top + 1, 1, height - 2, PATINVERT);
     if (height > 2 && width > 1) PatBlt(context, area->right - 1, area->top + 1, 1, height - 2, PATINVERT);
     dc->state.brush = old;
-    return TRUE;
-}
-
-BOOL DrawEdge(HDC context, LPRECT area, UINT edge, UINT flags) {
-    if (!contextOf(context) || !area) return FALSE;
-    RECT inside = *area;
-    const auto light = systemBrush(COLOR_BTNHIGHLIGHT), pale = systemBrush(kLight),
-               shadow = systemBrush(COLOR_BTNSHADOW), dark = systemBrush(kDarkShadow);
-    const auto draw = [&](const auto& topLeft, const auto& bottomRight) {
-        const bool flat = flags & (kFlat | kMono);
-        frame(context, inside, flat ? shadow : topLeft, flat ? shadow : bottomRight, flags & BF_RECT);
-        InflateRect(&inside, -1, -1);
-    };
-    if (edge & kRaisedOuter) draw(pale, dark);
-    if (edge & kSunkenOuter) draw(shadow, light);
-    if (edge & kRaisedInner) draw(light, shadow);
-    if (edge & kSunkenInner) draw(dark, pale);
-    if (flags & kMiddle) fill(context, systemBrush(COLOR_BTNFACE), inside);
-    if (flags & kAdjust) *area = inside;
     return TRUE;
 }
 

@@ -217,15 +217,6 @@ HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name) {
     return loadShared(module, name, true);
 }
 
-HANDLE LoadImageW(HINSTANCE module, LPCWSTR name, UINT type, int, int, UINT flags) {
-    ensureGraphics();
-    if (type == IMAGE_BITMAP) return loadBitmap(module, name);
-    if (type != IMAGE_ICON && type != IMAGE_CURSOR) return nullptr;
-    if (flags & LR_SHARED) return loadShared(module, name, type == IMAGE_CURSOR);
-    auto icon = makeIcon(module, name, type == IMAGE_CURSOR);
-    return icon ? platform::handleFor<HANDLE>(std::move(icon)) : nullptr;
-}
-
 BOOL DestroyIcon(HICON handle) {
     const auto icon = objectOf<Icon>(handle);
     if (!icon) return FALSE;
@@ -268,10 +259,6 @@ BOOL GetIconInfo(HICON handle, ICONINFO* information) {
     *information = {!icon->cursor, static_cast<DWORD>(point.x()), static_cast<DWORD>(point.y()),
                     bitmapOf(maskOf(picture), 1), bitmapOf(picture, 32)};
     return TRUE;
-}
-
-BOOL DrawIcon(HDC context, int x, int y, HICON icon) {
-    return DrawIconEx(context, x, y, icon, 0, 0, 0, nullptr, DI_NORMAL);
 }
 
 BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UINT, HBRUSH background, UINT) {

@@ -249,10 +249,6 @@ HPEN CreatePen(int style, int width, COLORREF colour) {
     return openObject<HPEN>(std::move(pen));
 }
 
-HPEN CreatePenIndirect(const LOGPEN* pen) {
-    return pen ? CreatePen(static_cast<int>(pen->lopnStyle), pen->lopnWidth.x, pen->lopnColor) : nullptr;
-}
-
 HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD count, const DWORD* lengths) {
     const bool userStyle = (style & PS_STYLE_MASK) == PS_USERSTYLE;
     constexpr DWORD kMostLengths = 16;
@@ -280,11 +276,6 @@ HBRUSH CreateSolidBrush(COLORREF colour) {
 
 HBRUSH CreateHatchBrush(int hatch, COLORREF colour) {
     const LOGBRUSH brush = {BS_HATCHED, colour, static_cast<ULONG_PTR>(hatch)};
-    return CreateBrushIndirect(&brush);
-}
-
-HBRUSH CreatePatternBrush(HBITMAP bitmap) {
-    const LOGBRUSH brush = {BS_PATTERN, 0, reinterpret_cast<ULONG_PTR>(bitmap)};
     return CreateBrushIndirect(&brush);
 }
 

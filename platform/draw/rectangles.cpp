@@ -8,16 +8,6 @@ BOOL SetRect(LPRECT area, int left, int top, int right, int bottom) {
     return TRUE;
 }
 
-BOOL SetRectEmpty(LPRECT area) {
-    return SetRect(area, 0, 0, 0, 0);
-}
-
-BOOL CopyRect(LPRECT target, const RECT* source) {
-    if (!target || !source) return FALSE;
-    *target = *source;
-    return TRUE;
-}
-
 BOOL OffsetRect(LPRECT area, int dx, int dy) {
     if (!area) return FALSE;
     *area = {area->left + dx, area->top + dy, area->right + dx, area->bottom + dy};

@@ -125,49 +125,12 @@ HRGN CreateRectRgn(int left, int top, int right, int bottom) {
     return give(rectangleOf({left, top, right, bottom}));
 }
 
-HRGN CreateRectRgnIndirect(const RECT* area) {
-    return area ? give(rectangleOf(*area)) : nullptr;
-}
-
-HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
-    if (!points || count < 2) return nullptr;
-    QPolygon polygon;
-    for (int i = 0; i < count; ++i) polygon.push_back({points[i].x, points[i].y});
-    return give(QRegion(polygon, mode == WINDING ? Qt::WindingFill : Qt::OddEvenFill));
-}
-
-int CombineRgn(HRGN target, HRGN first, HRGN second, int mode) {
-    const auto result = objectOf<Region>(target), a = objectOf<Region>(first), b = objectOf<Region>(second);
-    if (!result || !a || (!b && mode != RGN_COPY) || mode < RGN_AND || mode > RGN_COPY) return ERROR_REGION;
-    result->area = mode == RGN_COPY ? a->area : combined(a->area, b->area, mode);
-    return kindOf(result->area);
-}
-
 int GetRgnBox(HRGN handle, LPRECT box) {
     const auto region = objectOf<Region>(handle);
     if (!region || !box) return ERROR_REGION;
     const QRect bounds = region->area.boundingRect();
     *box = {bounds.x(), bounds.y(), bounds.x() + bounds.width(), bounds.y() + bounds.height()};
     return kindOf(region->area);
-}
-
-BOOL PtInRegion(HRGN handle, int x, int y) {
-    const auto region = objectOf<Region>(handle);
-    return region && region->area.contains(QPoint(x, y));
-}
-
-BOOL FillRgn(HDC context, HRGN handle, HBRUSH brushHandle) {
-    const auto dc = contextOf(context);
-    const auto region = objectOf<Region>(handle);
-    const auto brush = objectOf<Brush>(brushHandle);
-    if (!dc || !region || !brush) return FALSE;
-    if (dc->recorder) dc->recorder->fillRegion(region->area, brush);
-    // The region is in logical coordinates, unlike one that clips.
-    QPainterPath path;
-    path.addRegion(region->area);
-    Drawing drawing(*dc);
-    if (drawing) fillFigure(*dc, drawing, dc->toDevice().map(path), *brush);
-    return TRUE;
 }
 
 int SelectClipRgn(HDC context, HRGN region) {

@@ -216,13 +216,6 @@ BOOL MoveToEx(HDC context, int x, int y, LPPOINT previous) {
     return TRUE;
 }
 
-BOOL GetCurrentPositionEx(HDC context, LPPOINT position) {
-    const auto dc = contextOf(context);
-    if (!dc || !position) return FALSE;
-    *position = dc->state.position;
-    return TRUE;
-}
-
 BOOL LineTo(HDC context, int x, int y) {
     const auto dc = contextOf(context);
     if (!dc) return FALSE;

@@ -416,11 +416,6 @@ UINT SetTextAlign(HDC context, UINT mode) {
     return std::exchange(dc->state.textAlign, mode);
 }
 
-UINT GetTextAlign(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->state.textAlign : static_cast<UINT>(-1);
-}
-
 COLORREF SetTextColor(HDC context, COLORREF colour) {
     const auto dc = contextOf(context);
     if (!dc) return CLR_INVALID;
@@ -438,11 +433,6 @@ COLORREF SetBkColor(HDC context, COLORREF colour) {
     if (!dc) return CLR_INVALID;
     dc->record(Emr::SetBkColor, {colour});
     return std::exchange(dc->state.backColour, colour);
-}
-
-COLORREF GetBkColor(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->state.backColour : CLR_INVALID;
 }
 
 int SetBkMode(HDC context, int mode) {

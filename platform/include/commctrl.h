@@ -14,7 +14,6 @@ inline constexpr DWORD ICC_TAB_CLASSES = 0x0008;
 inline constexpr DWORD ICC_UPDOWN_CLASS = 0x0010;
 inline constexpr DWORD ICC_PROGRESS_CLASS = 0x0020;
 inline constexpr DWORD ICC_USEREX_CLASSES = 0x0200;
-PLATFORM_API void InitCommonControls();
 PLATFORM_API BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* controls);
 
 inline constexpr UINT NM_FIRST = 0;
@@ -36,10 +35,8 @@ PLATFORM_API HIMAGELIST ImageList_Create(int width, int height, UINT flags, int 
 PLATFORM_API BOOL ImageList_Destroy(HIMAGELIST list);
 PLATFORM_API int ImageList_Add(HIMAGELIST list, HBITMAP image, HBITMAP mask);
 PLATFORM_API int ImageList_AddMasked(HIMAGELIST list, HBITMAP image, COLORREF mask);
-PLATFORM_API int ImageList_ReplaceIcon(HIMAGELIST list, int index, HICON icon);
 PLATFORM_API int ImageList_GetImageCount(HIMAGELIST list);
 PLATFORM_API BOOL ImageList_Draw(HIMAGELIST list, int index, HDC context, int x, int y, UINT style);
-PLATFORM_API BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 
 // --- trackbar
 inline constexpr LPCWSTR TRACKBAR_CLASSW = u"msctls_trackbar32";

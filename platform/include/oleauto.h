@@ -33,5 +33,4 @@ PLATFORM_API BSTR SysAllocString(const WCHAR* text);
 PLATFORM_API BSTR SysAllocStringLen(const WCHAR* text, UINT characters);
 PLATFORM_API void SysFreeString(BSTR text);
 PLATFORM_API UINT SysStringLen(BSTR text);
-PLATFORM_API void VariantInit(VARIANT* value);
 PLATFORM_API HRESULT VariantClear(VARIANT* value);

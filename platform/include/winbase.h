@@ -23,13 +23,10 @@ PLATFORM_API HLOCAL LocalAlloc(UINT flags, SIZE_T bytes);
 PLATFORM_API HLOCAL LocalReAlloc(HLOCAL memory, SIZE_T bytes, UINT flags);
 PLATFORM_API HLOCAL LocalFree(HLOCAL memory);
 PLATFORM_API SIZE_T LocalSize(HLOCAL memory);
-PLATFORM_API HGLOBAL GlobalAlloc(UINT flags, SIZE_T bytes);
-PLATFORM_API HGLOBAL GlobalFree(HGLOBAL memory);
 PLATFORM_API HANDLE GetProcessHeap();
 PLATFORM_API HANDLE HeapCreate(DWORD options, SIZE_T initialSize, SIZE_T maximumSize);
 PLATFORM_API BOOL HeapDestroy(HANDLE heap);
 PLATFORM_API LPVOID HeapAlloc(HANDLE heap, DWORD flags, SIZE_T bytes);
-PLATFORM_API LPVOID HeapReAlloc(HANDLE heap, DWORD flags, LPVOID memory, SIZE_T bytes);
 PLATFORM_API BOOL HeapFree(HANDLE heap, DWORD flags, LPVOID memory);
 
 // --- modules and resources
@@ -42,7 +39,6 @@ PLATFORM_API HMODULE LoadLibraryExW(LPCWSTR fileName, HANDLE reserved, DWORD fla
 PLATFORM_API BOOL FreeLibrary(HMODULE module);
 PLATFORM_API void FreeLibraryAndExitThread(HMODULE module, DWORD exitCode);
 PLATFORM_API FARPROC GetProcAddress(HMODULE module, LPCSTR name);
-PLATFORM_API HMODULE GetModuleHandleA(LPCSTR fileName);
 PLATFORM_API HMODULE GetModuleHandleW(LPCWSTR fileName);
 inline constexpr DWORD GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT = 0x2;
 inline constexpr DWORD GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS = 0x4;
@@ -50,7 +46,6 @@ inline constexpr DWORD GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS = 0x4;
 PLATFORM_API BOOL GetModuleHandleExW(DWORD flags, LPCWSTR fileName, HMODULE* module);
 PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, LPSTR buffer, DWORD characters);
 PLATFORM_API DWORD GetModuleFileNameW(HMODULE module, LPWSTR buffer, DWORD characters);
-PLATFORM_API BOOL DisableThreadLibraryCalls(HMODULE module);
 
 using ENUMRESTYPEPROCW = BOOL(CALLBACK*)(HMODULE module, LPWSTR type, LONG_PTR parameter);
 using ENUMRESNAMEPROCW = BOOL(CALLBACK*)(HMODULE module, LPCWSTR type, LPWSTR name, LONG_PTR parameter);
@@ -131,17 +126,6 @@ PLATFORM_API DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BO
 PLATFORM_API void Sleep(DWORD milliseconds);
 PLATFORM_API LONG InterlockedIncrement(volatile LONG* value);
 PLATFORM_API LONG InterlockedDecrement(volatile LONG* value);
-PLATFORM_API LONG InterlockedExchange(volatile LONG* value, LONG replacement);
-PLATFORM_API LONG InterlockedCompareExchange(volatile LONG* value, LONG replacement, LONG comparand);
-
-struct CRITICAL_SECTION {
-    void* state;
-};
-using LPCRITICAL_SECTION = CRITICAL_SECTION*;
-PLATFORM_API void InitializeCriticalSection(LPCRITICAL_SECTION section);
-PLATFORM_API void EnterCriticalSection(LPCRITICAL_SECTION section);
-PLATFORM_API void LeaveCriticalSection(LPCRITICAL_SECTION section);
-PLATFORM_API void DeleteCriticalSection(LPCRITICAL_SECTION section);
 
 // --- time
 struct FILETIME {
@@ -193,7 +177,6 @@ PLATFORM_API BOOL GetUserNameW(LPWSTR buffer, LPDWORD characters);
 PLATFORM_API DWORD GetEnvironmentVariableW(LPCWSTR name, LPWSTR buffer, DWORD characters);
 PLATFORM_API BOOL SetEnvironmentVariableW(LPCWSTR name, LPCWSTR value);
 PLATFORM_API DWORD ExpandEnvironmentStringsW(LPCWSTR source, LPWSTR buffer, DWORD characters);
-PLATFORM_API UINT GetSystemDirectoryW(LPWSTR buffer, UINT characters);
 PLATFORM_API UINT GetWindowsDirectoryW(LPWSTR buffer, UINT characters);
 
 // --- files
@@ -235,9 +218,7 @@ PLATFORM_API HANDLE CreateFileW(LPCWSTR path, DWORD access, DWORD share, LPSECUR
 PLATFORM_API BOOL ReadFile(HANDLE file, LPVOID buffer, DWORD bytes, LPDWORD read, LPVOID overlapped);
 PLATFORM_API BOOL WriteFile(HANDLE file, LPCVOID buffer, DWORD bytes, LPDWORD written, LPVOID overlapped);
 PLATFORM_API DWORD SetFilePointer(HANDLE file, LONG distance, PLONG distanceHigh, DWORD method);
-PLATFORM_API BOOL SetEndOfFile(HANDLE file);
 PLATFORM_API DWORD GetFileSize(HANDLE file, LPDWORD high);
-PLATFORM_API BOOL FlushFileBuffers(HANDLE file);
 PLATFORM_API BOOL GetFileTime(HANDLE file, FILETIME* creation, FILETIME* access, FILETIME* write);
 PLATFORM_API BOOL SetFileTime(HANDLE file, const FILETIME* creation, const FILETIME* access,
                               const FILETIME* write);
@@ -252,11 +233,8 @@ PLATFORM_API HANDLE FindFirstFileW(LPCWSTR pattern, WIN32_FIND_DATAW* data);
 PLATFORM_API BOOL FindNextFileW(HANDLE search, WIN32_FIND_DATAW* data);
 PLATFORM_API BOOL FindClose(HANDLE search);
 PLATFORM_API DWORD GetTempPathW(DWORD characters, LPWSTR buffer);
-PLATFORM_API UINT GetTempFileNameW(LPCWSTR folder, LPCWSTR prefix, UINT unique, LPWSTR buffer);
-PLATFORM_API DWORD GetFullPathNameW(LPCWSTR path, DWORD characters, LPWSTR buffer, LPWSTR* filePart);
 PLATFORM_API DWORD GetLongPathNameW(LPCWSTR path, LPWSTR buffer, DWORD characters);
 PLATFORM_API BOOL SetCurrentDirectoryW(LPCWSTR path);
-PLATFORM_API DWORD GetCurrentDirectoryW(DWORD characters, LPWSTR buffer);
 PLATFORM_API BOOL DeviceIoControl(HANDLE device, DWORD code, LPVOID in, DWORD inSize, LPVOID out,
                                   DWORD outSize, LPDWORD returned, LPVOID overlapped);
 

@@ -128,7 +128,6 @@ inline constexpr SHORT DMBIN_USER = 256;
 
 // --- contexts
 PLATFORM_API HDC CreateDCW(LPCWSTR driver, LPCWSTR device, LPCWSTR port, const DEVMODEW* devmode);
-PLATFORM_API HDC CreateICW(LPCWSTR driver, LPCWSTR device, LPCWSTR port, const DEVMODEW* devmode);
 PLATFORM_API HDC CreateCompatibleDC(HDC context);
 PLATFORM_API BOOL DeleteDC(HDC context);
 PLATFORM_API BOOL CancelDC(HDC context);
@@ -137,7 +136,6 @@ PLATFORM_API BOOL RestoreDC(HDC context, int saved);
 PLATFORM_API HDC ResetDCW(HDC context, const DEVMODEW* devmode);
 PLATFORM_API int GetDeviceCaps(HDC context, int index);
 PLATFORM_API int ExtEscape(HDC context, int code, int inBytes, LPCSTR in, int outBytes, LPSTR out);
-PLATFORM_API BOOL GdiFlush();
 inline constexpr int DRIVERVERSION = 0;
 inline constexpr int TECHNOLOGY = 2;
 inline constexpr int HORZSIZE = 4;  // millimetres
@@ -237,12 +235,10 @@ struct LOGBRUSH {
     ULONG_PTR lbHatch;
 };
 PLATFORM_API HPEN CreatePen(int style, int width, COLORREF colour);
-PLATFORM_API HPEN CreatePenIndirect(const LOGPEN* pen);
 PLATFORM_API HPEN ExtCreatePen(DWORD style, DWORD width, const LOGBRUSH* brush, DWORD count,
                                const DWORD* lengths);
 PLATFORM_API HBRUSH CreateSolidBrush(COLORREF colour);
 PLATFORM_API HBRUSH CreateHatchBrush(int hatch, COLORREF colour);
-PLATFORM_API HBRUSH CreatePatternBrush(HBITMAP bitmap);
 PLATFORM_API HBRUSH CreateBrushIndirect(const LOGBRUSH* brush);
 
 // --- text
@@ -352,11 +348,9 @@ PLATFORM_API BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int characte
 PLATFORM_API BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text,
                               UINT characters, const INT* advances);
 PLATFORM_API UINT SetTextAlign(HDC context, UINT mode);
-PLATFORM_API UINT GetTextAlign(HDC context);
 PLATFORM_API COLORREF SetTextColor(HDC context, COLORREF colour);
 PLATFORM_API COLORREF GetTextColor(HDC context);
 PLATFORM_API COLORREF SetBkColor(HDC context, COLORREF colour);
-PLATFORM_API COLORREF GetBkColor(HDC context);
 PLATFORM_API int SetBkMode(HDC context, int mode);
 PLATFORM_API int GetBkMode(HDC context);
 
@@ -375,7 +369,6 @@ inline constexpr int R2_COPYPEN = 13;
 PLATFORM_API int SetROP2(HDC context, int operation);
 PLATFORM_API BOOL MoveToEx(HDC context, int x, int y, LPPOINT previous);
 PLATFORM_API BOOL LineTo(HDC context, int x, int y);
-PLATFORM_API BOOL GetCurrentPositionEx(HDC context, LPPOINT position);
 PLATFORM_API BOOL Polyline(HDC context, const POINT* points, int count);
 PLATFORM_API BOOL Polygon(HDC context, const POINT* points, int count);
 PLATFORM_API BOOL PolyPolygon(HDC context, const POINT* points, const INT* counts, int polygons);
@@ -519,8 +512,6 @@ PLATFORM_API HBITMAP CreateBitmap(int width, int height, UINT planes, UINT bitsP
 PLATFORM_API HBITMAP CreateCompatibleBitmap(HDC context, int width, int height);
 PLATFORM_API HBITMAP CreateDIBSection(HDC context, const BITMAPINFO* information, UINT usage, LPVOID* bits,
                                       HANDLE section, DWORD offset);
-PLATFORM_API HBITMAP CreateDIBitmap(HDC context, const BITMAPINFOHEADER* header, DWORD initialise,
-                                    LPCVOID bits, const BITMAPINFO* information, UINT usage);
 PLATFORM_API int GetDIBits(HDC context, HBITMAP bitmap, UINT start, UINT lines, LPVOID bits,
                            BITMAPINFO* information, UINT usage);
 PLATFORM_API BOOL BitBlt(HDC target, int x, int y, int width, int height, HDC source, int sourceX,
@@ -565,12 +556,7 @@ inline constexpr int RGN_XOR = 3;
 inline constexpr int RGN_DIFF = 4;
 inline constexpr int RGN_COPY = 5;
 PLATFORM_API HRGN CreateRectRgn(int left, int top, int right, int bottom);
-PLATFORM_API HRGN CreateRectRgnIndirect(const RECT* area);
-PLATFORM_API HRGN CreatePolygonRgn(const POINT* points, int count, int mode);
-PLATFORM_API int CombineRgn(HRGN target, HRGN first, HRGN second, int mode);
 PLATFORM_API int GetRgnBox(HRGN region, LPRECT box);
-PLATFORM_API BOOL PtInRegion(HRGN region, int x, int y);
-PLATFORM_API BOOL FillRgn(HDC context, HRGN region, HBRUSH brush);
 PLATFORM_API int SelectClipRgn(HDC context, HRGN region);
 PLATFORM_API int ExtSelectClipRgn(HDC context, HRGN region, int mode);
 PLATFORM_API int IntersectClipRect(HDC context, int left, int top, int right, int bottom);
@@ -601,7 +587,6 @@ struct XFORM {
     FLOAT eDy;
 };
 PLATFORM_API int SetMapMode(HDC context, int mode);
-PLATFORM_API int GetMapMode(HDC context);
 PLATFORM_API int SetGraphicsMode(HDC context, int mode);
 PLATFORM_API int GetGraphicsMode(HDC context);
 PLATFORM_API BOOL SetWorldTransform(HDC context, const XFORM* transform);
@@ -613,7 +598,6 @@ PLATFORM_API BOOL SetWindowExtEx(HDC context, int x, int y, LPSIZE previous);
 PLATFORM_API BOOL SetViewportOrgEx(HDC context, int x, int y, LPPOINT previous);
 PLATFORM_API BOOL SetViewportExtEx(HDC context, int x, int y, LPSIZE previous);
 PLATFORM_API BOOL LPtoDP(HDC context, LPPOINT points, int count);
-PLATFORM_API BOOL DPtoLP(HDC context, LPPOINT points, int count);
 PLATFORM_API DWORD GetLayout(HDC context);
 PLATFORM_API DWORD SetLayout(HDC context, DWORD layout);
 

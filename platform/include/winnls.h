@@ -37,15 +37,11 @@ struct NUMBERFMTW {
 PLATFORM_API LANGID GetUserDefaultUILanguage();
 PLATFORM_API LANGID GetUserDefaultLangID();
 PLATFORM_API LANGID GetSystemDefaultLangID();
-PLATFORM_API LCID GetUserDefaultLCID();
 PLATFORM_API int GetLocaleInfoW(LCID locale, LCTYPE type, LPWSTR buffer, int characters);
 PLATFORM_API int GetNumberFormatW(LCID locale, DWORD flags, LPCWSTR value, const NUMBERFMTW* format,
                                   LPWSTR buffer, int characters);
 PLATFORM_API int GetDateFormatW(LCID locale, DWORD flags, const SYSTEMTIME* date, LPCWSTR format,
                                 LPWSTR buffer, int characters);
-PLATFORM_API int GetTimeFormatW(LCID locale, DWORD flags, const SYSTEMTIME* time, LPCWSTR format,
-                                LPWSTR buffer, int characters);
 
 // Upper and lower case by the language's rules; a value below 0x10000 is one character, answered as such.
 PLATFORM_API LPWSTR CharUpperW(LPWSTR text);
-PLATFORM_API LPWSTR CharLowerW(LPWSTR text);

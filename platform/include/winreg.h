@@ -39,7 +39,3 @@ PLATFORM_API LONG RegEnumKeyExW(HKEY key, DWORD index, LPWSTR name, LPDWORD char
                                 LPWSTR keyClass, LPDWORD classCharacters, FILETIME* written);
 PLATFORM_API LONG RegEnumValueW(HKEY key, DWORD index, LPWSTR name, LPDWORD characters, LPDWORD reserved,
                                 LPDWORD type, LPBYTE data, LPDWORD bytes);
-PLATFORM_API LONG RegQueryInfoKeyW(HKEY key, LPWSTR keyClass, LPDWORD classCharacters, LPDWORD reserved,
-                                   LPDWORD subKeys, LPDWORD longestSubKey, LPDWORD longestClass,
-                                   LPDWORD values, LPDWORD longestValueName, LPDWORD longestValue,
-                                   LPDWORD securityDescriptor, FILETIME* written);

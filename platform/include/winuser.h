@@ -399,25 +399,19 @@ PLATFORM_API BOOL MoveWindow(HWND window, int x, int y, int width, int height, B
 PLATFORM_API BOOL GetWindowRect(HWND window, LPRECT area);
 PLATFORM_API BOOL GetClientRect(HWND window, LPRECT area);
 PLATFORM_API BOOL AdjustWindowRectEx(LPRECT area, DWORD style, BOOL menu, DWORD extendedStyle);
-PLATFORM_API BOOL ClientToScreen(HWND window, LPPOINT point);
 PLATFORM_API BOOL ScreenToClient(HWND window, LPPOINT point);
 PLATFORM_API int MapWindowPoints(HWND from, HWND to, LPPOINT points, UINT count);
 PLATFORM_API HWND GetParent(HWND window);
-PLATFORM_API HWND SetParent(HWND window, HWND parent);
 PLATFORM_API HWND GetWindow(HWND window, UINT relation);
 PLATFORM_API HWND GetDesktopWindow();
 PLATFORM_API HWND GetForegroundWindow();
 PLATFORM_API BOOL SetForegroundWindow(HWND window);
 PLATFORM_API HWND GetActiveWindow();
-PLATFORM_API HWND SetActiveWindow(HWND window);
 PLATFORM_API HWND GetFocus();
 PLATFORM_API HWND SetFocus(HWND window);
-PLATFORM_API HWND FindWindowW(LPCWSTR windowClass, LPCWSTR text);
-PLATFORM_API HWND WindowFromPoint(POINT point);
 PLATFORM_API HWND ChildWindowFromPoint(HWND parent, POINT point);
 PLATFORM_API BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM parameter);
 PLATFORM_API BOOL EnumWindows(WNDENUMPROC visit, LPARAM parameter);
-PLATFORM_API DWORD GetWindowThreadProcessId(HWND window, LPDWORD process);
 PLATFORM_API LONG GetWindowLongW(HWND window, int index);
 PLATFORM_API LONG SetWindowLongW(HWND window, int index, LONG value);
 PLATFORM_API LONG_PTR GetWindowLongPtrW(HWND window, int index);
@@ -445,7 +439,6 @@ PLATFORM_API BOOL IsDialogMessageW(HWND dialog, LPMSG message);
 PLATFORM_API LRESULT DefWindowProcW(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 PLATFORM_API LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam,
                                      LPARAM lParam);
-PLATFORM_API UINT RegisterWindowMessageW(LPCWSTR name);
 PLATFORM_API UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedure);
 PLATFORM_API BOOL KillTimer(HWND window, UINT_PTR id);
 PLATFORM_API HWND SetCapture(HWND window);
@@ -453,8 +446,6 @@ PLATFORM_API HWND GetCapture();
 PLATFORM_API BOOL ReleaseCapture();
 PLATFORM_API SHORT GetKeyState(int key);
 PLATFORM_API BOOL GetCursorPos(LPPOINT position);
-PLATFORM_API BOOL SetCursorPos(int x, int y);
-PLATFORM_API DWORD GetMessagePos();
 struct TRACKMOUSEEVENT {
     DWORD cbSize;
     DWORD dwFlags;
@@ -479,7 +470,6 @@ PLATFORM_API HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 PLATFORM_API BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 PLATFORM_API BOOL InvalidateRect(HWND window, const RECT* area, BOOL erase);
 PLATFORM_API BOOL ValidateRect(HWND window, const RECT* area);
-PLATFORM_API BOOL GetUpdateRect(HWND window, LPRECT area, BOOL erase);
 PLATFORM_API BOOL UpdateWindow(HWND window);
 PLATFORM_API BOOL RedrawWindow(HWND window, const RECT* area, HRGN region, UINT flags);
 inline constexpr UINT SW_INVALIDATE = 0x0002;
@@ -503,7 +493,6 @@ inline constexpr UINT DT_RTLREADING = 0x20000;
 PLATFORM_API int DrawTextW(HDC context, LPCWSTR text, int characters, LPRECT area, UINT format);
 PLATFORM_API int FillRect(HDC context, const RECT* area, HBRUSH brush);
 PLATFORM_API int FrameRect(HDC context, const RECT* area, HBRUSH brush);
-PLATFORM_API BOOL InvertRect(HDC context, const RECT* area);
 PLATFORM_API BOOL DrawFocusRect(HDC context, const RECT* area);
 inline constexpr UINT DFC_BUTTON = 4;
 inline constexpr UINT DFC_SCROLL = 3;
@@ -516,11 +505,6 @@ inline constexpr UINT DFCS_INACTIVE = 0x0100;
 PLATFORM_API BOOL DrawFrameControl(HDC context, LPRECT area, UINT type, UINT state);
 inline constexpr UINT BDR_RAISEDOUTER = 0x0001;
 inline constexpr UINT BDR_SUNKENOUTER = 0x0002;
-inline constexpr UINT EDGE_ETCHED = 0x0006;
-inline constexpr UINT EDGE_RAISED = 0x0005;
-inline constexpr UINT EDGE_SUNKEN = 0x000A;
-inline constexpr UINT BF_RECT = 0x000F;
-PLATFORM_API BOOL DrawEdge(HDC context, LPRECT area, UINT edge, UINT flags);
 
 // --- dialogs
 inline constexpr int IDOK = 1;
@@ -536,8 +520,6 @@ PLATFORM_API INT_PTR DialogBoxParamW(HINSTANCE module, LPCWSTR dialog, HWND owne
                                      LPARAM parameter);
 PLATFORM_API INT_PTR DialogBoxIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
                                              LPARAM parameter);
-PLATFORM_API HWND CreateDialogParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC procedure,
-                                     LPARAM parameter);
 PLATFORM_API HWND CreateDialogIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
                                              LPARAM parameter);
 PLATFORM_API BOOL EndDialog(HWND dialog, INT_PTR result);
@@ -838,7 +820,6 @@ PLATFORM_API BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* information);
 PLATFORM_API BOOL GetScrollRange(HWND window, int bar, LPINT minimum, LPINT maximum);
 PLATFORM_API int GetScrollPos(HWND window, int bar);
 PLATFORM_API int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
-PLATFORM_API BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw);
 
 // --- texts, pictures and cursors from resources
 inline const LPCWSTR RT_CURSOR = MAKEINTRESOURCEW(1);
@@ -865,7 +846,6 @@ inline const LPCWSTR IDC_WAIT = MAKEINTRESOURCEW(32514);
 inline const LPCWSTR IDC_HAND = MAKEINTRESOURCEW(32649);
 inline constexpr UINT LR_DEFAULTCOLOR = 0x0000;
 inline constexpr UINT LR_DEFAULTSIZE = 0x0040;
-inline constexpr UINT LR_SHARED = 0x8000;
 inline constexpr UINT DI_NORMAL = 3;
 struct ICONINFO {
     BOOL fIcon;
@@ -878,15 +858,12 @@ PLATFORM_API int LoadStringW(HINSTANCE module, UINT id, LPWSTR buffer, int chara
 PLATFORM_API HBITMAP LoadBitmapW(HINSTANCE module, LPCWSTR name);
 PLATFORM_API HICON LoadIconW(HINSTANCE module, LPCWSTR name);
 PLATFORM_API HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name);
-PLATFORM_API HANDLE LoadImageW(HINSTANCE module, LPCWSTR name, UINT type, int width, int height, UINT flags);
 PLATFORM_API BOOL DestroyIcon(HICON icon);
 PLATFORM_API HICON CreateIconIndirect(ICONINFO* information);
 PLATFORM_API BOOL GetIconInfo(HICON icon, ICONINFO* information);
-PLATFORM_API BOOL DrawIcon(HDC context, int x, int y, HICON icon);
 PLATFORM_API BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UINT step,
                              HBRUSH background, UINT flags);
 PLATFORM_API HCURSOR SetCursor(HCURSOR cursor);
-PLATFORM_API HCURSOR GetCursor();
 
 // --- system measures and colours
 inline constexpr int COLOR_SCROLLBAR = 0;
@@ -946,8 +923,6 @@ PLATFORM_API BOOL SystemParametersInfoW(UINT action, UINT parameter, LPVOID data
 
 // --- rectangles
 PLATFORM_API BOOL SetRect(LPRECT area, int left, int top, int right, int bottom);
-PLATFORM_API BOOL SetRectEmpty(LPRECT area);
-PLATFORM_API BOOL CopyRect(LPRECT target, const RECT* source);
 PLATFORM_API BOOL OffsetRect(LPRECT area, int dx, int dy);
 PLATFORM_API BOOL InflateRect(LPRECT area, int dx, int dy);
 PLATFORM_API BOOL IntersectRect(LPRECT result, const RECT* first, const RECT* second);

@@ -13,10 +13,6 @@ struct ActivationContext : Object {};
 
 }  // namespace
 
-std::size_t openActivationContexts() {
-    return openObjects<ActivationContext>();
-}
-
 }  // namespace platform
 
 using namespace platform;

@@ -198,11 +198,6 @@ DWORD SetFilePointer(HANDLE handle, LONG distance, PLONG distanceHigh, DWORD met
     return static_cast<DWORD>(place);
 }
 
-BOOL SetEndOfFile(HANDLE handle) {
-    const auto file = fileOf(handle);
-    return file && transferred(ftruncate(file->descriptor, lseek(file->descriptor, 0, SEEK_CUR)), nullptr);
-}
-
 DWORD GetFileSize(HANDLE handle, LPDWORD high) {
     const auto file = fileOf(handle);
     struct stat status {};
@@ -210,11 +205,6 @@ DWORD GetFileSize(HANDLE handle, LPDWORD high) {
     SetLastError(ERROR_SUCCESS);
     if (high) *high = static_cast<DWORD>(status.st_size >> 32);
     return static_cast<DWORD>(status.st_size);
-}
-
-BOOL FlushFileBuffers(HANDLE handle) {
-    const auto file = fileOf(handle);
-    return file && transferred(fsync(file->descriptor), nullptr);
 }
 
 BOOL GetFileTime(HANDLE handle, FILETIME* creation, FILETIME* access, FILETIME* write) {

@@ -225,37 +225,6 @@ DWORD GetTempPathW(DWORD characters, LPWSTR buffer) {
     return copyWhole(tempFolder() + u"\\", buffer, characters);
 }
 
-/// With a number of its own choice the file is made as well, so that nobody else gets the name.
-UINT GetTempFileNameW(LPCWSTR folder, LPCWSTR prefix, UINT unique, LPWSTR buffer) {
-    constexpr UINT kNumbers = 0xFFFF;
-    const UINT first = unique ? unique : GetTickCount();
-    for (UINT tried = 0; tried < kNumbers; ++tried) {
-        const UINT number = unique ? unique & 0xFFFF : (first + tried) % kNumbers + 1;
-        char digits[8];
-        std::snprintf(digits, sizeof digits, "%X", number);
-        const std::u16string name = std::u16string(viewOf(prefix).substr(0, 3)) + toUtf16(digits) + u".tmp";
-        const std::u16string path = joinPath(viewOf(folder), name);
-        if (path.size() >= MAX_PATH) return SetLastError(ERROR_BUFFER_OVERFLOW), 0;
-        if (!unique) {
-            const HANDLE made = CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_NEW, 0, nullptr);
-            if (made == INVALID_HANDLE_VALUE && GetLastError() == ERROR_FILE_EXISTS) continue;
-            if (made == INVALID_HANDLE_VALUE) return 0;
-            CloseHandle(made);
-        }
-        copyWhole(path, buffer, MAX_PATH);
-        return number;
-    }
-    return 0;
-}
-
-DWORD GetFullPathNameW(LPCWSTR path, DWORD characters, LPWSTR buffer, LPWSTR* filePart) {
-    const std::u16string full = fullPath(viewOf(path));
-    const DWORD length = copyWhole(full, buffer, characters);
-    const std::size_t name = full.size() - fileNameOf(full).size();
-    if (filePart) *filePart = length < characters && buffer && name < full.size() ? buffer + name : nullptr;
-    return length;
-}
-
 /// Every name as it is written on the disk.
 DWORD GetLongPathNameW(LPCWSTR path, LPWSTR buffer, DWORD characters) {
     if (existing(path).empty()) return 0;
@@ -273,8 +242,4 @@ BOOL SetCurrentDirectoryW(LPCWSTR path) {
     if (!(attributesOf(folder) & FILE_ATTRIBUTE_DIRECTORY)) return SetLastError(ERROR_DIRECTORY), FALSE;
     setCurrentDirectory(fullPath(viewOf(path)));
     return TRUE;
-}
-
-DWORD GetCurrentDirectoryW(DWORD characters, LPWSTR buffer) {
-    return copyWhole(currentDirectory(), buffer, characters);
 }

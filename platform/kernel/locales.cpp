@@ -154,14 +154,6 @@ std::u16string writeNumber(Number number, const NUMBERFMTW& format) {
 
 // --- dates and times
 
-/// The platform's pictures and the host's differ in the sign for "a.m." alone.
-QString hostPicture(LPCWSTR format) {
-    QString picture = QString::fromUtf16(format);
-    return picture.contains(QStringLiteral("tt"))
-               ? picture.replace(QStringLiteral("tt"), QStringLiteral("AP"))
-               : picture.replace(u't', u'A');
-}
-
 QString shortDatePicture(const QLocale& locale) {
     QString picture = locale.dateFormat(QLocale::ShortFormat);
     return picture.contains(QStringLiteral("yyyy"))
@@ -188,9 +180,6 @@ LANGID GetUserDefaultLangID() {
 }
 LANGID GetSystemDefaultLangID() {
     return systemSettings().systemLocale;
-}
-LCID GetUserDefaultLCID() {
-    return MAKELCID(GetUserDefaultLangID(), 0);
 }
 
 int GetLocaleInfoW(LCID locale, LCTYPE type, LPWSTR buffer, int characters) {
@@ -227,33 +216,12 @@ int GetDateFormatW(LCID locale, DWORD flags, const SYSTEMTIME* date, LPCWSTR for
     return answer(plainSigns(host.toString(day, picture)), buffer, characters);
 }
 
-int GetTimeFormatW(LCID locale, DWORD, const SYSTEMTIME* given, LPCWSTR format, LPWSTR buffer,
-                   int characters) {
-    const Language* const language = languageOf(locale);
-    if (!language) return 0;
-    const SYSTEMTIME time = givenOrNow(given);
-    const QTime moment(time.wHour, time.wMinute, time.wSecond);
-    if (!moment.isValid()) return SetLastError(ERROR_INVALID_PARAMETER), 0;
-    const QLocale host(QString::fromLatin1(language->name));
-    QString picture = host.timeFormat(QLocale::ShortFormat);
-    if (!picture.contains(QStringLiteral("ss")))
-        picture.replace(QStringLiteral("mm"), QStringLiteral("mm:ss"));
-    return answer(plainSigns(host.toString(moment, format ? hostPicture(format) : picture)), buffer,
-                  characters);
-}
-
-template <class Change>
-static LPWSTR changeCase(LPWSTR text, Change change) {
+LPWSTR CharUpperW(LPWSTR text) {
+    const auto upper = [](char16_t unit) { return QChar(unit).toUpper().unicode(); };
     if (IS_INTRESOURCE(text)) {
         const auto character = static_cast<char16_t>(reinterpret_cast<std::uintptr_t>(text));
-        return reinterpret_cast<LPWSTR>(static_cast<std::uintptr_t>(change(QChar(character)).unicode()));
+        return reinterpret_cast<LPWSTR>(static_cast<std::uintptr_t>(upper(character)));
     }
-    for (LPWSTR unit = text; *unit; ++unit) *unit = change(QChar(*unit)).unicode();
+    for (LPWSTR unit = text; *unit; ++unit) *unit = upper(*unit);
     return text;
-}
-LPWSTR CharUpperW(LPWSTR text) {
-    return changeCase(text, [](QChar unit) { return unit.toUpper(); });
-}
-LPWSTR CharLowerW(LPWSTR text) {
-    return changeCase(text, [](QChar unit) { return unit.toLower(); });
 }

@@ -139,13 +139,6 @@ SIZE_T LocalSize(HLOCAL memory) {
     return localBlocks().sizeOf(memory);
 }
 
-HGLOBAL GlobalAlloc(UINT flags, SIZE_T bytes) {
-    return LocalAlloc(flags, bytes);
-}
-HGLOBAL GlobalFree(HGLOBAL memory) {
-    return LocalFree(memory);
-}
-
 HANDLE GetProcessHeap() {
     static const HANDLE heap = handleFor<HANDLE>(std::make_shared<Heap>());
     return heap;
@@ -164,12 +157,6 @@ BOOL HeapDestroy(HANDLE heap) {
 LPVOID HeapAlloc(HANDLE heap, DWORD flags, SIZE_T bytes) {
     const auto owner = heapOf(heap);
     return owner ? orOutOfMemory(owner->blocks.allocate(bytes, (flags & HEAP_ZERO_MEMORY) != 0)) : nullptr;
-}
-
-LPVOID HeapReAlloc(HANDLE heap, DWORD flags, LPVOID memory, SIZE_T bytes) {
-    const auto owner = heapOf(heap);
-    return owner ? orOutOfMemory(owner->blocks.resize(memory, bytes, (flags & HEAP_ZERO_MEMORY) != 0))
-                 : nullptr;
 }
 
 BOOL HeapFree(HANDLE heap, DWORD, LPVOID memory) {

@@ -59,7 +59,6 @@ struct Module : Object {
     void* native = nullptr;  // from dlopen, where it is a link_map
     int references = 0;
     bool entered = false;  // its entry point has been told
-    bool threadCalls = true;
     bool ofEarlierMachine = false;
     EntryPoint entryPoint = nullptr;
 };
@@ -285,7 +284,7 @@ void tellModulesOfThread(DWORD reason) {
     std::lock_guard guard(loader().lock);
     if (loader().processEnds) return;
     for (const auto& module : std::vector(loader().modules))
-        if (module->entered && module->threadCalls) module->notify(reason);
+        if (module->entered) module->notify(reason);
 }
 
 std::shared_ptr<void> releaseModule(HMODULE handle) {
@@ -358,9 +357,6 @@ FARPROC GetProcAddress(HMODULE handle, LPCSTR name) {
     return reinterpret_cast<FARPROC>(address);
 }
 
-HMODULE GetModuleHandleA(LPCSTR fileName) {
-    return find(fromAnsi(fileName ? fileName : ""));
-}
 HMODULE GetModuleHandleW(LPCWSTR fileName) {
     return find(viewOf(fileName));
 }
@@ -387,12 +383,4 @@ DWORD GetModuleFileNameW(HMODULE handle, LPWSTR buffer, DWORD characters) {
 DWORD GetModuleFileNameA(HMODULE handle, LPSTR buffer, DWORD characters) {
     const auto module = moduleOf(handle);
     return module ? copyCut(toAnsi(pathOf(*module)), buffer, characters) : 0;
-}
-
-BOOL DisableThreadLibraryCalls(HMODULE handle) {
-    const auto module = moduleOf(handle);
-    if (!module) return FALSE;
-    std::lock_guard guard(loader().lock);
-    module->threadCalls = false;
-    return TRUE;
 }

@@ -59,10 +59,6 @@ BOOL GetUserNameW(LPWSTR buffer, LPDWORD characters) {
     return copyName(currentUser().name, buffer, characters, ERROR_INSUFFICIENT_BUFFER, true);
 }
 
-UINT GetSystemDirectoryW(LPWSTR buffer, UINT characters) {
-    return copyWhole(std::u16string(kSystemFolder), buffer, characters);
-}
-
 UINT GetWindowsDirectoryW(LPWSTR buffer, UINT characters) {
     return copyWhole(std::u16string(kWindowsFolder), buffer, characters);
 }

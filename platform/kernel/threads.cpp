@@ -192,27 +192,3 @@ LONG InterlockedIncrement(volatile LONG* value) {
 LONG InterlockedDecrement(volatile LONG* value) {
     return __atomic_sub_fetch(value, 1, __ATOMIC_SEQ_CST);
 }
-LONG InterlockedExchange(volatile LONG* value, LONG replacement) {
-    return __atomic_exchange_n(value, replacement, __ATOMIC_SEQ_CST);
-}
-LONG InterlockedCompareExchange(volatile LONG* value, LONG replacement, LONG comparand) {
-    __atomic_compare_exchange_n(value, &comparand, replacement, false, __ATOMIC_SEQ_CST, __ATOMIC_SEQ_CST);
-    return comparand;
-}
-
-static std::recursive_mutex& mutexOf(LPCRITICAL_SECTION section) {
-    return *static_cast<std::recursive_mutex*>(section->state);
-}
-void InitializeCriticalSection(LPCRITICAL_SECTION section) {
-    section->state = new std::recursive_mutex;
-}
-void EnterCriticalSection(LPCRITICAL_SECTION section) {
-    mutexOf(section).lock();
-}
-void LeaveCriticalSection(LPCRITICAL_SECTION section) {
-    mutexOf(section).unlock();
-}
-void DeleteCriticalSection(LPCRITICAL_SECTION section) {
-    delete &mutexOf(section);
-    section->state = nullptr;
-}

@@ -177,10 +177,6 @@ DWORD giveName(std::u16string_view name, LPWSTR buffer, LPDWORD characters) {
     return ERROR_SUCCESS;
 }
 
-void set(LPDWORD target, std::size_t value) {
-    if (target) *target = static_cast<DWORD>(value);
-}
-
 }  // namespace
 
 LONG RegOpenKeyExW(HKEY key, LPCWSTR subKey, DWORD, REGSAM access, HKEY* result) {
@@ -262,30 +258,5 @@ LONG RegEnumValueW(HKEY key, DWORD index, LPWSTR name, LPDWORD characters, LPDWO
         if (!found) return missing(from, ERROR_NO_MORE_ITEMS);
         const DWORD named = giveName(found->name, name, characters);
         return named == ERROR_SUCCESS ? giveData(*found, type, data, bytes) : named;
-    });
-}
-
-LONG RegQueryInfoKeyW(HKEY key, LPWSTR keyClass, LPDWORD classCharacters, LPDWORD, LPDWORD subKeys,
-                      LPDWORD longestSubKey, LPDWORD longestClass, LPDWORD values, LPDWORD longestValueName,
-                      LPDWORD longestValue, LPDWORD securityDescriptor, FILETIME* written) {
-    return onKey(key, KEY_QUERY_VALUE, [&](const RegistryKey& from) {
-        const std::vector<std::u16string> names = keysOf(from.key);
-        const std::vector<StoredValue> stored = valuesOf(from.key);
-        std::size_t longestKey = 0, longestName = 0, longestData = 0;
-        for (const std::u16string& name : names) longestKey = std::max(longestKey, name.size());
-        for (const StoredValue& value : stored) {
-            longestName = std::max(longestName, value.name.size());
-            longestData = std::max(longestData, value.data.size());
-        }
-        set(subKeys, names.size());
-        set(longestSubKey, longestKey);
-        set(values, stored.size());
-        set(longestValueName, longestName);
-        set(longestValue, longestData);
-        set(longestClass, 0);
-        set(securityDescriptor, 0);
-        if (keyClass && classCharacters) giveName(u"", keyClass, classCharacters);
-        if (written) *written = {};
-        return missing(from, ERROR_SUCCESS);
     });
 }

@@ -137,12 +137,6 @@ HWND GetActiveWindow() {
     return thisQueue()->active;
 }
 
-HWND SetActiveWindow(HWND window) {
-    const HWND old = GetActiveWindow();
-    activate(topLevelOf(window), WA_ACTIVE);
-    return old;
-}
-
 HWND GetForegroundWindow() {
     if (IsWindow(foreground)) return foreground;
     Guard guard(lock());

@@ -330,10 +330,6 @@ INT_PTR DialogBoxIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DL
     return layout ? runDialog(*layout, module, owner, procedure, parameter) : -1;
 }
 
-HWND CreateDialogParamW(HINSTANCE module, LPCWSTR dialog, HWND owner, DLGPROC procedure, LPARAM parameter) {
-    return createShown(loadTemplate(module, dialog), module, owner, procedure, parameter);
-}
-
 HWND CreateDialogIndirectParamW(HINSTANCE module, LPCVOID dialog, HWND owner, DLGPROC procedure,
                                 LPARAM parameter) {
     return createShown(templateAt(dialog), module, owner, procedure, parameter);

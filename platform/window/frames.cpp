@@ -352,9 +352,3 @@ int SetScrollPos(HWND window, int bar, int position, BOOL redraw) {
     SetScrollInfo(window, bar, &information, redraw);
     return before;
 }
-
-BOOL SetScrollRange(HWND window, int bar, int minimum, int maximum, BOOL redraw) {
-    const SCROLLINFO information{sizeof(SCROLLINFO), SIF_RANGE, minimum, maximum, 0, 0, 0};
-    SetScrollInfo(window, bar, &information, redraw);
-    return windowOf(window) != nullptr;
-}

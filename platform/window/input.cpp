@@ -217,22 +217,6 @@ BOOL GetCursorPos(LPPOINT position) {
     return TRUE;
 }
 
-BOOL SetCursorPos(int x, int y) {
-    const POINT position{x, y};
-    {
-        Guard guard(lock());
-        pointer.position = position;
-    }
-    postInput(windowUnder(position, nullptr), {Input::Move, position, 0, 0, {}});
-    return TRUE;
-}
-
-DWORD GetMessagePos() {
-    Guard guard(lock());
-    const POINT last = thisQueue()->lastPosition;
-    return MAKELONG(static_cast<WORD>(last.x), static_cast<WORD>(last.y));
-}
-
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* event) {
     if (!event || event->cbSize < sizeof(TRACKMOUSEEVENT)) {
         SetLastError(ERROR_INVALID_PARAMETER);
@@ -251,8 +235,4 @@ HCURSOR SetCursor(HCURSOR cursor) {
     const HCURSOR old = std::exchange(pointer.cursor, cursor);
     if (old != cursor) setDisplayCursor(cursor);
     return old;
-}
-
-HCURSOR GetCursor() {
-    return pointer.cursor;
 }

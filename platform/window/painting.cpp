@@ -293,20 +293,6 @@ BOOL ValidateRect(HWND handle, const RECT* area) {
     return RedrawWindow(handle, area, nullptr, RDW_VALIDATE);
 }
 
-BOOL GetUpdateRect(HWND handle, LPRECT area, BOOL erase) {
-    const WindowPtr window = windowOf(handle);
-    if (!window) return FALSE;
-    if (erase && window->erase) {
-        const HDC context = open(window, false, window->update);
-        window->erase = callProcedure(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(context), 0) == 0;
-        ReleaseDC(handle, context);
-    }
-    Guard guard(lock());
-    const bool any = !window->update.isEmpty();
-    if (area) *area = any ? fromRect(flipped(*window, window->update.boundingRect())) : RECT{};
-    return any;
-}
-
 BOOL UpdateWindow(HWND window) {
     if (!windowOf(window)) return FALSE;
     runOn(window, [=] { paintTree(window); });

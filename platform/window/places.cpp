@@ -224,20 +224,10 @@ int MapWindowPoints(HWND from, HWND to, LPPOINT points, UINT count) {
     return static_cast<int>(MAKELONG(static_cast<WORD>(moved.x), static_cast<WORD>(moved.y)));
 }
 
-BOOL ClientToScreen(HWND window, LPPOINT point) {
-    if (!windowOf(window) || !point) return FALSE;
-    MapWindowPoints(window, nullptr, point, 1);
-    return TRUE;
-}
-
 BOOL ScreenToClient(HWND window, LPPOINT point) {
     if (!windowOf(window) || !point) return FALSE;
     MapWindowPoints(nullptr, window, point, 1);
     return TRUE;
-}
-
-HWND WindowFromPoint(POINT point) {
-    return windowUnder(point, nullptr);
 }
 
 HWND ChildWindowFromPoint(HWND parent, POINT point) {

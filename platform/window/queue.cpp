@@ -323,7 +323,6 @@ BOOL GetMessageW(LPMSG message, HWND window, UINT first, UINT last) {
         }
     }
     if (message->message != WM_TIMER && message->message != WM_PAINT) queue->lastWork = Clock::now();
-    queue->lastPosition = message->pt;
     return message->message != WM_QUIT;
 }
 
@@ -369,16 +368,6 @@ LRESULT DispatchMessageW(const MSG* message) {
 
 LRESULT CallWindowProcW(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return procedure ? procedure(window, message, wParam, lParam) : 0;
-}
-
-UINT RegisterWindowMessageW(LPCWSTR name) {
-    static auto* const names = new std::vector<std::u16string>;
-    if (viewOf(name).empty()) return 0;
-    Guard guard(lock());
-    const std::u16string folded = foldCase(name);
-    auto found = std::find(names->begin(), names->end(), folded);
-    if (found == names->end()) found = names->insert(names->end(), folded);
-    return 0xC000 + static_cast<UINT>(found - names->begin());
 }
 
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC procedure) {

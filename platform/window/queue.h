@@ -52,7 +52,6 @@ struct Queue {
     std::u16string keyText;  // of the last key message, for TranslateMessage
     bool helpMode = false;   // the next click asks for help about what it hits
     MSG lastDown{};          // for double clicks
-    POINT lastPosition{};    // of the pointer, with the last message
     std::vector<HWND> modals;
     bool paintPending = false;  // some window of the thread may have something to paint
     bool waiting = false;

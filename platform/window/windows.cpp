@@ -358,28 +358,6 @@ HWND GetParent(HWND handle) {
     return (window->style & WS_POPUP) != 0 && IsWindow(window->owner) ? window->owner : nullptr;
 }
 
-HWND SetParent(HWND handle, HWND parent) {
-    const WindowPtr window = windowOf(handle);
-    const WindowPtr target = parent ? windowOf(parent) : desktop();
-    if (!window || !target) return nullptr;
-    const HWND old = GetParent(handle);
-    const bool shown = window->isVisible();
-    if (shown) ShowWindow(handle, SW_HIDE);
-    {
-        Guard guard(lock());
-        for (const Window* one = target.get(); one; one = one->parent)
-            if (one == window.get()) {
-                SetLastError(ERROR_INVALID_PARAMETER);
-                return nullptr;
-            }
-        unlink(*window);
-        linkInto(*target, window, true);
-        window->picture.reset();
-    }
-    if (shown) ShowWindow(handle, SW_SHOWNA);
-    return old;
-}
-
 HWND GetWindow(HWND handle, UINT relation) {
     const WindowPtr window = windowOf(handle);
     Guard guard(lock());
@@ -408,17 +386,6 @@ HWND GetDesktopWindow() {
     return desktop()->handle;
 }
 
-HWND FindWindowW(LPCWSTR windowClass, LPCWSTR text) {
-    const auto wanted = windowClass ? findClass(windowClass, nullptr) : nullptr;
-    if (windowClass && !wanted) return nullptr;
-    Guard guard(lock());
-    for (const auto& window : desktop()->children)
-        if ((!wanted || equalNoCase(window->windowClass->name, wanted->name)) &&
-            (!text || equalNoCase(window->text, text)))
-            return window->handle;
-    return nullptr;
-}
-
 BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM parameter) {
     const WindowPtr window = parent ? windowOf(parent) : desktop();
     return window && visit && visitAll(handlesBelow(*window, true), visit, parameter);
@@ -426,13 +393,6 @@ BOOL EnumChildWindows(HWND parent, WNDENUMPROC visit, LPARAM parameter) {
 
 BOOL EnumWindows(WNDENUMPROC visit, LPARAM parameter) {
     return visit && visitAll(handlesBelow(*desktop(), false), visit, parameter);
-}
-
-DWORD GetWindowThreadProcessId(HWND handle, LPDWORD process) {
-    const WindowPtr window = windowOf(handle);
-    if (!window) return 0;
-    if (process) *process = GetCurrentProcessId();
-    return window->queue ? window->queue->thread : GetCurrentThreadId();
 }
 
 int GetClassNameW(HWND handle, LPWSTR buffer, int characters) {
