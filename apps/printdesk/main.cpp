@@ -5,8 +5,10 @@
 
 #include "arguments.h"
 #include "capabilities.h"
+#include "kernel/languages.h"
 #include "kernel/machine.h"
 #include "kernel/private_files.h"
+#include "kernel/system_settings.h"
 #include "kernel/text.h"
 #include "print.h"
 #include "printers.h"
@@ -71,6 +73,14 @@ constexpr Command kCommands[] = {
     {"print", printdesk::print, true},  // it may have to ask something
 };
 
+void speakThePersonsLanguage() {
+    const platform::HostLanguages languages = platform::hostLanguages();
+    platform::SystemSettings system = platform::systemSettings();
+    system.userInterfaceLanguage = languages.texts;
+    system.userLocale = languages.formats;
+    platform::useSystem(std::move(system));
+}
+
 bool asksForHelp(const std::vector<std::string>& words) {
     return std::any_of(words.begin(), std::find(words.begin(), words.end(), "--"),
                        [](const std::string& word) { return word == "--help" || word == "-h"; });
@@ -95,6 +105,7 @@ int run(const std::vector<std::string>& words) {
     for (const Command& command : kCommands) {
         if (words.front() != command.name) continue;
         platform::keepNewFilesPrivate();
+        speakThePersonsLanguage();
         const auto start = [&] {
             return reported([&] {
                 platform::spooler::ensureInstalled();

@@ -41,7 +41,7 @@ void put(unsigned char* place, const Record& record) {
 template <std::size_t characters>
 void putName(const Option& option, unsigned char* place) {
     std::array<char16_t, characters> slot{};
-    option.name.text.copy(slot.data(), characters);
+    option.name.shown().copy(slot.data(), characters);
     std::memcpy(place, slot.data(), sizeof(slot));
 }
 

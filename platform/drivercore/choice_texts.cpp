@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/pages.h"
+
+using namespace std::string_literals;
 
 namespace platform::drivercore {
 
@@ -18,7 +21,7 @@ ChoiceTexts::~ChoiceTexts() {
 }
 
 std::u16string ChoiceTexts::text(const DisplayName& name) const {
-    return name.resource ? sheets::textOf(library_, MAKEINTRESOURCEW(name.resource)) : name.text;
+    return name.resource ? sheets::textOf(library_, MAKEINTRESOURCEW(name.resource)) : name.shown();
 }
 
 std::u16string ChoiceTexts::lines(const Choices& choices, const std::vector<int>& features) const {
@@ -51,8 +54,8 @@ std::u16string ChoiceTexts::question(const Choices& now, const Choices& settled,
             changed.push_back(i);
     }
     if (changed.empty()) return {};
-    return u"These choices exclude each other:\n\n" + clashes(now, printerWide) +
-           u"\nIf you go on, this is chosen instead:\n\n" + lines(settled, changed);
+    return systemText(u"These choices exclude each other:") + u"\n\n"s + clashes(now, printerWide) + u"\n"s +
+           systemText(u"If you go on, this is chosen instead:") + u"\n\n" + lines(settled, changed);
 }
 
 }  // namespace platform::drivercore

@@ -10,6 +10,7 @@
 
 #include "drivercore/description_syntax.h"
 #include "drivercore/postscript_options.h"
+#include "kernel/languages.h"
 #include "kernel/text.h"
 
 namespace platform::drivercore {
@@ -139,6 +140,7 @@ public:
         result.featuresByRole[DMPUB_NONE] = -1;
         for (const Combination& combination : combinations_) addCombination(combination);
         indexCombinations(description_);
+        translate();
         return std::move(description_);
     }
 
@@ -179,6 +181,30 @@ private:
         for (const std::string& name : own)
             if (!name.empty() && std::find(files.begin(), files.end(), name) == files.end())
                 files.push_back(name);
+    }
+
+    /// *Word: "Off" de "Aus" he "..."
+    void readWord(const Entry& entry) {
+        auto& translations = words_[toUtf16(textOf(entry, 0))];
+        for (std::size_t i = 1; i < entry.values.size(); i += 2) {
+            const WORD language = PRIMARYLANGID(languageNamed(textOf(entry, i)));
+            if (!language) throw DescriptionError(entry.place, "unknown language '" + textOf(entry, i) + "'");
+            translations.emplace_back(language, toUtf16(textOf(entry, i + 1)));
+        }
+    }
+
+    /// Papers go by their names everywhere, so these stay as they are.
+    void translate() {
+        const auto add = [&](DisplayName& name) {
+            if (const auto word = words_.find(name.text); word != words_.end())
+                name.translations = word->second;
+        };
+        for (DisplayName& group : description_.groups) add(group);
+        for (Feature& feature : description_.features) {
+            add(feature.name);
+            if (feature.role == DMPUB_FORMNAME) continue;
+            for (Option& option : feature.options) add(option.name);
+        }
     }
 
     /// A group named again is continued.
@@ -292,6 +318,7 @@ private:
     std::vector<std::pair<std::size_t, Entry>> defaults_;
     std::vector<Place> places_;
     std::vector<std::string> included_;
+    std::unordered_map<std::u16string, std::vector<std::pair<WORD, std::u16string>>> words_;
     std::size_t optionsRead_ = 0;
     std::uint32_t optionCount_ = 0;
     int includes_ = 0;
@@ -309,6 +336,7 @@ void Reader::readTopLevel(const Entry& entry) {
         {"Group", [](Reader& reader, Description&, const Entry& e) { reader.readGroup(e); }},
         {"Feature", [](Reader& reader, Description&, const Entry& e) { reader.readFeature(e); }},
         {"Switch", [](Reader& reader, Description&, const Entry& e) { reader.readSwitch(e); }},
+        {"Word", [](Reader& reader, Description&, const Entry& e) { reader.readWord(e); }},
         {"ModelName", [](Reader&, Description& to, const Entry& e) { to.modelName = textOf(e, 0); }},
         {"DriverName", [](Reader&, Description& to, const Entry& e) { to.driverName = textOf(e, 0); }},
         {"Port", [](Reader&, Description& to, const Entry& e) { to.port = textOf(e, 0); }},
@@ -457,6 +485,13 @@ std::string contentOf(const std::filesystem::path& file) {
 }
 
 }  // namespace
+
+const std::u16string& DisplayName::shown() const {
+    const WORD language = PRIMARYLANGID(GetUserDefaultUILanguage());
+    const auto translation = std::find_if(translations.begin(), translations.end(),
+                                          [&](const auto& known) { return known.first == language; });
+    return translation == translations.end() ? text : translation->second;
+}
 
 int Description::featureIndex(std::string_view keyword) const {
     const auto found = featuresByKeyword.find(lowerCase(keyword));

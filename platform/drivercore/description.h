@@ -21,6 +21,10 @@ namespace platform::drivercore {
 struct DisplayName {
     std::u16string text;
     WORD resource = 0;
+    std::vector<std::pair<WORD, std::u16string>> translations = {};  // by primary language
+
+    /// The text in the user's language. What is stored goes by the text itself.
+    const std::u16string& shown() const;
 };
 
 /// A value that a plug-in can ask for like a feature's option, but nobody chooses.

@@ -7,6 +7,7 @@
 #include "drivercore/devmode.h"
 #include "drivercore/printer.h"
 #include "drivercore/tray_table.h"
+#include "kernel/system_texts.h"
 
 namespace platform::drivercore {
 namespace {
@@ -20,7 +21,7 @@ LPWSTR textPointer(const char16_t* text) {
 }
 LPWSTR nameOf(const DisplayName& name) {
     return name.resource ? reinterpret_cast<LPWSTR>(std::uintptr_t{name.resource})
-                         : textPointer(name.text.c_str());
+                         : textPointer(name.shown().c_str());
 }
 
 OPTPARAM parameterOf(const Option& option) {
@@ -62,7 +63,7 @@ OptionTree::OptionTree(Settings& settings, DWORD mode)
                    feature.printerWide == printerWide;
         };
         if (std::none_of(description.features.begin(), description.features.end(), isMember)) continue;
-        if (group >= 0) addHeading(description.groups[static_cast<std::size_t>(group)]);
+        if (group >= 0) addHeading(nameOf(description.groups[static_cast<std::size_t>(group)]));
         const int level = group >= 0 ? kBelowHeading : kHeading;
         for (std::size_t i = 0; i < description.features.size(); ++i) {
             const Feature& feature = description.features[i];
@@ -77,11 +78,10 @@ OptionTree::OptionTree(Settings& settings, DWORD mode)
     }
     if (ownWait) addOwnFeatures(kHeading);
     if (!printerWide) {
-        static const DisplayName heading{u"Copies and size", 0};
-        addHeading(heading);
-        addNumber(Copies, DMPUB_COPIES_COLLATE, u"Copies", u"", {1, description.maximumCopies});
+        addHeading(textPointer(systemText(u"Copies and size")));
+        addNumber(Copies, DMPUB_COPIES_COLLATE, systemText(u"Copies"), u"", {1, description.maximumCopies});
         if (description.scaling.cx < description.scaling.cy)
-            addNumber(Scale, DMPUB_SCALE, u"Scaling", u"%", description.scaling);
+            addNumber(Scale, DMPUB_SCALE, systemText(u"Scaling"), u"%", description.scaling);
     }
     place_ = items_.data();
     refresh();
@@ -94,15 +94,15 @@ OptionTree::~OptionTree() {
     settings_.choices.watch({});
 }
 
-void OptionTree::addHeading(const DisplayName& name, int level) {
-    items_.push_back({.cbSize = sizeof(OPTITEM), .Level = static_cast<BYTE>(level), .pName = nameOf(name)});
+void OptionTree::addHeading(LPWSTR name, int level) {
+    items_.push_back({.cbSize = sizeof(OPTITEM), .Level = static_cast<BYTE>(level), .pName = name});
     meanings_.push_back(Heading);
 }
 
 /// Few people look for these, so they are out of the way.
 void OptionTree::addOwnFeatures(int level) {
     const Description& description = settings_.choices.description();
-    addHeading(description.groups[static_cast<std::size_t>(description.ownGroup)], level);
+    addHeading(nameOf(description.groups[static_cast<std::size_t>(description.ownGroup)]), level);
     items_.back().Flags = OPTIF_COLLAPSE;
     for (std::size_t i = 0; i < description.features.size(); ++i)
         if (description.features[i].group == description.ownGroup) addFeature(static_cast<int>(i), level + 1);
@@ -138,11 +138,10 @@ void OptionTree::addTrays() {
     const int sources = description.featureWithRole(DMPUB_DEFSOURCE);
     const int papers = description.featureWithRole(DMPUB_FORMNAME);
     if (sources < 0 || papers < 0) return;
-    static const DisplayName heading{u"Form to tray assignment", 0};
-    addHeading(heading);
+    addHeading(textPointer(systemText(u"Form to tray assignment")));
     std::vector<OPTPARAM>& forms = options_.emplace_back();
     trayPapers_ = &forms;
-    forms.push_back({.cbSize = sizeof(OPTPARAM), .pData = textPointer(u"Not available")});
+    forms.push_back({.cbSize = sizeof(OPTPARAM), .pData = textPointer(systemText(u"Not available"))});
     for (const Option& paper : description.features[static_cast<std::size_t>(papers)].options)
         forms.push_back(parameterOf(paper));
     const auto& trays = description.features[static_cast<std::size_t>(sources)].options;
@@ -177,9 +176,9 @@ void OptionTree::addNumber(int meaning, std::uint8_t role, const char16_t* name,
                  .DMPubID = role};
     if (meaning == Copies) {
         checkBoxes_.push_back({.cbSize = sizeof(EXTCHKBOX),
-                               .pTitle = textPointer(u"C&ollated"),
+                               .pTitle = textPointer(systemText(u"C&ollated")),
                                .pSeparator = textPointer(u", "),
-                               .pCheckedName = textPointer(u"collated")});
+                               .pCheckedName = textPointer(systemText(u"collated"))});
         item.pExtChkBox = &checkBoxes_.back();
     }
     items_.push_back(item);

@@ -61,7 +61,7 @@ private:
     /// What an item stands for: a feature's index, or one of the others.
     enum : int { Heading = -1, Copies = -2, Scale = -3, FirstTray = -10 };  // further trays count downwards
 
-    void addHeading(const DisplayName& name, int level = 1);
+    void addHeading(LPWSTR name, int level = 1);
     void addFeature(int index, int level);
     void addOwnFeatures(int level);
     void addTrays();

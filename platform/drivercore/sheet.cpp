@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "drivercore/tray_table.h"
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/option_page.h"
 #include "sheets/property_sheet.h"
@@ -60,7 +61,8 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
     const std::string& help = printer_.description->helpFile;
     if (!help.empty()) helpFile_ = printer_.driverFolder + toUtf16(help);
-    title_ = printer_.name + (mode == OEMCUIP_DOCPROP ? u" Printing Preferences" : u" Properties");
+    title_ =
+        systemText(mode == OEMCUIP_DOCPROP ? u"%1 Printing Preferences" : u"%1 Properties", {printer_.name});
     askPlugin();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
@@ -268,8 +270,8 @@ LONG Sheet::itemEvent(CPSUICBPARAM& event) {
             event.Result = CPSUI_OK;
             return CPSUICB_ACTION_ITEMS_APPLIED;
         }
-        MessageBoxW(event.hDlg, u"The settings of this printer can't be stored.", printer_.name.c_str(),
-                    MB_OK | MB_ICONERROR);
+        MessageBoxW(event.hDlg, systemText(u"The settings of this printer can't be stored."),
+                    printer_.name.c_str(), MB_OK | MB_ICONERROR);
         return CPSUICB_ACTION_NO_APPLY_EXIT;
     }
     return action;

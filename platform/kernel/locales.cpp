@@ -6,6 +6,7 @@
 #include <QDate>
 #include <QLocale>
 
+#include "kernel/languages.h"
 #include "kernel/system_settings.h"
 #include "kernel/text.h"
 
@@ -171,6 +172,23 @@ SYSTEMTIME givenOrNow(const SYSTEMTIME* given) {
 }
 
 }  // namespace
+
+LANGID platform::languageNamed(std::string_view name) {
+    for (const std::string_view wanted : {name, name.substr(0, 2)})
+        for (const Language& known : kLanguages)
+            if (wanted.size() >= 2 && std::string_view(known.name).starts_with(wanted)) return known.id;
+    return 0;
+}
+
+HostLanguages platform::hostLanguages() {
+    const auto known = [](const QLocale& locale) {
+        const LANGID language = languageNamed(locale.name().toStdString());
+        return language ? language : SystemSettings{}.userLocale;
+    };
+    const QLocale host = QLocale::system();
+    const QStringList preferred = host.uiLanguages();
+    return {.texts = known(preferred.isEmpty() ? host : QLocale(preferred.first())), .formats = known(host)};
+}
 
 LANGID GetUserDefaultUILanguage() {
     return systemSettings().userInterfaceLanguage;

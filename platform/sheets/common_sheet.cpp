@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "kernel/handles.h"
+#include "kernel/system_texts.h"
 #include "sheets/option_page.h"
 #include "sheets/pages.h"
 #include "sheets/property_sheet.h"
@@ -100,8 +101,8 @@ LONG_PTR setResult(Node& from, LRESULT result) {
 // --- option trees
 
 std::u16string treeTitle(const COMPROPSHEETUI& description) {
-    if (description.pDlgPage == CPSUI_PDLGPAGE_PRINTERPROP) return u"Device Settings";
-    return description.pDlgPage == CPSUI_PDLGPAGE_DOCPROP ? u"Settings" : u"Advanced";
+    if (description.pDlgPage == CPSUI_PDLGPAGE_PRINTERPROP) return systemText(u"Device Settings");
+    return systemText(description.pDlgPage == CPSUI_PDLGPAGE_DOCPROP ? u"Settings" : u"Advanced");
 }
 
 void addOptionPage(Node& group, const COMPROPSHEETUI& description, int pageIndex,
@@ -309,7 +310,7 @@ LONG_PTR show(Node& root, HWND owner, const Start& start) {
         sheet.hIcon = header.hIcon;
     else if (header.IconID && header.IconID <= 0xFFFF)
         sheet.hIcon = LoadIconW(header.hInst, MAKEINTRESOURCEW(static_cast<int>(header.IconID)));
-    sheet.pszCaption = header.pTitle ? header.pTitle : u"Options";
+    sheet.pszCaption = header.pTitle ? header.pTitle : systemText(u"Options");
     sheet.nPages = static_cast<UINT>(pages.size());
     sheet.nStartPage = startPosition(nodes, start);
     sheet.phpage = pages.data();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/pages.h"
 
@@ -88,7 +89,7 @@ std::u16string ItemTexts::value(const OPTITEM& item) const {
     if (isChoice(item)) {
         result = option(item, item.Sel);
     } else if (typeOf(item) == TVOT_CHKBOX) {
-        result = item.Sel ? u"Yes" : u"No";
+        result = systemText(item.Sel ? u"Yes" : u"No");
     } else {
         const std::span<WCHAR> typed = textRoom(item);
         result = isText(item) ? std::u16string(typed.begin(), std::find(typed.begin(), typed.end(), u'\0'))

@@ -4,6 +4,9 @@
 
 #include <algorithm>
 
+#include "controls/look.h"
+#include "kernel/system_texts.h"
+#include "kernel/text.h"
 #include "sheets/pages.h"
 
 namespace platform::sheets {
@@ -11,6 +14,7 @@ namespace platform::sheets {
 namespace {
 
 enum Id : int { Tree = 1001, Group, Undo, About };
+constexpr LPCWSTR kUndoText = u"&Undo changes", kAboutText = u"A&bout...";
 constexpr LPCWSTR kPageProperty = u"platform.optionpage";
 
 // In dialog units.
@@ -38,8 +42,8 @@ window::DialogTemplate layout(const COMPROPSHEETUI& description) {
         result.items.push_back(std::move(item));
     };
     add(WC_TREEVIEWW, u"", Tree, TVS_HASBUTTONS | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP);
-    add(u"Button", u"&Undo changes", Undo, WS_TABSTOP | WS_GROUP | WS_DISABLED);
-    if (description.Flags & CPSUIF_ABOUT_CALLBACK) add(u"Button", u"A&bout...", About, WS_TABSTOP);
+    add(u"Button", systemText(kUndoText), Undo, WS_TABSTOP | WS_GROUP | WS_DISABLED);
+    if (description.Flags & CPSUIF_ABOUT_CALLBACK) add(u"Button", systemText(kAboutText), About, WS_TABSTOP);
     add(u"Button", u"", Group, BS_GROUPBOX | WS_GROUP);
     return result;
 }
@@ -316,8 +320,14 @@ void OptionPage::arrange() {
     };
     place(Tree, gap, gap, width, groupTop - 2 * gap);
     place(Group, gap, groupTop, width, editor.bottom);
-    place(Undo, gap, buttonTop, units.right, units.bottom);
-    place(About, client.right - gap - units.right, buttonTop, units.right, units.bottom);
+    const auto buttonWidth = [&](LPCWSTR english) {
+        const auto font = reinterpret_cast<HFONT>(SendMessageW(window_, WM_GETFONT, 0, 0));
+        const int text = controls::textSize(controls::fontOf(font), viewOf(systemText(english))).width();
+        return std::max<int>(units.right, text + gap);
+    };
+    place(Undo, gap, buttonTop, buttonWidth(kUndoText), units.bottom);
+    const int about = buttonWidth(kAboutText);
+    place(About, client.right - gap - about, buttonTop, about, units.bottom);
     showEditor();
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/pages.h"
 #include "sheets/unattended.h"
@@ -91,7 +92,7 @@ Sheet::Sheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& step
 
 std::u16string Sheet::title() const {
     const std::u16string name = textOf(header_.hInstance, header_.pszCaption);
-    return header_.dwFlags & PSH_PROPTITLE ? name + u" Properties" : name;
+    return header_.dwFlags & PSH_PROPTITLE ? systemText(u"%1 Properties", {name}) : name;
 }
 
 window::DialogTemplate Sheet::layout() const {
@@ -112,9 +113,10 @@ window::DialogTemplate Sheet::layout() const {
         item.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | style;
         result.items.push_back(std::move(item));
     };
-    add(u"Button", u"OK", IDOK, BS_DEFPUSHBUTTON | WS_GROUP);
-    add(u"Button", u"Cancel", IDCANCEL, BS_PUSHBUTTON);
-    if (!(header_.dwFlags & PSH_NOAPPLYNOW)) add(u"Button", u"&Apply", kApplyId, BS_PUSHBUTTON | WS_DISABLED);
+    add(u"Button", systemText(u"OK"), IDOK, BS_DEFPUSHBUTTON | WS_GROUP);
+    add(u"Button", systemText(u"Cancel"), IDCANCEL, BS_PUSHBUTTON);
+    if (!(header_.dwFlags & PSH_NOAPPLYNOW))
+        add(u"Button", systemText(u"&Apply"), kApplyId, BS_PUSHBUTTON | WS_DISABLED);
     add(WC_TABCONTROLW, u"", kTabId, WS_GROUP | WS_CLIPSIBLINGS | TCS_MULTILINE);
     return result;
 }
@@ -225,7 +227,7 @@ std::optional<LONG_PTR> Sheet::sheetMessage(UINT message, WPARAM wParam, LPARAM 
             return 0;
         }
         case PSM_CANCELTOCLOSE:
-            SetDlgItemTextW(window_, IDOK, u"Close");
+            SetDlgItemTextW(window_, IDOK, systemText(u"Close"));
             EnableWindow(GetDlgItem(window_, IDCANCEL), FALSE);
             return 0;
         case PSM_QUERYSIBLINGS:
@@ -438,7 +440,8 @@ bool Sheet::select(int index) {
 /// Ctrl with Tab or a page key, wherever the focus is.
 bool Sheet::turnsPage(const MSG& message) {
     if (GetKeyState(VK_CONTROL) >= 0) return false;
-    const bool forwards = message.wParam == VK_NEXT || (message.wParam == VK_TAB && GetKeyState(VK_SHIFT) >= 0);
+    const bool forwards =
+        message.wParam == VK_NEXT || (message.wParam == VK_TAB && GetKeyState(VK_SHIFT) >= 0);
     if (!forwards && message.wParam != VK_PRIOR && message.wParam != VK_TAB) return false;
     const int count = static_cast<int>(pages_.size());
     select((active_ + (forwards ? 1 : count - 1)) % count);

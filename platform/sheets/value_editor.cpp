@@ -6,6 +6,7 @@
 #include <QPainter>
 
 #include "controls/look.h"
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/pages.h"
 
@@ -315,9 +316,9 @@ bool ValueEditor::finishTyping() {
     if (!typing_ || takeNumber()) return true;
     const HWND box = GetDlgItem(page_, Buddy);
     const Range range = rangeOf(*item_);
-    const std::u16string message = texts_.name(*item_) + u": enter a number from " +
-                                   toUtf16(std::to_string(range.low)) + u" to " +
-                                   toUtf16(std::to_string(range.high)) + u".";
+    const std::u16string message = systemText(
+        u"%1: enter a number from %2 to %3.",
+        {texts_.name(*item_), toUtf16(std::to_string(range.low)), toUtf16(std::to_string(range.high))});
     WCHAR title[200] = {};
     GetWindowTextW(GetParent(page_), title, static_cast<int>(std::size(title)));
     MessageBoxW(page_, message.c_str(), title, MB_OK | MB_ICONWARNING);

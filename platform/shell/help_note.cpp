@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "kernel/machine.h"
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "window/display.h"
 
@@ -27,12 +28,13 @@ std::u16string topicText(std::u16string_view file, DWORD topic) {
 void showHelpNote(HWND caller, std::u16string_view file, DWORD topic) {
     if (!window::hasDisplay()) return;
     const std::u16string name(file.substr(file.find_last_of(u'\\') + 1));
-    const std::u16string place = name.empty() ? u"the printer's help" : name;
+    const std::u16string place = name.empty() ? systemText(u"the printer's help") : name;
     const std::u16string text = topicText(file, topic);
     const std::u16string words = !text.empty() ? text
-                                 : topic ? u"Topic " + toUtf16(std::to_string(topic)) + u" of " + place + u"."
-                                         : u"The first page of " + place + u".";
-    MessageBoxW(caller, words.c_str(), u"Help", MB_OK | MB_ICONINFORMATION);
+                                 : topic
+                                     ? systemText(u"Topic %1 of %2.", {toUtf16(std::to_string(topic)), place})
+                                     : systemText(u"The first page of %1.", {place});
+    MessageBoxW(caller, words.c_str(), systemText(u"Help"), MB_OK | MB_ICONINFORMATION);
 }
 
 }  // namespace platform

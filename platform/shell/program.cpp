@@ -9,6 +9,7 @@
 
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "window/display.h"
 
@@ -137,8 +138,8 @@ bool showMissingProgram(const std::u16string& what, std::function<void()> closed
     if (!window::hasDisplay()) return false;
     std::thread([what, closed = std::move(closed)] {
         const std::u16string text =
-            u"Another program would open now, which isn't on this machine:\n\n" + what;
-        MessageBoxW(nullptr, text.c_str(), u"Program start", MB_OK | MB_ICONINFORMATION);
+            systemText(u"Another program would open now, which isn't on this machine:") + (u"\n\n" + what);
+        MessageBoxW(nullptr, text.c_str(), systemText(u"Program start"), MB_OK | MB_ICONINFORMATION);
         closed();
     }).detach();
     return true;

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "draw/screen.h"
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/unattended.h"
 #include "window/modal.h"
@@ -20,7 +21,7 @@ constexpr LPCWSTR kMark = u"MessageBox";
 
 struct Button {
     int id;
-    std::u16string_view text;
+    LPCWSTR text;  // in English
 };
 constexpr Button kOk{IDOK, u"OK"}, kCancel{IDCANCEL, u"Cancel"}, kAbort{IDABORT, u"&Abort"},
     kRetry{IDRETRY, u"&Retry"}, kIgnore{IDIGNORE, u"&Ignore"}, kYes{IDYES, u"&Yes"}, kNo{IDNO, u"&No"};
@@ -97,7 +98,7 @@ DialogTemplate describe(const MessageBoxCall& call) {
         item(u"Static", call.text, SS_NOPREFIX | ((call.type & MB_RIGHT) != 0 ? SS_RIGHT : SS_LEFT), kText));
     for (std::size_t i = 0; i < buttons.size(); ++i)
         box.items.push_back(
-            item(u"Button", buttons[i].text,
+            item(u"Button", systemText(buttons[i].text),
                  WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
                  buttons[i].id));
     return box;
@@ -191,7 +192,8 @@ int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
         SetLastError(ERROR_INVALID_WINDOW_HANDLE);
         return 0;
     }
-    MessageBoxCall call{owner, std::u16string(viewOf(text)), caption ? caption : u"Error", type, 0};
+    MessageBoxCall call{owner, std::u16string(viewOf(text)), caption ? caption : systemText(u"Error"), type,
+                        0};
     if (buttonsOf(type).empty()) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return 0;

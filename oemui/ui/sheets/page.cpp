@@ -7,6 +7,7 @@
 #include "resources/page_controls.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout_rules.h"
+#include "rules/sheet_window.h"
 #include "sheets/sheet_picture.h"
 #include "texts/paper_texts.h"
 #include "windows/window_tools.h"
@@ -61,6 +62,7 @@ INT_PTR Page::notified(const NMHDR& notification) {
     switch (notification.code) {
         case PSN_SETACTIVE:
             sheet.highestActivatedPage = std::max(sheet.highestActivatedPage, position);
+            if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, window);
             onActivate();
             refresh();
             break;

@@ -12,6 +12,7 @@
 #include <thread>
 
 namespace fs = std::filesystem;
+using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
@@ -39,7 +40,7 @@ protected:
     static pid_t start(const std::string& arguments, const std::string& environment = {}) {
         const std::string program = (fs::read_symlink("/proc/self/exe").parent_path() / "printdesk").string();
         const std::string command = "cd '" + folder.string() + "' && exec env -u DISPLAY -u WAYLAND_DISPLAY" +
-                                    " PRINTDESK_HOME=home ASAN_OPTIONS=detect_leaks=0 " + environment + " '" +
+                                    " PRINTDESK_HOME=home LC_ALL=C ASAN_OPTIONS=detect_leaks=0 " + environment + " '" +
                                     program + "' " + arguments;
         const pid_t child = fork();
         if (child == 0) {
@@ -100,6 +101,15 @@ TEST_F(Program, SaysInOneLineWhatIsWrong) {
     const Ended help = run("print --help");
     EXPECT_EQ(help.code, 0);
     EXPECT_THAT(help.out, HasSubstr("--booklet"));
+}
+
+TEST_F(Program, SpeaksThePersonsLanguage) {
+    // Files are named after the pages' titles, which come from the driver and from the system.
+    const auto pages = [](const char* environment) {
+        return run("preferences --pictures pictures", environment).out;
+    };
+    EXPECT_THAT(pages(""), AllOf(HasSubstr("1-Paper-Quality"), HasSubstr("2-Advanced")));
+    EXPECT_THAT(pages("LC_ALL=de_AT.UTF-8"), AllOf(HasSubstr("1-Papier-Qualität"), HasSubstr("2-Erweitert")));
 }
 
 TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {

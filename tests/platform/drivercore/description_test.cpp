@@ -5,6 +5,7 @@
 #include <map>
 
 #include "drivercore/options.h"
+#include "testing/system.h"
 
 using namespace platform::drivercore;
 using testing::HasSubstr;
@@ -58,6 +59,21 @@ TEST_F(Fixture, ReadsFeaturesGroupsAndDefaults) {
     EXPECT_EQ(read.features[static_cast<std::size_t>(feature("Media"))].group, -1);
     EXPECT_EQ(chosen("Staple"), "One");
     EXPECT_TRUE(read.features[static_cast<std::size_t>(feature("Unit"))].printerWide);
+}
+
+TEST_F(Fixture, NamesAreShownInTheUsersLanguageAndStoredInEnglish) {
+    const Description read = parse(std::string(kPrinter) + R"(
+*Feature: Size { *Role: PAPER_SIZE *Option: 5 "Off" }
+*Word: "Off" de "Aus" he "כבוי")");
+    const auto optionOf = [&](std::string_view name) -> const DisplayName& {
+        return read.features[static_cast<std::size_t>(read.featureIndex(name))].options[0].name;
+    };
+    platform::useSystem({.userInterfaceLanguage = 0x0C07});
+    EXPECT_EQ(optionOf("Duplex").shown(), u"Aus");
+    EXPECT_EQ(optionOf("Duplex").text, u"Off");
+    EXPECT_EQ(optionOf("Size").shown(), u"Off");  // papers go by their names
+    platform::useSystem({});
+    EXPECT_EQ(optionOf("Duplex").shown(), u"Off");
 }
 
 TEST_F(Fixture, MarksWhatTheOtherChoicesForbid) {

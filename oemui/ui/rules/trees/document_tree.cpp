@@ -69,7 +69,6 @@ LONG DocumentTree::answer() {
             action = apply();
             break;
         case CPSUICB_REASON_OPTITEM_SETFOCUS:
-            if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, event.hDlg);
             BShowInstallNotice(sheet, event.hDlg, FALSE);
             break;
         case CPSUICB_REASON_ITEMS_REVERTED:
@@ -222,6 +221,7 @@ LONG DocumentTree::reverted() {
 }
 
 LONG DocumentTree::activated() {
+    if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, event.hDlg);
     BApplyChangeRules(sheet);
     VShowGrayscale(sheet);
     if (const OPTITEM* const colour = options().findById(DMPUB_COLOR))

@@ -29,13 +29,14 @@ protected:
 
     /// Opens the printer's properties on the page.
     void show(const WCHAR* title, const std::function<void(HWND page)>& act) {
-        platform::testing::whenDialogOpens([&](HWND window) { return textOf(window).starts_with(name); },
-                                           [&](HWND sheet) {
-                                               const HWND page = platform::testing::showPage(sheet, title);
-                                               ASSERT_TRUE(page);
-                                               act(page);
-                                               EXPECT_TRUE(platform::testing::click(sheet, IDOK));
-                                           });
+        platform::testing::whenDialogOpens(
+            [&](HWND window) { return textOf(window).find(name) != std::u16string::npos; },
+            [&](HWND sheet) {
+                const HWND page = platform::testing::showPage(sheet, title);
+                ASSERT_TRUE(page);
+                act(page);
+                EXPECT_TRUE(platform::testing::click(sheet, IDOK));
+            });
         EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
     }
     /// For somebody who looks.
