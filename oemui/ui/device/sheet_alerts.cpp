@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "device/bidi_servers.h"
-#include "device/media_codes.h"
 #include "device/wait_cursor.h"
 #include "form_size.h"
+#include "printer/media_codes.h"
 #include "printer/printer_queries.h"
 #include "rules/description/feature_xml.h"
 #include "rules/ui_context.h"
+#include "rules/user_media.h"
 #include "settings/user_locale.h"
 #include "spooler_query.h"
 
@@ -55,6 +56,8 @@ AlertQuery SheetAlerts::question() const {
     const auto medium = sheet.options().option(Feature::MediaType);
     if (const auto code = medium ? mediaCodeOf(*medium) : std::nullopt)
         query.medium = formatText(u"%d", {*code});
+    else if (medium)
+        query.medium = BGetPaperListIdForMedia(sheet, *medium).value_or(u"");
     query.locale = localeTag();
     return query;
 }

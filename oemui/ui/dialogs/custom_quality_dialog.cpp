@@ -3,8 +3,8 @@
 #include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
 #include "rules/custom_quality.h"
+#include "rules/description/constraints.h"
 #include "rules/document_options.h"
-#include "rules/trees/tree_constraints.h"
 
 namespace {
 constexpr SettingRow kRows[] = {
@@ -34,10 +34,6 @@ constexpr SettingRow kRows[] = {
     {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
 };
 constexpr Feature kQuality = Feature::PrintQuality;
-
-int levelOf(const CZVUiContext& sheet) {
-    return sheet.options().selectedIndex(Feature::PrintQualityGroup).value_or(0);
-}
 }  // namespace
 
 DialogTemplate CZVCustomPrintQualityDlg::dialogTemplate() const {
@@ -50,18 +46,12 @@ std::span<const SettingRow> CZVCustomPrintQualityDlg::rows() const {
 
 void CZVCustomPrintQualityDlg::onOpen() {
     OptionDialog::onOpen();
-    level = levelOf(sheet);
     VFollowCustomQuality(sheet);
+    if (sheet.constraints) sheet.constraints->restore();
 }
 
-void CZVCustomPrintQualityDlg::onChosen(const SettingRow& row) {
+void CZVCustomPrintQualityDlg::onChosen(const SettingRow&) {
     VFollowCustomQuality(sheet);
-    if (row.feature != Feature::PrintQualityGroup) return;
-    if (sheet.constraints && !sheet.constraints->accept(keywordOf(kQuality), window)) {
-        sheet.options().select(Feature::PrintQualityGroup, level);
-        VFollowCustomQuality(sheet);
-    }
-    level = levelOf(sheet);
 }
 
 void CZVCustomPrintQualityDlg::onShow() {

@@ -16,7 +16,4 @@ protected:
     void onChosen(const SettingRow& row) override;
     void onShow() override;
     bool onAccept() override;
-
-private:
-    int level = 0;  // the last one that the constraints agreed to
 };

@@ -10,8 +10,8 @@
 #include "entry/sheet_pages.h"
 #include "exchange/driver_extensions.h"
 #include "exchange/exchange_port.h"
+#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
-#include "rules/trees/tree_constraints.h"
 #include "rules/ui_context.h"
 #include "settings/app_info.h"
 
@@ -68,7 +68,7 @@ private:
     std::unique_ptr<AppInfo> caller;  // asked once
     IPrintOemDriverUI* procedures = nullptr;
     CZVFeatureXml features;
-    TreeConstraints constraints{sheet, features};
+    ConstraintSet constraints{sheet, features};
     PaperListCache papers;
     DevicePort device{sheet};
     RollTree rolls{sheet};

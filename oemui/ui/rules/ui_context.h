@@ -16,9 +16,9 @@
 #include "text.h"
 #include "texts/text_library.h"
 
+class ConstraintSet;
 class CZVFeatureXml;
 class SheetAlerts;
-class TreeConstraints;
 class PreviewRenderer;
 
 /// One entry of the colour page's own lists, which features "ZVHueloom_A_B" describe.
@@ -52,7 +52,7 @@ struct CZVUiContext {
     const PaperListCache* papers = nullptr;
     std::function<void()> papersChanged;  // to be called by who adds or removes a paper
     CZVFeatureXml* description = nullptr;
-    TreeConstraints* constraints = nullptr;
+    ConstraintSet* constraints = nullptr;
     SheetAlerts* alerts = nullptr;
     RulePorts ports;
 

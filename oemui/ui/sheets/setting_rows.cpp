@@ -94,10 +94,19 @@ bool SettingRows::isOffered(const SettingRow& row) const {
            !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet));
 }
 
+/// What one button stands for may be an option that can't be had now.
+bool SettingRows::isOptionLocked(const SettingRow& row) const {
+    const OPTITEM* const item =
+        row.kind == RowKind::Radio || row.kind == RowKind::Check ? itemOf(row) : nullptr;
+    const int value = item ? valueOf(row).value_or(item->Sel) : 0;
+    return item && value != item->Sel && optionAt(*item, value) &&
+           optionAt(*item, value)->Flags & OPTPF_DISABLED;
+}
+
 bool SettingRows::isEnabled(const SettingRow& row) const {
     const OPTITEM* const item = itemOf(row);
-    return !locked[static_cast<std::size_t>(&row - rows.data())] && !(item && item->Flags & OPTIF_DISABLED) &&
-           !(row.isEnabled && !row.isEnabled(sheet));
+    return !isOptionLocked(row) && !locked[static_cast<std::size_t>(&row - rows.data())] &&
+           !(item && item->Flags & OPTIF_DISABLED) && !(row.isEnabled && !row.isEnabled(sheet));
 }
 
 std::optional<int> SettingRows::current(const SettingRow& row) const {
@@ -119,7 +128,7 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
     if (!item || !row.choices.empty()) return entries;
     for (int i = 0; i < choicesOf(*item); ++i) {
         const OPTPARAM* const option = optionAt(*item, i);
-        const bool isHidden = option && option->Flags & OPTPF_HIDE && i != item->Sel;
+        const bool isHidden = option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED) && i != item->Sel;
         // One blank is the name of a place that nothing took.
         if (option && nameOf(*option) && !isHidden && textAt(nameOf(*option)) != u" ")
             entries.push_back({nameOf(*option), i});

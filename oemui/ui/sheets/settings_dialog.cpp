@@ -4,9 +4,11 @@
 #include <algorithm>
 
 #include "components/resource_files.h"
+#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
-#include "rules/trees/tree_constraints.h"
+#include "rules/earlier_choices.h"
 #include "sheets/drawn_entry.h"
+#include "windows/tip_sign.h"
 #include "windows/window_tools.h"
 
 INT_PTR SettingsDialog::showModal(HWND owner, DialogTemplate dialog) {
@@ -56,6 +58,7 @@ void SettingsDialog::refresh() {
     onShow();
     const int free = places.closeGaps();
     if (isModal) makeLower(free);
+    showSigns();
     isRefreshing = false;
 }
 
@@ -63,6 +66,32 @@ void SettingsDialog::fitToEntries(HWND list) {
     constexpr int kFrame = 4;
     const auto lines = std::max<LRESULT>(SendMessageW(list, LB_GETCOUNT, 0, 0), 1);
     places.setNeeded(list, static_cast<int>(lines * SendMessageW(list, LB_GETITEMHEIGHT, 0, 0)) + kFrame);
+}
+
+/// Why constraints limit a setting: one sign for all controls that show it, beside one that is locked.
+void SettingsDialog::showSigns() const {
+    struct Sign {
+        HWND control;
+        std::u16string tip;
+    };
+    std::vector<Sign> signs;
+    for (const SettingRow& row : rows()) {
+        const OPTITEM* item = settings->itemOf(row);
+        if (!item && row.needs) item = sheet.options().find(*row.needs);
+        const HWND shown = control(row.control);
+        if (!item || row.kind == RowKind::Group || !sheet.constraints || !settings->isOffered(row)) continue;
+        const std::u16string tip = sheet.constraints->tipFor(*item);
+        const auto same = std::ranges::find(signs, tip, &Sign::tip);
+        if (same == signs.end())
+            signs.push_back({shown, tip});
+        else if (IsWindowEnabled(same->control) && !IsWindowEnabled(shown))
+            same->control = shown;
+    }
+    for (const SettingRow& row : rows()) {
+        const auto sign = std::ranges::find(signs, control(row.control), &Sign::control);
+        showTipSign(control(row.control), sign == signs.end() ? std::u16string() : sign->tip,
+                    sheet.rightToLeft ? SignSide::Right : SignSide::Left);
+    }
 }
 
 /// A page keeps the size of its sheet.
@@ -93,27 +122,33 @@ void SettingsDialog::takeChoice(const SettingRow& row) {
 }
 
 void SettingsDialog::choose(const SettingRow& row, int value) {
-    const auto before = settings->current(row);
-    if (value == before || !mayChoose(row, value)) return;
-    settings->store(row, value);
-    if (runDescription(row))
-        onChosen(row);
-    else if (before)
-        settings->store(row, *before);
+    if (value == settings->current(row)) return;
+    const EarlierChoices before(sheet);
+    if (!take(row, value)) before.putBack();
 }
 
-bool SettingsDialog::runDescription(const SettingRow& row) {
+bool SettingsDialog::take(const SettingRow& row, int value) {
+    if (mayChoose(row, value)) {
+        settings->store(row, value);
+        if (!acceptsConstraints()) return false;
+        runMacros(row);
+        onChosen(row);
+    }
+    return acceptsConstraints();
+}
+
+bool SettingsDialog::acceptsConstraints() const {
+    return !sheet.constraints || sheet.constraints->accept(window);
+}
+
+void SettingsDialog::runMacros(const SettingRow& row) const {
+    if (!row.macro || !sheet.description || !hasMacros(row)) return;
     const OPTITEM* const item = settings->itemOf(row);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
-    CZVFeatureXml* const description = sheet.description;
-    if (!feature || !description || !description->isLoaded()) return true;
-    if (sheet.constraints && !sheet.constraints->accept(*feature, window)) return false;
-    if (!hasMacros(row)) return true;
-    if (row.macro && textAt(row.macro) == kMacrosOfFeature)
-        description->runNodeMacros(*feature, sheet.core);
-    else if (row.macro)
-        description->runMacro(row.macro, sheet.core);
-    return true;
+    if (textAt(row.macro) != kMacrosOfFeature)
+        sheet.description->runMacro(row.macro, sheet.core);
+    else if (feature)
+        sheet.description->runNodeMacros(*feature, sheet.core);
 }
 
 void SettingsDialog::storeTyped() {

@@ -33,9 +33,11 @@ protected:
     virtual void onOwnEntry(const SettingRow&, int /*value*/) {}
     /// As if the value had been chosen in the row's control, with all that follows.
     void choose(const SettingRow& row, int value);
-    /// Whether the description's rules run after a choice now.
+    /// Whether the row's macros run after a choice now.
     virtual bool hasMacros(const SettingRow&) const { return true; }
-    /// After a choice: the core knows it and the description's rules have run. Everything is shown anew then.
+    /// After a choice: the core knows it and the description's rules have run. Then the constraints judge
+    /// what else changed, and everything is shown anew. A person who declines what follows gets all back as
+    /// it was.
     virtual void onChosen(const SettingRow&) {}
     virtual void onButton(int /*control*/) {}
     /// A dialog of its own is closed with OK. False leaves it open.
@@ -66,7 +68,10 @@ private:
     void takeChoice(const SettingRow& row);
     void pressed(int id);
     /// False when the person doesn't want what follows from the choice.
-    bool runDescription(const SettingRow& row);
+    bool take(const SettingRow& row, int value);
+    bool acceptsConstraints() const;
+    void runMacros(const SettingRow& row) const;
+    void showSigns() const;
     void fitToEntries(HWND list);
     void makeLower(int free);
     void scrolled(HWND bar, int code, int place);

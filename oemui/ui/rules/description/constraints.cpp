@@ -1,126 +1,173 @@
 #include "rules/description/constraints.h"
 
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/description/feature_xml.h"
+#include "rules/page_papers.h"
+#include "rules/user_media.h"
 #include "text.h"
 
 namespace {
+enum Text : int { kTipHeading = 5452, kQuestionStart = 5800, kQuestionEnd = 5801 };
+constexpr std::size_t kLongestText = 510;
+
 bool contains(const std::vector<std::u16string>& options, std::u16string_view option) {
-    for (const std::u16string& candidate : options)
-        if (equalNoCase(candidate, option)) return true;
-    return false;
+    return std::ranges::any_of(options, [&](const auto& each) { return equalNoCase(each, option); });
 }
 
 void enable(FeatureControlGroup& group, ConstraintAction action) {
     if (action != ConstraintAction::None) group.enable(action == ConstraintAction::Enable);
 }
-}  // namespace
 
-BOOL ConstraintSet::load(const XmlNode& document) {
-    constraints = readConstraints(document);
-    return !constraints.empty();
+/// A text that is missing costs its line alone.
+void addLine(std::u16string& box, std::u16string_view before, std::u16string_view line,
+             std::u16string_view after) {
+    if (!line.empty()) box.append(before).append(line.substr(0, kLongestText)).append(after);
 }
 
-BOOL ConstraintSet::addControlGroup(std::unique_ptr<FeatureControlGroup> group) {
-    if (!group) return false;
-    groups.push_back(std::move(group));
+/// Asks whether to go on. Nobody is asked without a reason.
+bool ask(const TextLibrary& texts, const std::vector<int>& reasons, HWND owner) {
+    if (reasons.empty()) return true;
+    std::u16string box, end;
+    addLine(box, u"", texts.text(kQuestionStart), u"\t\n\n");
+    for (const int reason : reasons) addLine(box, u"", texts.text(reason), u"\t\n");
+    addLine(end, u"", texts.text(kQuestionEnd), u"\t\n");
+    if (box.empty() && end.empty()) return true;
+    box += u"\t\n" + end;
+    return MessageBoxW(owner, box.c_str(), u"Feature tip", MB_ICONINFORMATION | MB_OKCANCEL) == IDOK;
+}
+}  // namespace
+
+void ConstraintSet::load() {
+    if (std::exchange(isLoaded, true) || !exists(sheet.options(), Feature::Constraints)) return;
+    constraints = readConstraints(description.document());
+    judged.resize(constraints.size());
+}
+
+FeatureControlGroup& ConstraintSet::groupOf(std::u16string_view feature) const {
+    for (const auto& group : groups)
+        if (equalNoCase(group->feature(), feature)) return *group;
+    return *groups.emplace_back(FeatureControlGroup::create(sheet, feature));
+}
+
+// The first record that names the option decides, even when a later one does as well. Media that people made
+// count as what they are made of.
+const ConstraintRecord* ConstraintSet::recordFor(const FeatureConstraints& rules,
+                                                 const std::u16string& option) const {
+    const auto find = [&](std::u16string_view wanted) {
+        const auto record = std::ranges::find_if(
+            rules.records, [&](const ConstraintRecord& each) { return contains(each.options, wanted); });
+        return record == rules.records.end() ? nullptr : &*record;
+    };
+    const bool isMedium = equalNoCase(rules.feature, keywordOf(Feature::MediaType));
+    const auto base = isMedium ? BMapUserDefinedMediaType(sheet, option) : std::nullopt;
+    const ConstraintRecord* const record = base ? find(*base) : nullptr;
+    return record ? record : find(option);
+}
+
+// --- judging
+
+/// While a page shows the paper of covers, the driver's items tell of these. Constraints are about the
+/// document.
+std::u16string ConstraintSet::optionOf(std::size_t feature) const {
+    const std::u16string& name = constraints[feature].feature;
+    const bool isPaper =
+        equalNoCase(name, keywordOf(Feature::MediaType)) || equalNoCase(name, keywordOf(Feature::InputBin));
+    return isPaper && shownPages(sheet).kind != PageKind::Other ? judged[feature]
+                                                                : groupOf(name).currentOption();
+}
+
+bool ConstraintSet::accept(HWND page) {
+    load();
+    // What one record forces may be what another one is about.
+    for (std::size_t round = 0, changed = 1; changed && round <= constraints.size(); ++round) {
+        changed = 0;
+        for (std::size_t i = 0; i < constraints.size(); ++i) {
+            const std::u16string option = optionOf(i);
+            if (equalNoCase(option, judged[i])) continue;
+            if (const ConstraintRecord* const record = recordFor(constraints[i], option)) {
+                if (record->answer == ConstraintAnswer::MessageBox && !isAccepted(*record, page))
+                    return false;
+                apply(*record, Occasion::Chosen);
+            }
+            judged[i] = option;
+            ++changed;
+        }
+    }
     return true;
 }
 
-FeatureControlGroup* ConstraintSet::findControlGroup(std::u16string_view feature) const {
-    for (const auto& group : groups)
-        if (!feature.empty() && equalNoCase(group->feature(), feature)) return group.get();
-    return nullptr;
-}
-
-// The first record that names the option decides, even when a later one does as well.
-const ConstraintRecord* ConstraintSet::find(std::u16string_view feature, std::u16string_view option) const {
-    for (const FeatureConstraints& candidate : constraints) {
-        if (!equalNoCase(candidate.feature, feature)) continue;
-        for (const ConstraintRecord& record : candidate.records)
-            if (contains(record.options, option)) return &record;
-        return nullptr;
+void ConstraintSet::restore() {
+    load();
+    for (std::size_t i = 0; i < constraints.size(); ++i) {
+        judged[i] = optionOf(i);
+        if (const ConstraintRecord* const record = recordFor(constraints[i], judged[i]))
+            apply(*record, Occasion::Restored);
     }
-    return nullptr;
 }
 
-BOOL ConstraintSet::onOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page,
-                                     BOOL* cancel) {
-    if (feature.empty() || !cancel || !IsWindow(page)) return false;
-    if (FeatureControlGroup* const group = findControlGroup(feature)) group->setCurrentOption(option);
-    const ConstraintRecord* const record = find(feature, option);
-    if (!record || record->answer == ConstraintAnswer::None) return false;
-
-    const bool asks = record->answer == ConstraintAnswer::MessageBox;
-    const bool accepted = !asks || isAccepted(*record, page);
-    if (asks) *cancel = !accepted;
-    if (accepted) constrain(*record, Occasion::Chosen);
-    return release(*record, Occasion::Chosen);
+void ConstraintSet::release() {
+    for (const auto& group : groups) group->release();
 }
 
-void ConstraintSet::restore(std::u16string_view feature, std::u16string_view option) const {
-    const ConstraintRecord* const record = find(feature, option);
-    if (!record || record->answer == ConstraintAnswer::None) return;
-    constrain(*record, Occasion::Restored);
-    release(*record, Occasion::Restored);
+bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) const {
+    std::vector<int> reasons;
+    const auto note = [&](const ConstrainedFeature& constrained) {
+        const std::u16string current = groupOf(constrained.feature).currentOption();
+        const bool fits = current.empty() || contains(constrained.compatible, current);
+        if (!fits && constrained.message > 0 &&
+            std::ranges::find(reasons, constrained.message) == reasons.end())
+            reasons.push_back(constrained.message);
+    };
+    std::ranges::for_each(record.constrained, note);
+    for (const auto& conditional : record.constrainedIf) std::ranges::for_each(conditional.features, note);
+    return ask(sheet.texts, reasons, page);
 }
 
-void ConstraintSet::constrain(const ConstraintRecord& record, Occasion occasion) const {
+void ConstraintSet::apply(const ConstraintRecord& record, Occasion occasion) const {
+    if (record.answer == ConstraintAnswer::None) return;
     for (const auto& constrained : record.constrained) apply(constrained, record.answer, occasion);
     for (const auto& conditional : record.constrainedIf)
         if (holds(conditional.conditions))
             for (const auto& constrained : conditional.features) apply(constrained, record.answer, occasion);
-}
-
-BOOL ConstraintSet::release(const ConstraintRecord& record, Occasion occasion) const {
     for (const auto& released : record.released) apply(released, occasion);
-    BOOL last = FALSE;
-    for (const auto& conditional : record.releasedIf) {
-        last = FALSE;
+    for (const auto& conditional : record.releasedIf)
         if (holds(conditional.conditions))
-            for (const auto& released : conditional.features) last = apply(released, occasion);
-    }
-    return last;
-}
-
-bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) {
-    for (const auto& constrained : record.constrained) noteMessage(constrained);
-    for (const auto& conditional : record.constrainedIf)
-        for (const auto& constrained : conditional.features) noteMessage(constrained);
-    return tip.showConstraintBox(page) == IDOK;
-}
-
-void ConstraintSet::noteMessage(const ConstrainedFeature& constrained) {
-    FeatureControlGroup* const group = findControlGroup(constrained.feature);
-    if (!group || constrained.message < 1) return;
-    const std::u16string current = group->currentOption();
-    if (!current.empty() && !contains(constrained.compatible, current)) tip.addMessageId(constrained.message);
+            for (const auto& released : conditional.features) apply(released, occasion);
 }
 
 void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswer answer,
                           Occasion occasion) const {
-    FeatureControlGroup* const group = findControlGroup(constrained.feature);
-    if (!group) return;
-    const std::u16string current = group->currentOption();
+    FeatureControlGroup& group = groupOf(constrained.feature);
+    const std::u16string current = group.currentOption();
     const bool fits = current.empty() || contains(constrained.compatible, current);
     if (fits && answer == ConstraintAnswer::Bubble) return;
-    if (constrained.tip > 0) group->addTipId(constrained.tip);
-    if (!constrained.forced.empty() && !(fits && occasion == Occasion::Restored))
-        group->setCurrentOption(constrained.forced);
-    enable(*group, constrained.action);
+    if (constrained.tip > 0) group.addTipId(constrained.tip);
+    if (!(fits && occasion == Occasion::Restored)) group.setCurrentOption(constrained.forced);
+    enable(group, constrained.action);
 }
 
-BOOL ConstraintSet::apply(const UnconstrainedFeature& released, Occasion occasion) const {
-    FeatureControlGroup* const group = findControlGroup(released.feature);
-    if (!group) return false;
-    if (occasion == Occasion::Chosen) group->setCurrentOption(released.option);
-    group->removeTipId(released.tip);
-    enable(*group, released.action);
-    return true;
+void ConstraintSet::apply(const UnconstrainedFeature& released, Occasion occasion) const {
+    FeatureControlGroup& group = groupOf(released.feature);
+    if (occasion == Occasion::Chosen) group.setCurrentOption(released.option);
+    group.removeTipId(released.tip);
+    enable(group, released.action);
 }
 
 bool ConstraintSet::holds(const std::vector<FeatureCondition>& conditions) const {
-    for (const FeatureCondition& condition : conditions) {
-        FeatureControlGroup* const group = findControlGroup(condition.feature);
-        if (group && contains(condition.options, group->currentOption())) return true;
-    }
-    return conditions.empty();
+    return conditions.empty() || std::ranges::any_of(conditions, [&](const FeatureCondition& condition) {
+               return contains(condition.options, groupOf(condition.feature).currentOption());
+           });
+}
+
+// --- why
+
+std::u16string ConstraintSet::tipFor(const OPTITEM& item) const {
+    std::u16string lines, box;
+    for (const auto& group : groups)
+        if (!group->tipIds().empty() && group->isShownBy(item))
+            for (const int tip : group->tipIds()) addLine(lines, u"\t", sheet.text(tip), u"\t\n");
+    if (!lines.empty()) addLine(box, u"", sheet.text(kTipHeading), u"\t\n");
+    return box + lines;
 }

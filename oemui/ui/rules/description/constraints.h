@@ -1,5 +1,5 @@
 // The description's constraints: when an option is chosen, options of other features are forced, and features
-// disabled or released, with a word why. They act on the control groups that the pages registered.
+// disabled or released, with a word why.
 #pragma once
 
 #include <memory>
@@ -53,35 +53,45 @@ struct FeatureConstraints {
 /// Nothing unless the document has exactly one element "constraints" with something usable in it.
 std::vector<FeatureConstraints> readConstraints(const XmlNode& document);
 
+class HelperXmlData;
+
+/// The constraints at work on an open sheet, for the tree of options and all pages alike.
 class ConstraintSet {
 public:
-    /// The object that the texts are looked up in lives longer.
-    explicit ConstraintSet(const TextLibrary& texts) : tip(texts) {}
+    /// Both live longer. The description is read at the first use.
+    ConstraintSet(const CZVUiContext& sheet, const HelperXmlData& description)
+        : sheet(sheet), description(description) {}
 
-    BOOL load(const XmlNode& document);
-    const std::vector<FeatureConstraints>& all() const { return constraints; }
-    BOOL addControlGroup(std::unique_ptr<FeatureControlGroup> group);
-    /// Null when the feature has no group.
-    FeatureControlGroup* findControlGroup(std::u16string_view feature) const;
+    /// After a choice, before and after other rules: judges each feature whose option isn't the one judged
+    /// last. False when the person doesn't want what follows; who chose then puts everything back, and has
+    /// the rules restored (restoreRuleStates).
+    bool accept(HWND page);
+    /// For options that weren't chosen just now: when the sheet opens, and after an undo. Nobody is asked,
+    /// and options that go with it stay.
+    void restore();
+    /// Before other rules disable features anew.
+    void release();
 
-    /// The user chose an option on that page. cancel, which the caller sets to 0 before, becomes 1 when the
-    /// user doesn't want what follows from it. The answer tells nothing about success.
-    BOOL onOptionSelected(std::u16string_view feature, std::u16string_view option, HWND page, BOOL* cancel);
-    /// What follows from an option that was chosen earlier. Nobody is asked, and options that go with it stay.
-    void restore(std::u16string_view feature, std::u16string_view option) const;
+    /// Why the feature that the item shows is limited, in words; empty when it isn't.
+    std::u16string tipFor(const OPTITEM& item) const;
 
 private:
-    const ConstraintRecord* find(std::u16string_view feature, std::u16string_view option) const;
-    bool isAccepted(const ConstraintRecord& record, HWND page);
-    void noteMessage(const ConstrainedFeature& constrained);
+    void load();
+    const ConstraintRecord* recordFor(const FeatureConstraints& rules, const std::u16string& option) const;
+    std::u16string optionOf(std::size_t feature) const;
+    FeatureControlGroup& groupOf(std::u16string_view feature) const;
+
+    bool isAccepted(const ConstraintRecord& record, HWND page) const;
     enum class Occasion { Chosen, Restored };
-    void constrain(const ConstraintRecord& record, Occasion occasion) const;
-    BOOL release(const ConstraintRecord& record, Occasion occasion) const;
+    void apply(const ConstraintRecord& record, Occasion occasion) const;
     void apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion) const;
-    BOOL apply(const UnconstrainedFeature& released, Occasion occasion) const;
+    void apply(const UnconstrainedFeature& released, Occasion occasion) const;
     bool holds(const std::vector<FeatureCondition>& conditions) const;
 
+    const CZVUiContext& sheet;
+    const HelperXmlData& description;
+    bool isLoaded = false;
     std::vector<FeatureConstraints> constraints;
-    std::vector<std::unique_ptr<FeatureControlGroup>> groups;
-    FeatureTip tip;
+    std::vector<std::u16string> judged;  // the option of each of these features
+    mutable std::vector<std::unique_ptr<FeatureControlGroup>> groups;
 };

@@ -1,93 +1,52 @@
-// One driver feature with the controls that show its options on a page, so that the constraints can read,
-// force, enable and explain it. A group lives as long as the sheet; a page attaches it while it is shown.
+// One driver feature as the constraints see it: they read and force its option, forbid to change it, and say
+// why. What they do stands in the driver's options, so the tree and every page show it.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
-#include "rules/description/feature_tip.h"
 #include "rules/ui_context.h"
 
 class FeatureControlGroup {
 public:
-    /// The context lives longer; it reads and writes the feature and has the texts of the tips.
-    explicit FeatureControlGroup(const CZVUiContext& shared) : sheet(shared), tip(shared.texts) {}
+    /// The sheet lives longer. Some features are more than one item, or have options that rules must not
+    /// choose.
+    static std::unique_ptr<FeatureControlGroup> create(const CZVUiContext& sheet,
+                                                       std::u16string_view keyword);
+    FeatureControlGroup(const CZVUiContext& shared, std::u16string_view name)
+        : sheet(shared), keyword(name) {}
     virtual ~FeatureControlGroup() = default;
     FeatureControlGroup(const FeatureControlGroup&) = delete;
     FeatureControlGroup& operator=(const FeatureControlGroup&) = delete;
 
-    void setFeature(std::u16string_view keyword) { featureKeyword = keyword; }
-    const std::u16string& feature() const { return featureKeyword; }
+    const std::u16string& feature() const { return keyword; }
+    /// Whether the item shows what the constraints decide about.
+    virtual bool isShownBy(const OPTITEM& item) const { return &item == find(); }
 
-    BOOL attach(HWND page, int control) { return attachWindows(page, GetDlgItem(page, control)); }
-    virtual BOOL attachWindows(HWND page, HWND control);
-    void detach();
-
-    virtual BOOL enable(bool enable);
-    virtual BOOL setCurrentIndex(int index);
-    /// FALSE when the feature can't have that option.
-    virtual BOOL setCurrentOption(std::u16string_view option);
+    virtual void enable(bool enable);
+    /// An option that the feature can't have changes nothing.
+    virtual void setCurrentOption(std::u16string_view option);
     /// Empty when nobody knows it.
-    virtual std::u16string currentOption();
+    virtual std::u16string currentOption() const;
 
-    /// A control that shows one of the options: by its window, or by its id in the attached page.
-    BOOL addControl(HWND window, int id, std::u16string_view option);
-    BOOL removeControl(HWND window, int id, std::u16string_view option);
-
-    BOOL addTipId(int number) { return tip.addTipId(number); }
-    BOOL removeTipId(int number) { return tip.removeTipId(number); }
+    void addTipId(int number);
+    void removeTipId(int number) { std::erase(tips, number); }
+    /// Numbers of the texts that say why the feature is limited.
+    const std::vector<int>& tipIds() const { return tips; }
+    /// As if no constraint had spoken yet.
+    void release();
 
 protected:
-    /// After a page was attached: the constraints may have spoken before. What they chose stands in the
-    /// driver's options, which the page shows by itself.
-    void showState() { enable(enabled); }
-    void enableControl(int id, bool enable, bool uncheck = false) const;
+    OPTITEM* find() const { return sheet.options().find(name()); }
 
     const CZVUiContext& sheet;
-    HWND dialog = nullptr;
-    bool enabled = true;
-    std::u16string option;  // last known; empty before the first
-    FeatureTip tip;
 
 private:
-    struct Entry {
-        std::u16string option;
-        HWND window;
-        int id;
-    };
-    std::u16string featureKeyword;
-    int index = -1;
-    std::vector<Entry> entries;
-};
+    /// Descriptions serve printers of every language, and use one word for all.
+    FeatureName name() const;
 
-/// Margins set by the printer ("AutoOn") or not.
-class MarginsControlGroup : public FeatureControlGroup {
-public:
-    using FeatureControlGroup::FeatureControlGroup;
-    BOOL attachWindows(HWND page, HWND control) override;
-    BOOL enable(bool enable) override;
-    BOOL setCurrentIndex(int index) override;
-    BOOL setCurrentOption(std::u16string_view option) override;
-    std::u16string currentOption() override;
-};
-
-class GrayscaleControlGroup : public FeatureControlGroup {
-public:
-    using FeatureControlGroup::FeatureControlGroup;
-    BOOL attachWindows(HWND page, HWND control) override;
-    BOOL enable(bool enable) override;
-    BOOL setCurrentIndex(int) override { return FALSE; }
-    BOOL setCurrentOption(std::u16string_view option) override;
-
-private:
-    bool wasAttached = false;
-};
-
-class MorePassesControlGroup : public FeatureControlGroup {
-public:
-    using FeatureControlGroup::FeatureControlGroup;
-    BOOL attachWindows(HWND page, HWND control) override;
-    BOOL enable(bool enable) override;
-    BOOL setCurrentIndex(int) override { return FALSE; }
-    BOOL setCurrentOption(std::u16string_view option) override;
+    const std::u16string keyword;
+    std::vector<int> tips;
+    bool isLocked = false;
 };

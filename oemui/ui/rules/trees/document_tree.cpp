@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/install_time.h"
 #include "rules/large_paper.h"
@@ -12,9 +13,9 @@
 #include "rules/quality_rules.h"
 #include "rules/sheet_window.h"
 #include "rules/trees/layout_items.h"
-#include "rules/trees/tree_constraints.h"
 #include "rules/trees/tree_event.h"
 #include "rules/trees/tree_rules.h"
+#include "rules/trees/value_sign.h"
 #include "rules/two_sided.h"
 
 namespace {
@@ -120,10 +121,10 @@ void DocumentTree::runDescription() {
     OPTITEM& item = *event.pCurItem;
     const auto feature = keywordOf(item);
     if (!feature || !sheet.description || !sheet.description->isLoaded()) return;
-    if (sheet.constraints && !sheet.constraints->accept(*feature, event.hDlg)) {
+    if (sheet.constraints && !sheet.constraints->accept(event.hDlg)) {
         options().apply(item, {.select = event.OldSel, .unmarked = event.OldSel});
         takeOver(sheet, item);
-        return;
+        return restoreRuleStates(sheet);
     }
     sheet.description->runNodeMacros(*feature, sheet.core);
 }
@@ -266,7 +267,7 @@ void DocumentTree::afterEach() {
         BForceColorModeForPcl3(sheet);
         VSetBppForPrintQualityGroup(sheet);
     }
-    if (sheet.constraints) sheet.constraints->showTips(event.pCurItem, event.hDlg);
+    showValueSign(sheet, event.hDlg, event.pCurItem);
 }
 }  // namespace
 

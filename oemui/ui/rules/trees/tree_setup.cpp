@@ -8,9 +8,9 @@
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/sheet_path.h"
-#include "rules/trees/tree_constraints.h"
 #include "rules/trees/tree_rules.h"
 #include "texts/language_table.h"
 
@@ -140,6 +140,7 @@ void VSaveDocumentOptions(CZVUiContext& sheet) {
 
 void restoreRuleStates(const CZVUiContext& sheet) {
     if (!sheet.description || !sheet.description->isLoaded()) return;
+    if (sheet.constraints) sheet.constraints->release();
     sheet.description->restoreStates(sheet.core);
     if (sheet.constraints) sheet.constraints->restore();
 }

@@ -299,4 +299,46 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
         EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
     });
 }
+
+TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
+    platform::testing::Preferences preferences(kInk);
+    preferences.show([&](HWND sheet, HWND tree) {
+        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Print in grayscale", u"Black ink only"));
+        const HWND page = platform::testing::showPage(sheet, u"Paper/Quality");
+        platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
+        const auto choosePhotoPaper = [&] {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Premium photo paper"));
+            return shown(page, IDC_CBO_MEDIA_TYPE_IS);
+        };
+        EXPECT_EQ(choosePhotoPaper(), "Plain paper");
+        EXPECT_EQ(choosePhotoPaper(), "Premium photo paper");
+        EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 2u);
+        tree = platform::testing::showOptions(sheet);
+        EXPECT_EQ(platform::testing::optionLine(tree, u"Print in grayscale"), u"Print in grayscale: Off");
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
+    platform::testing::Preferences preferences(kWide);
+    use(preferences, [](HWND page) {
+        platform::testing::answerMessageBoxes({IDOK, IDOK});
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Rigid photo board"));
+        platform::testing::whenDialogOpens(
+            [](HWND window) { return GetDlgItem(window, IDC_RB_BORDERLESS) != nullptr; },
+            [](HWND dialog) {
+                EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_RB_BORDERLESS)));
+                EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, IDC_RB_CLIP)));
+                platform::testing::answerMessageBoxes({IDOK});
+                EXPECT_TRUE(click(GetWindow(GetDlgItem(dialog, IDC_RB_BORDERLESS), GW_HWNDNEXT)));
+                const auto told = platform::testing::takeMessageBoxes();
+                ASSERT_FALSE(told.empty());
+                EXPECT_NE(told.back().text.find(u"Boards are held at their edges"), std::u16string::npos);
+                if (const char* const folder = std::getenv("PICTURES"))
+                    platform::testing::savePicture(dialog, std::string(folder) + "/boards.png");
+                EXPECT_TRUE(click(dialog, IDCANCEL));
+            });
+        EXPECT_TRUE(click(page, IDC_BTN_MARGINS));
+    });
+}
 }  // namespace

@@ -1,84 +1,63 @@
 #include "rules/description/constraints.h"
+
 #include "description.h"
+#include "kernel/text.h"
+#include "printer_data.h"
 #include "testing/dialog_builder.h"
+#include "testing/printers.h"
+#include "windows/tip_sign.h"
 
 using platform::PrinterOptions;
+using testing::HasSubstr;
 
 namespace {
-enum Control : int { kGrayscale = 917, kMorePasses = 999, kMargins = 1020 };
-
-/// A sheet with the three groups of the plug-in and a page that shows them.
 class Constraints : public rules_tests::Description {
 protected:
     void open(const char* name) {
         const std::string file = name;
-        printer = std::make_unique<PrinterOptions>(platform::samplePrinter(file + ".gpd"));
         ASSERT_TRUE(loadFile(platform::samplePrinter(file + ".xml")));
-        sheet.core = printer->block();
-        set = std::make_unique<ConstraintSet>(sheet.texts);
-        ASSERT_TRUE(set->load(xml.document()));
-        add<MarginsControlGroup>(u"ZVBorderless");
-        add<GrayscaleControlGroup>(u"ZVPrintInGrayScale");
-        add<MorePassesControlGroup>(u"ZVMorePasses");
-        const auto dialog =
-            platform::testing::DialogBuilder(u"Page", 190, 80, WS_POPUP | WS_VISIBLE)
-                .label(u"Paper type:", 1, 20, 10, 50)
-                .button(u"Print in &grayscale", kGrayscale, 20, 25, 110, BS_AUTOCHECKBOX | WS_TABSTOP)
-                .button(u"More &passes", kMorePasses, 20, 40, 110, BS_AUTOCHECKBOX | WS_TABSTOP)
-                .button(u"&Without margins", kMargins, 20, 55, 110, BS_AUTOCHECKBOX | WS_TABSTOP)
-                .build();
-        page = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, nullptr, 0);
-        ASSERT_TRUE(page);
+        open(PrinterOptions(platform::samplePrinter(file + ".gpd")));
     }
-    template <class Group>
-    void add(const WCHAR* feature) {
-        auto group = std::make_unique<Group>(sheet);
-        group->setFeature(feature);
-        set->addControlGroup(std::move(group));
+    void open(PrinterOptions opened) {
+        printer = std::make_unique<PrinterOptions>(std::move(opened));
+        sheet.core = printer->block();
+        set = std::make_unique<ConstraintSet>(sheet, xml);
+        set->restore();
+        owner = CreateWindowExW(0, u"Static", u"", WS_POPUP, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
     }
     void TearDown() override {
+        DestroyWindow(owner);
         set.reset();
-        DestroyWindow(page);
         Description::TearDown();
     }
 
-    /// As a page does it: the option is chosen, then the constraints hear of it. Answers the cancel flag.
-    BOOL choose(const char* feature, const char* option) {
+    /// As a page does it. Whether the person accepted what follows.
+    bool choose(const char* feature, const char* option) {
         EXPECT_TRUE(printer->choose(feature, option)) << feature;
-        BOOL cancel = FALSE;
-        const std::string name = feature, keyword = option;
-        set->onOptionSelected(std::u16string(name.begin(), name.end()),
-                              std::u16string(keyword.begin(), keyword.end()), page, &cancel);
-        return cancel;
+        return set->accept(owner);
     }
-    bool attach(const WCHAR* feature, int control) {
-        return set->findControlGroup(feature)->attach(page, control);
-    }
-    bool isEnabled(int control) const { return IsWindowEnabled(GetDlgItem(page, control)); }
-    /// The sign beside a control follows it in the order of the page.
-    HWND signOf(int control) const { return GetWindow(GetDlgItem(page, control), GW_HWNDNEXT); }
+    OPTITEM& item(Feature feature) const { return *sheet.options().find(feature); }
+    bool isEnabled(Feature feature) const { return !(item(feature).Flags & OPTIF_DISABLED); }
+    std::string tip(Feature feature) const { return platform::toUtf8(set->tipFor(item(feature))); }
 
     std::unique_ptr<PrinterOptions> printer;
     CZVUiContext sheet;
     std::unique_ptr<ConstraintSet> set;
-    HWND page = nullptr;
+    HWND owner = nullptr;
 };
 
 TEST_F(Constraints, AskBeforeTheyChangeAnotherOption) {
     open("photo");
-    ASSERT_TRUE(attach(u"ZVPrintInGrayScale", kGrayscale));
-    EXPECT_FALSE(IsWindowVisible(signOf(kGrayscale)));
-    ASSERT_TRUE(printer->choose("ZVPrintInGrayScale", "BlackOnly"));
-
+    ASSERT_TRUE(choose("ZVPrintInGrayScale", "BlackOnly"));
     platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
-    EXPECT_TRUE(choose("MediaType", "PREMIUM_PHOTO"));
-    EXPECT_EQ(printer->chosen("ZVPrintInGrayScale"), "BlackOnly");
-    EXPECT_TRUE(isEnabled(kGrayscale));
-
     EXPECT_FALSE(choose("MediaType", "PREMIUM_PHOTO"));
+    EXPECT_EQ(printer->chosen("ZVPrintInGrayScale"), "BlackOnly");
+    EXPECT_TRUE(isEnabled(Feature::PrintInGrayScale));
+
+    EXPECT_TRUE(choose("MediaType", "PREMIUM_PHOTO"));
     EXPECT_EQ(printer->chosen("ZVPrintInGrayScale"), "FALSE");
-    EXPECT_FALSE(isEnabled(kGrayscale));
-    EXPECT_TRUE(IsWindowVisible(signOf(kGrayscale)));
+    EXPECT_FALSE(isEnabled(Feature::PrintInGrayScale));
+    EXPECT_THAT(tip(Feature::PrintInGrayScale), HasSubstr("Black ink doesn't dry on photo paper."));
     const auto asked = platform::testing::takeMessageBoxes();
     ASSERT_EQ(asked.size(), 2u);
     EXPECT_EQ(asked[0].caption, u"Feature tip");
@@ -86,76 +65,137 @@ TEST_F(Constraints, AskBeforeTheyChangeAnotherOption) {
               std::u16string::npos);
 
     // Now nothing speaks against photo paper any more; other paper lifts it all.
-    EXPECT_FALSE(choose("MediaType", "ADVANCED_PHOTO"));
-    EXPECT_FALSE(choose("MediaType", "PLAIN"));
-    EXPECT_TRUE(isEnabled(kGrayscale));
-    EXPECT_FALSE(IsWindowVisible(signOf(kGrayscale)));
+    EXPECT_TRUE(choose("MediaType", "ADVANCED_PHOTO"));
+    EXPECT_TRUE(choose("MediaType", "PLAIN"));
+    EXPECT_TRUE(isEnabled(Feature::PrintInGrayScale));
+    EXPECT_EQ(tip(Feature::PrintInGrayScale), "");
     EXPECT_TRUE(platform::testing::takeMessageBoxes().empty());
 }
 
-TEST_F(Constraints, TheSignTellsWhy) {
+TEST_F(Constraints, BoardsNeedMarginsButNoParticularOnes) {
     open("wide");
-    ASSERT_TRUE(printer->choose("PrintQuality", "Best"));
-    ASSERT_TRUE(printer->choose("ZVMorePasses", "Enabled"));
-    choose("PrintQuality", "Normal");  // before the page was shown
-    EXPECT_EQ(printer->chosen("ZVMorePasses"), "Disabled");
-    ASSERT_TRUE(attach(u"ZVMorePasses", kMorePasses));
-    EXPECT_FALSE(isEnabled(kMorePasses));
-
-    platform::testing::answerMessageBoxes({IDOK});
-    const HWND sign = signOf(kMorePasses);
-    ASSERT_TRUE(platform::testing::click(sign));
-    const auto told = platform::testing::takeMessageBoxes();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_NE(told[0].text.find(u"More passes improve"), std::u16string::npos);
-
-    platform::testing::answerMessageBoxes({IDOK});
-    SetFocus(sign);
-    platform::testing::press(VK_SPACE);
-    EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
-    set->findControlGroup(u"ZVMorePasses")->detach();
-    EXPECT_FALSE(IsWindow(sign));
-}
-
-TEST_F(Constraints, LookingAtAPageChangesNothing) {
-    open("wide");
-    for (const char* const margins : {"NoMargins", "Clip"}) {
-        ASSERT_TRUE(printer->choose("ZVPrintWithMargins", margins));
-        ASSERT_TRUE(attach(u"ZVBorderless", kMargins));
-        set->findControlGroup(u"ZVBorderless")->detach();
-        EXPECT_EQ(printer->chosen("ZVPrintWithMargins"), margins);
-    }
-    // "Clip" has margins as well: a board needs no other option.
+    const auto mayHaveNone = [&] {
+        const bool option = !(optionAt(item(Feature::PrintWithMargins), 3)->Flags & OPTPF_DISABLED);
+        EXPECT_EQ(isEnabled(Feature::Borderless), option);
+        EXPECT_TRUE(isEnabled(Feature::PrintWithMargins));
+        return option;
+    };
+    ASSERT_TRUE(printer->choose("ZVPrintWithMargins", "Clip"));
+    EXPECT_TRUE(mayHaveNone());
     choose("MediaType", "RIGID_PHOTO");
     EXPECT_EQ(printer->chosen("ZVPrintWithMargins"), "Clip");
+    choose("MediaType", "PLAIN");
+
     ASSERT_TRUE(printer->choose("ZVPrintWithMargins", "NoMargins"));
     choose("MediaType", "RIGID_PHOTO");
     EXPECT_EQ(printer->chosen("ZVPrintWithMargins"), "Standard");
+    EXPECT_FALSE(mayHaveNone());
+    EXPECT_THAT(tip(Feature::PrintWithMargins), HasSubstr("Boards are held at their edges"));
+    choose("MediaType", "GLOSSY_PHOTO");
+    EXPECT_TRUE(mayHaveNone());
+    EXPECT_EQ(tip(Feature::PrintWithMargins), "");
+}
 
-    // What a constraint once found or forced doesn't come back over a later choice.
+TEST_F(Constraints, WhatWasForcedDoesntComeBackOverALaterChoice) {
+    open("wide");
+    ASSERT_TRUE(choose("PrintQuality", "Best"));
+    ASSERT_TRUE(choose("ZVMorePasses", "Enabled"));
     choose("PrintQuality", "Normal");
+    EXPECT_EQ(printer->chosen("ZVMorePasses"), "Disabled");
+    EXPECT_FALSE(isEnabled(Feature::MorePasses));
     choose("PrintQuality", "Best");
-    ASSERT_TRUE(printer->choose("ZVMorePasses", "Enabled"));
-    ASSERT_TRUE(attach(u"ZVMorePasses", kMorePasses));
+    ASSERT_TRUE(choose("ZVMorePasses", "Enabled"));
+    set->release();
+    set->restore();
     EXPECT_EQ(printer->chosen("ZVMorePasses"), "Enabled");
 }
 
-TEST_F(Constraints, AMissingTextCostsItsLineNotTheQuestion) {
-    FeatureTip tip(sheet.texts);
-    EXPECT_EQ(tip.showConstraintBox(nullptr), IDOK);
-    tip.addMessageId(999999);
-    platform::testing::answerMessageBoxes({IDCANCEL});
-    EXPECT_EQ(tip.showConstraintBox(nullptr), IDCANCEL);
-    EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
+constexpr char kPrinter[] = R"(
+*ModelName: "Test"
+*Attribute: ZVConstraints "TRUE"
+*Feature: MediaType { *Option: PHOTO_RAG "Rag" *Option: UserDefined1 "My rag" *Option: UserDefined2 "Mine" }
+*Feature: Stapling { *Option: None "None" *Option: One "One" }
+*Feature: Punching { *Option: None "None" *Option: Two "Two" }
+*Feature: Folding { *Option: None "None" *Option: Half "Half" }
+)";
+
+TEST_F(Constraints, APaperOfOnesOwnCountsAsWhatItIsMadeOf) {
+    ASSERT_TRUE(load(R"(<constraints><feature_constraints><feature_name>MediaType</feature_name>
+        <constraint_rec><opt_name_list><opt_listitem>PHOTO_RAG</opt_listitem></opt_name_list>
+         <ui_action>displaybubble</ui_action><constrained_features><constrained_feature name="Stapling">
+         <action>disable</action></constrained_feature></constrained_features></constraint_rec>
+        <constraint_rec><opt_name_list><opt_listitem>UserDefined2</opt_listitem></opt_name_list>
+         <ui_action>displaybubble</ui_action><unconstrained_features><uc_feature name="Stapling">
+         <action>enable</action></uc_feature></unconstrained_features></constraint_rec>
+        </feature_constraints></constraints>)"));
+    platform::addPrinter({});
+    const Printer device(u"Test printer", PRINTER_ALL_ACCESS);
+    constexpr WCHAR kList[] = u"PrinterDriverData\\PaperList",
+                    kPaper[] = u"PrinterDriverData\\PaperList\\Paper1";
+    ASSERT_TRUE(writePrinterNumber(device.get(), kList, u"PaperCount", 1));
+    for (const auto& [name, text] : {std::pair{u"Name", u"My rag"}, std::pair{u"OriginalPaperId", u"4020"}})
+        ASSERT_TRUE(writePrinterText(device.get(), kPaper, name, text));
+    open(PrinterOptions::fromText(kPrinter));
+    sheet.core->hPrinter = device.get();
+    choose("MediaType", "UserDefined2");
+    EXPECT_TRUE(isEnabled(Feature::Stapling));
+    choose("MediaType", "UserDefined1");
+    EXPECT_FALSE(isEnabled(Feature::Stapling));
 }
 
-TEST_F(Constraints, APageMayGoWithItsSigns) {
-    open("wide");
-    choose("PrintQuality", "Fast");
-    ASSERT_TRUE(attach(u"ZVMorePasses", kMorePasses));
+TEST_F(Constraints, ReachAsFarAsTheirConditionsAndEachOther) {
+    const auto rule = [](const std::string& feature, const std::string& option, const std::string& effect) {
+        return "<feature_constraints><feature_name>" + feature +
+               "</feature_name><constraint_rec><opt_name_list>" + "<opt_listitem>" + option +
+               "</opt_listitem></opt_name_list><ui_action>displaybubble</ui_action>" + effect +
+               "</constraint_rec></feature_constraints>";
+    };
+    ASSERT_TRUE(
+        load("<constraints>" +
+             rule("Stapling", "One",
+                  "<constrained_features><constrained_feature name='Punching'>"
+                  "<force_opt>Two</force_opt></constrained_feature></constrained_features>") +
+             rule("Punching", "Two",
+                  "<multilevel_constrained_features><multilevel_constrained_feature>"
+                  "<mc_feature name='MediaType'><l><opt_listitem>UserDefined1</opt_listitem></l></mc_feature>"
+                  "<constrained_feature name='Folding'><force_opt>Half</force_opt></constrained_feature>"
+                  "</multilevel_constrained_feature></multilevel_constrained_features>") +
+             "</constraints>"));
+    open(PrinterOptions::fromText(kPrinter));
+    choose("Stapling", "One");
+    EXPECT_EQ(printer->chosen("Punching"), "Two");
+    EXPECT_EQ(printer->chosen("Folding"), "None");
+    choose("Stapling", "None");
+    choose("Punching", "None");
+    choose("MediaType", "UserDefined1");
+    choose("Stapling", "One");
+    EXPECT_EQ(printer->chosen("Folding"), "Half");
+}
+
+TEST_F(Constraints, ASignTellsWhyAndGoesWithItsPage) {
+    const auto dialog = platform::testing::DialogBuilder(u"Page", 190, 80, WS_POPUP | WS_VISIBLE)
+                            .button(u"Two", 7, 40, 10, 60)
+                            .button(u"Three", 8, 40, 40, 60)
+                            .build();
+    const HWND page = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, nullptr, 0);
+    const HWND control = GetDlgItem(page, 7), other = GetDlgItem(page, 8);
+    const auto sign = [&] { return GetWindow(control, GW_HWNDNEXT); };
+    showTipSign(control, u"", SignSide::Left);
+    EXPECT_EQ(sign(), other);
+    showTipSign(other, u"Both", SignSide::Left);
+    showTipSign(control, u"Because", SignSide::Right);
+    showTipSign(control, u"Because", SignSide::Left);
+    platform::testing::answerMessageBoxes({IDOK, IDOK});
+    ASSERT_TRUE(platform::testing::click(sign()));
+    SetFocus(sign());
+    platform::testing::press(VK_SPACE);
+    const auto told = platform::testing::takeMessageBoxes();
+    ASSERT_EQ(told.size(), 2u);
+    EXPECT_EQ(told[1].text, u"Because");
+    removeOtherTipSigns(page, control);
+    EXPECT_NE(sign(), other);
+    EXPECT_FALSE(GetWindow(other, GW_HWNDNEXT));
     DestroyWindow(page);
-    page = nullptr;
-    EXPECT_TRUE(set->findControlGroup(u"ZVMorePasses")->removeTipId(9312));
 }
 
 TEST_F(Constraints, ADamagedRecordCostsItselfAndWhatFollowsIt) {

@@ -1,4 +1,4 @@
-#include "device/media_codes.h"
+#include "printer/media_codes.h"
 
 #include "text.h"
 

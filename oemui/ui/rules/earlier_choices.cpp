@@ -1,0 +1,24 @@
+#include "rules/earlier_choices.h"
+
+#include "rules/trees/tree_rules.h"
+
+static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED;
+
+EarlierChoices::EarlierChoices(CZVUiContext& shared) : sheet(shared), settings(shared.workingSettings) {
+    for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i)
+        items.push_back({sheet.core->pDrvOptItems[i].Sel, sheet.core->pDrvOptItems[i].Flags & kState});
+}
+
+void EarlierChoices::putBack() const {
+    sheet.workingSettings = settings;
+    const OptionItems options = sheet.options();
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        OPTITEM& item = sheet.core->pDrvOptItems[i];
+        const auto& [selection, state] = items[i];
+        if (item.Sel == selection && (item.Flags & kState) == state) continue;
+        // The number of copies is no place among options.
+        const auto select = item.Sel == selection ? std::nullopt : std::optional(selection);
+        options.apply(item, {.select = select, .set = state | OPTIF_CHANGED, .clear = kState & ~state});
+    }
+    restoreRuleStates(sheet);
+}

@@ -1,0 +1,25 @@
+// Everything that a choice may change: macros and constraints reach further than the setting itself.
+#pragma once
+
+#include <vector>
+
+#include "rules/ui_context.h"
+
+class EarlierChoices {
+public:
+    explicit EarlierChoices(CZVUiContext& sheet);
+    EarlierChoices(const EarlierChoices&) = delete;
+    EarlierChoices& operator=(const EarlierChoices&) = delete;
+
+    /// The rules hold for them again.
+    void putBack() const;
+
+private:
+    struct Item {
+        LONG selection;
+        DWORD state;
+    };
+    CZVUiContext& sheet;
+    const PrivateDevmode settings;
+    std::vector<Item> items;
+};
