@@ -38,13 +38,15 @@ INT_PTR Dialog::showModal(HMODULE templates, HWND owner, int dialogTemplate, int
 INT_PTR Dialog::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_HELP:
-            if (lParam && showHelp(static_cast<HWND>(reinterpret_cast<const HELPINFO*>(lParam)->hItemHandle),
-                                   HH_TP_HELP_WM_HELP))
+            if (const auto* const asked = reinterpret_cast<const HELPINFO*>(lParam);
+                asked &&
+                showHelpAt(static_cast<HWND>(asked->hItemHandle), asked->MousePos, HH_TP_HELP_WM_HELP))
                 return TRUE;
             break;
         case WM_CONTEXTMENU:
-            if (showMenuHelp(reinterpret_cast<HWND>(wParam),
-                             {static_cast<short>(LOWORD(lParam)), static_cast<short>(HIWORD(lParam))}))
+            if (showHelpAt(reinterpret_cast<HWND>(wParam),
+                           {static_cast<short>(LOWORD(lParam)), static_cast<short>(HIWORD(lParam))},
+                           HH_TP_HELP_CONTEXTMENU))
                 return TRUE;
             break;
         case WM_COMMAND:
@@ -75,12 +77,23 @@ bool Dialog::showHelp(HWND control, UINT command) const {
     return true;
 }
 
+/// Whatever lies above it, as a frame or a text.
+static HWND disabledControlAt(HWND dialog, POINT screen) {
+    HWND child = GetWindow(dialog, GW_CHILD);
+    RECT area;
+    while (child && !(IsWindowVisible(child) && !IsWindowEnabled(child) && GetWindowRect(child, &area) &&
+                      PtInRect(&area, screen)))
+        child = GetWindow(child, GW_HWNDNEXT);
+    return child;
+}
+
 /// A click beside the controls, or on a disabled one, is the dialog's own.
-bool Dialog::showMenuHelp(HWND clicked, POINT place) const {
+bool Dialog::showHelpAt(HWND clicked, POINT place, UINT command) const {
     if (clicked == window) {
+        const HWND disabled = disabledControlAt(window, place);
+        if (disabled && showHelp(disabled, command)) return true;
         ScreenToClient(window, &place);
         clicked = ChildWindowFromPoint(window, place);
     }
-    return clicked && clicked != window && IsWindowVisible(clicked) &&
-           showHelp(clicked, HH_TP_HELP_CONTEXTMENU);
+    return clicked && clicked != window && IsWindowVisible(clicked) && showHelp(clicked, command);
 }

@@ -59,5 +59,5 @@ protected:
 
 private:
     bool showHelp(HWND control, UINT command) const;
-    bool showMenuHelp(HWND clicked, POINT place) const;
+    bool showHelpAt(HWND clicked, POINT place, UINT command) const;
 };

@@ -67,7 +67,7 @@ Preferences::~Preferences() {
 }
 
 LONG Preferences::show(const std::function<void(HWND sheet, HWND page)>& act) {
-    whenDialogOpens([this](HWND window) { return textOf(window).starts_with(name); },
+    whenDialogOpens([this](HWND window) { return textOf(window).find(name) != std::u16string::npos; },
                     [&](HWND sheet) { act(sheet, showOptions(sheet)); });
     std::u16string given = name;
     return DocumentPropertiesW(GetDesktopWindow(), printer, given.data(), devmode.get(), devmode.get(),

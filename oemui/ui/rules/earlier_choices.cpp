@@ -9,6 +9,11 @@ EarlierChoices::EarlierChoices(CZVUiContext& shared) : sheet(shared), settings(s
         items.push_back({sheet.core->pDrvOptItems[i].Sel, sheet.core->pDrvOptItems[i].Flags & kState});
 }
 
+void EarlierChoices::note(const OPTITEM& item, LONG selection) {
+    for (std::size_t i = 0; i < items.size(); ++i)
+        if (&item == &sheet.core->pDrvOptItems[i]) items[i].selection = selection;
+}
+
 void EarlierChoices::putBack() const {
     sheet.workingSettings = settings;
     const OptionItems options = sheet.options();

@@ -11,6 +11,8 @@ public:
     EarlierChoices(const EarlierChoices&) = delete;
     EarlierChoices& operator=(const EarlierChoices&) = delete;
 
+    /// For a choice that was made already.
+    void note(const OPTITEM& item, LONG selection);
     /// The rules hold for them again.
     void putBack() const;
 

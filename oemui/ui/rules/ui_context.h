@@ -108,7 +108,6 @@ struct CZVUiContext {
     int pdlType = 0;               // place of the option of "ZVPDLType"; see Pdl
     bool grayscaleOffered = true;  // as far as the pages know; constraints may still forbid it
 
-    Icon warningIcon;             // drawn in lists beside options that conflict
     std::u16string customMedium;  // the whole text, of which the settings keep the beginning
 };
 

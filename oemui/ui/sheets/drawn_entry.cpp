@@ -8,10 +8,6 @@
 #include "windows/entry_line.h"
 #include "windows/window_tools.h"
 
-namespace {
-constexpr int kIconSize = 32;
-}  // namespace
-
 bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const DRAWITEMSTRUCT& entry,
                          HWND combo) {
     const auto index = static_cast<int>(entry.itemID);
@@ -27,7 +23,8 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
     const int room = 2 * entryUnit() + (hasRoom ? 27 : 0) - (GetLayout(entry.hDC) & LAYOUT_RTL ? 1 : 0);
     drawEntryLine(entry, {.text = *text, .room = room});
-    if (isSigned) drawEntryIcon(entry, sheet.warningIcon.get(), kIconSize);
+    if (isSigned)
+        drawEntryIcon(entry, LoadIconW(nullptr, IDI_WARNING), entry.rcItem.bottom - entry.rcItem.top);
     return true;
 }
 

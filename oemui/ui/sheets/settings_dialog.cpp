@@ -33,7 +33,7 @@ BOOL SettingsDialog::onInit() {
 std::optional<int> SettingsDialog::helpTopic(int id) const {
     const auto table = rows();
     const auto row = std::find_if(table.begin(), table.end(), [&](const SettingRow& each) {
-        return each.control == id || (each.partner && each.partner == id);
+        return id && (each.control == id || each.partner == id || each.label == id);
     });
     return row == table.end() ? Dialog::helpTopic(id) : settings->helpTopic(*row);
 }

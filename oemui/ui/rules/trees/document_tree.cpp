@@ -4,6 +4,7 @@
 #include "options/feature_tests.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/install_time.h"
 #include "rules/large_paper.h"
 #include "rules/layout_rules.h"
@@ -35,7 +36,8 @@ private:
     bool isConversion() const { return ports.exchange && ports.exchange->isDevmodeConversion(); }
 
     LONG chosen();
-    void runDescription();
+    bool take(const OPTITEM& item);
+    bool acceptsConstraints() const;
     void marginsChanged(const OPTITEM& margins);
     void makeRoomForPoster(bool hadBooklet);
     void runQualityMacros();
@@ -61,7 +63,9 @@ LONG DocumentTree::answer() {
             action = chosen();
             break;
         case CPSUICB_REASON_UNDO_CHANGES:
+            // Also when the sheet settled a conflict and stays open.
             if (event.pCurItem) takeOver(sheet, *event.pCurItem);
+            restoreRuleStates(sheet);
             break;
         case CPSUICB_REASON_EXTPUSH:
             action = buttonPressed();
@@ -93,40 +97,41 @@ LONG DocumentTree::answer() {
 LONG DocumentTree::chosen() {
     const OPTITEM* const item = event.pCurItem;
     if (!item) return CPSUICB_ACTION_NONE;
-    const bool hadBooklet = settings.booklet != 0;
-    takeOver(sheet, *item);
-    runDescription();
-    if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
-    BApplyChangeRules(sheet);
-    if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
-    if (isFeature(item, kMargins)) marginsChanged(*item);
-    if (isFeature(item, kPoster)) std::ranges::fill(settings.posterTiles, 1);  // each size has its own
-
-    sheet.posterChosen = BGetPosterSelection(sheet).has_value();
-    if (item->DMPubID == DMPUB_FORMNAME) BSyncDuplexItem(sheet);
-    const OPTITEM* const order = options().findById(DMPUB_PAGEORDER);
-    if (BIsBannerPaperSelected(sheet) && order && order->Sel != 1) BApplyInstallPaperSize(sheet);
-    if (BIsPosterPrintingAvailable(sheet)) makeRoomForPoster(hadBooklet);
-    if (isFeature(item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
+    EarlierChoices before(sheet);
+    before.note(*item, event.OldSel);
+    if (!take(*item)) before.putBack();
     showButtons();
-    VResetDryTimeValues(sheet);
-    runQualityMacros();
-    VUpdateSendAsBitmapFlag(sheet);
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }
 
-/// What the printer's description says about the choice. A person who is asked and declines gets the earlier
-/// option back.
-void DocumentTree::runDescription() {
-    OPTITEM& item = *event.pCurItem;
-    const auto feature = keywordOf(item);
-    if (!feature || !sheet.description || !sheet.description->isLoaded()) return;
-    if (sheet.constraints && !sheet.constraints->accept(event.hDlg)) {
-        options().apply(item, {.select = event.OldSel, .unmarked = event.OldSel});
-        takeOver(sheet, item);
-        return restoreRuleStates(sheet);
-    }
-    sheet.description->runNodeMacros(*feature, sheet.core);
+bool DocumentTree::acceptsConstraints() const {
+    return !sheet.constraints || sheet.constraints->accept(event.hDlg);
+}
+
+/// False when the person doesn't want what follows from the choice.
+bool DocumentTree::take(const OPTITEM& item) {
+    const bool hadBooklet = settings.booklet != 0;
+    if (!acceptsConstraints()) return false;
+    takeOver(sheet, item);
+    if (const auto feature = keywordOf(item); feature && sheet.description)
+        sheet.description->runNodeMacros(*feature, sheet.core);
+    if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
+    BApplyChangeRules(sheet);
+    if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
+    if (isFeature(&item, kMargins)) marginsChanged(item);
+    if (isFeature(&item, kPoster)) std::ranges::fill(settings.posterTiles, 1);  // each size has its own
+
+    sheet.posterChosen = BGetPosterSelection(sheet).has_value();
+    if (item.DMPubID == DMPUB_FORMNAME) BSyncDuplexItem(sheet);
+    const OPTITEM* const order = options().findById(DMPUB_PAGEORDER);
+    if (BIsBannerPaperSelected(sheet) && order && order->Sel != 1) BApplyInstallPaperSize(sheet);
+    if (BIsPosterPrintingAvailable(sheet)) makeRoomForPoster(hadBooklet);
+    if (isFeature(&item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
+    VResetDryTimeValues(sheet);
+    runQualityMacros();
+    VUpdateSendAsBitmapFlag(sheet);
+    // What these rules chose has consequences, too.
+    return acceptsConstraints();
 }
 
 void DocumentTree::marginsChanged(const OPTITEM& margins) {

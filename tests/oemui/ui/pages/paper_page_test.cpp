@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "devmode_view.h"
+#include "dialogs/paper_trees.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "owned.h"
@@ -16,6 +17,7 @@
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/rendering.h"
+#include "testing/shell.h"
 #include "testing/system.h"
 #include "testing/windows.h"
 
@@ -159,6 +161,21 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_TABLOID);
 }
 
+/// Types of paper that weren't used lately stand in the tree.
+void chooseTypeFromTree(HWND page, const WCHAR* name) {
+    const HWND list = GetDlgItem(page, IDC_CBO_MEDIA_TYPE_IS);
+    WPARAM more = 0;
+    while (SendMessageW(list, CB_GETITEMDATA, more, 0) != kMorePapersEntry) ++more;
+    WCHAR text[64] = {};
+    SendMessageW(list, CB_GETLBTEXT, more, reinterpret_cast<LPARAM>(text));
+    whenDialogOpens([](HWND window) { return GetDlgItem(window, IDC_TREE_MEDIATYPE_POPUP) != nullptr; },
+                    [=](HWND) {
+                        platform::testing::type(name);
+                        press(VK_RETURN);
+                    });
+    EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, text));
+}
+
 /// As the colour utility does when a person makes a paper there.
 void addPaper(const WCHAR* name) {
     const Printer opened(kWide, PRINTER_ALL_ACCESS);
@@ -201,6 +218,21 @@ TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"More..."));
             EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), paper);
         }
+    });
+}
+
+TEST_F(PaperPageTest, HelpIsThereForWhatCantBeChangedNow) {
+    platform::testing::Preferences preferences(kInk);
+    use(preferences, [&](HWND page) {
+        const HWND fit = GetDlgItem(page, IDC_CHECK_BORDERLESS_AUTOFIT);
+        EXPECT_FALSE(IsWindowEnabled(fit));
+        POINT inIt{5, 5};
+        MapWindowPoints(fit, page, &inIt, 1);
+        EXPECT_TRUE(platform::testing::clickAt(page, inIt.x, inIt.y, platform::testing::MouseButton::Right));
+        const auto asked = platform::testing::helpRequests();
+        ASSERT_EQ(asked.size(), 1u);
+        EXPECT_THAT(asked[0].topics,
+                    testing::ElementsAre(std::pair(DWORD{IDC_CHECK_BORDERLESS_AUTOFIT}, DWORD{15305})));
     });
 }
 
@@ -307,7 +339,7 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
         const HWND page = platform::testing::showPage(sheet, u"Paper/Quality");
         platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
         const auto choosePhotoPaper = [&] {
-            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Premium photo paper"));
+            chooseTypeFromTree(page, u"Premium photo paper");
             return shown(page, IDC_CBO_MEDIA_TYPE_IS);
         };
         EXPECT_EQ(choosePhotoPaper(), "Plain paper");
@@ -319,26 +351,47 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
     });
 }
 
+/// The sign stands where a line begins, in either direction of reading.
 TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
-    platform::testing::Preferences preferences(kWide);
-    use(preferences, [](HWND page) {
-        platform::testing::answerMessageBoxes({IDOK, IDOK});
-        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Rigid photo board"));
-        platform::testing::whenDialogOpens(
-            [](HWND window) { return GetDlgItem(window, IDC_RB_BORDERLESS) != nullptr; },
-            [](HWND dialog) {
-                EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_RB_BORDERLESS)));
-                EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, IDC_RB_CLIP)));
-                platform::testing::answerMessageBoxes({IDOK});
-                EXPECT_TRUE(click(GetWindow(GetDlgItem(dialog, IDC_RB_BORDERLESS), GW_HWNDNEXT)));
-                const auto told = platform::testing::takeMessageBoxes();
-                ASSERT_FALSE(told.empty());
-                EXPECT_NE(told.back().text.find(u"Boards are held at their edges"), std::u16string::npos);
-                if (const char* const folder = std::getenv("PICTURES"))
-                    platform::testing::savePicture(dialog, std::string(folder) + "/boards.png");
-                EXPECT_TRUE(click(dialog, IDCANCEL));
-            });
-        EXPECT_TRUE(click(page, IDC_BTN_MARGINS));
-    });
+    struct Direction {
+        LANGID language;
+        const WCHAR *page, *board, *reason;
+        bool isSignLeft;
+    };
+    for (const Direction& each :
+         {Direction{0x0409, u"Paper/Quality", u"Rigid photo board", u"Boards are held at their edges", true},
+          Direction{0x040D, u"נייר/איכות", u"לוח צילום קשיח", u"לוחות", false}}) {
+        platform::useSystem({.userInterfaceLanguage = each.language});
+        platform::testing::Preferences preferences(kWide);
+        const auto look = [&](HWND dialog) {
+            const HWND borderless = GetDlgItem(dialog, IDC_RB_BORDERLESS);
+            EXPECT_FALSE(IsWindowEnabled(borderless));
+            EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, IDC_RB_CLIP)));
+            const HWND sign = GetWindow(borderless, GW_HWNDNEXT);
+            RECT control{}, place{};
+            GetWindowRect(borderless, &control);
+            GetWindowRect(sign, &place);
+            EXPECT_EQ(each.isSignLeft ? place.right : place.left,
+                      each.isSignLeft ? control.left : control.right);
+            platform::testing::takeMessageBoxes();
+            platform::testing::answerMessageBoxes({IDOK});
+            EXPECT_TRUE(click(sign));
+            const auto told = platform::testing::takeMessageBoxes();
+            EXPECT_TRUE(!told.empty() && told[0].text.find(each.reason) != std::u16string::npos);
+            if (const char* const folder = std::getenv("PICTURES"))
+                platform::testing::savePicture(dialog,
+                                               folder + ("/boards" + std::to_string(each.language)) + ".png");
+            EXPECT_TRUE(click(dialog, IDCANCEL));
+        };
+        preferences.show([&](HWND sheet, HWND) {
+            const HWND page = platform::testing::showPage(sheet, each.page);
+            platform::testing::answerMessageBoxes({IDOK, IDOK});
+            chooseTypeFromTree(page, each.board);
+            platform::testing::whenDialogOpens(
+                [](HWND window) { return GetDlgItem(window, IDC_RB_BORDERLESS) != nullptr; }, look);
+            EXPECT_TRUE(click(page, IDC_BTN_MARGINS));
+            click(sheet, IDCANCEL);
+        });
+    }
 }
 }  // namespace

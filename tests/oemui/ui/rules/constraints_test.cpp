@@ -172,6 +172,19 @@ TEST_F(Constraints, ReachAsFarAsTheirConditionsAndEachOther) {
     EXPECT_EQ(printer->chosen("Folding"), "Half");
 }
 
+TEST_F(Constraints, AMissingTextCostsItsLineNotTheQuestion) {
+    ASSERT_TRUE(load(R"(<constraints><feature_constraints><feature_name>Stapling</feature_name>
+        <constraint_rec><opt_name_list><opt_listitem>One</opt_listitem></opt_name_list>
+         <ui_action>displaymsgbox</ui_action><constrained_features><constrained_feature name="Punching">
+         <msgbox_str_id>999999</msgbox_str_id><force_opt>Two</force_opt></constrained_feature></constrained_features>
+        </constraint_rec></feature_constraints></constraints>)"));
+    open(PrinterOptions::fromText(kPrinter));
+    platform::testing::answerMessageBoxes({IDCANCEL});
+    EXPECT_FALSE(choose("Stapling", "One"));
+    EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
+    EXPECT_EQ(printer->chosen("Punching"), "None");
+}
+
 TEST_F(Constraints, ASignTellsWhyAndGoesWithItsPage) {
     const auto dialog = platform::testing::DialogBuilder(u"Page", 190, 80, WS_POPUP | WS_VISIBLE)
                             .button(u"Two", 7, 40, 10, 60)
