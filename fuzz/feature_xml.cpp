@@ -24,6 +24,11 @@ static constexpr char kPrinter[] = R"(
 *InvalidCombination: (Stapling.1left, MediaType.ENVELOPE)
 )";
 
+/// The library of fonts never frees what it reads first, which would end the search there.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
+    return "leak:libfontconfig\n";
+}
+
 static const std::filesystem::path& descriptionFile() {
     static const std::filesystem::path file = [] {
         setenv("QT_QPA_PLATFORM", "offscreen", 0);
