@@ -122,6 +122,8 @@ void RollTree::build(OIEXT& help) const {
             if (OPTITEM* const item = value != RollValue::Type || hasTypes ? add() : nullptr)
                 make(*item, *source, value);
     }
+    if (OPTITEM* const installed = sheet.options().find(Feature::InstalledRolls))
+        installed->HelpIndex = kNoHelp;
 }
 
 // --- what people typed

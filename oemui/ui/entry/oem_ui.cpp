@@ -39,6 +39,8 @@
 #include "texts/language_table.h"
 
 namespace {
+constexpr int kUnfittingMark = 225;  // beside options that don't go with the others
+
 /// A call that counts as use of the library. Nothing thrown reaches the core.
 template <class Body>
 HRESULT answer(Body body) {
@@ -137,6 +139,7 @@ HRESULT CZVOemUI::CommonUIProp(DWORD mode, POEMCUIPPARAM parameters) {
 
 /// The core asks twice: how many items we may add to its tree, then for them.
 BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
+    if (mode != OEMCUIP_DOCPROP && mode != OEMCUIP_PRNPROP) return FALSE;
     sheet.core = &parameters;
     sheet.keywords.forget();
     sheet.publicPart = parameters.pPublicDM;
@@ -147,12 +150,13 @@ BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     sheet.texts.load(parameters.hPrinter);
     loadPictures();
     for (const bool alternative : {false, true}) refreshResourceFile(mode, &parameters, alternative);
-    if (mode == OEMCUIP_DOCPROP) prepareDocumentTree(parameters);
-    if (mode == OEMCUIP_PRNPROP) prepareDeviceTree(parameters);
+    // Before the rules, which then judge what an attached library chose.
+    const auto printer = printerInfo<PRINTER_INFO_2W>(parameters.hPrinter);
+    if (extensions.load(parameters.hPrinter, printer ? printer->pDriverName : parameters.pPrinterName))
+        extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
+    mode == OEMCUIP_DOCPROP ? prepareDocumentTree(parameters) : prepareDeviceTree(parameters);
     hideCustomPageSize(sheet);
     publishDriverFacts(sheet);
-    if (extensions.load(parameters.hPrinter, parameters.pPrinterName))
-        extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
     return TRUE;
 }
 
@@ -163,6 +167,7 @@ void CZVOemUI::loadPictures() {
     if (path) pictures = Library(LoadLibraryExW(path->c_str(), nullptr, LOAD_LIBRARY_AS_DATAFILE));
     if (pictures) sheet.pictures = pictures.get();
     picture.setPictures(sheet.pictures);
+    sheet.warningIcon = Icon(LoadIconW(sheet.pictures, MAKEINTRESOURCEW(kUnfittingMark)));
 }
 
 void CZVOemUI::loadFeatureXml() {
@@ -196,6 +201,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     VLoadWorkingSettings(sheet);
     noteDriverFacts(sheet);
     noteInstallFacts(sheet);
+    VAutoConfigureRolls(sheet);
     pages.create(procedures);
     alerts.load();
     attachHelp(OEMCUIP_DOCPROP);
@@ -272,8 +278,8 @@ HRESULT CZVOemUI::DeviceCapabilities(POEMUIOBJ core, HANDLE printer, LPWSTR devi
                                      DWORD* result) {
     markModuleBusy();
     if (result)
-        *result = answerCapability(
-            {capability, printer, device, output, oldResult, core, publicPart, pluginPart});
+        *result =
+            answerCapability({capability, printer, device, output, oldResult, core, publicPart, pluginPart});
     return S_OK;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "printer/printer_facts.h"
 #include "rules/feature_questions.h"
 #include "settings/settings_codes.h"
 
@@ -16,7 +17,8 @@ struct Facts {
           proof(sheet.core && BIsPrintProofEnabled(sheet.core->hPrinter)),
           output(BIsFinishingDevicePresent(sheet)),
           services(sheet.servicesOffered),
-          supportTools(sheet.supportToolsInstalled) {}
+          supportTools(sheet.core && exists(sheet.options(), Feature::Tarnwick) &&
+                       isSetUp(sheet.core->hPrinter)) {}
 
     /// The pages that every printer had before there was a simplified interface.
     bool full() const { return (!simplified && !wideSimplified && !proof) || documents; }

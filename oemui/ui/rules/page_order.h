@@ -20,7 +20,7 @@ enum class SheetPage {
     About = -1,               // of the printer's properties, where it is alone
 };
 
-/// The page for services depends on CZVUiContext::servicesOffered and supportToolsInstalled.
+/// The page for services depends on CZVUiContext::servicesOffered.
 std::vector<SheetPage> sheetPages(const CZVUiContext& sheet, const PrivateDevmode& settings);
 /// The place of a page, by its number, among those that there are; where it would stand when it is none of
 /// them.

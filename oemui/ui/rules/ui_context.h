@@ -45,7 +45,7 @@ struct CZVUiContext {
     TextLibrary texts;
     HMODULE module = nullptr;  // this plug-in, with its dialogs
     HMODULE pictures = nullptr;
-    ActivationContext controls;  // of the plug-in's manifest
+    ActivationContext controls;          // of the plug-in's manifest
     PreviewRenderer* picture = nullptr;  // draws the sheet on all pages
 
     // What the plug-in object shares with the rules; each may be missing.
@@ -73,9 +73,8 @@ struct CZVUiContext {
     DWORD selectedMediaNumber = 0;
     std::array<std::optional<SourceAndMedia>, 2> fallbackPairs;
 
-    bool showsJobStorageDialog = true;   // before a job is stored
-    bool servicesOffered = false;        // for the page of services
-    bool supportToolsInstalled = false;  // the same in the simplified interface
+    bool showsJobStorageDialog = true;  // before a job is stored
+    bool servicesOffered = false;       // for the page of services
     bool outputFaceUp = false;
     bool posterOff = false;
     bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins
@@ -108,6 +107,7 @@ struct CZVUiContext {
     int pdlType = 0;               // place of the option of "ZVPDLType"; see Pdl
     bool grayscaleOffered = true;  // as far as the pages know; constraints may still forbid it
 
+    Icon warningIcon;             // drawn in lists beside options that conflict
     std::u16string customMedium;  // the whole text, of which the settings keep the beginning
 };
 

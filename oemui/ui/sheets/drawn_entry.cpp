@@ -8,6 +8,8 @@
 #include "windows/entry_line.h"
 #include "windows/window_tools.h"
 
+static constexpr int kIconSize = 32;
+
 bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const DRAWITEMSTRUCT& entry,
                          HWND combo) {
     const auto index = static_cast<int>(entry.itemID);
@@ -23,8 +25,7 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
     const int room = 2 * entryUnit() + (hasRoom ? 27 : 0) - (GetLayout(entry.hDC) & LAYOUT_RTL ? 1 : 0);
     drawEntryLine(entry, {.text = *text, .room = room});
-    if (isSigned)
-        drawEntryIcon(entry, LoadIconW(nullptr, IDI_WARNING), entry.rcItem.bottom - entry.rcItem.top);
+    if (isSigned) drawEntryIcon(entry, sheet.warningIcon.get(), kIconSize);
     return true;
 }
 

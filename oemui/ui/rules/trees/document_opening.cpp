@@ -129,6 +129,8 @@ void noteDriverFacts(CZVUiContext& sheet) {
     std::memcpy(sheet.storedSettings()->rows, sheet.workingSettings.rows, sizeof sheet.workingSettings.rows);
     IGetManualFeedOrientation(sheet);
     BIsOutputBinFaceUp(sheet);
+    note(sheet, &PrivateDevmode::manualFeedFaceUp, sheet.workingSettings.manualFeedFaceUp);
+    note(sheet, &PrivateDevmode::outputFaceUp, sheet.workingSettings.outputFaceUp);
 
     note(sheet, &PrivateDevmode::mirror, BIsMirrorPrintOn(sheet));
     note(sheet, &PrivateDevmode::hasShortcuts,

@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "device/new_printer.h"
+#include "device/rolls.h"
 #include "device/sheet_alerts.h"
 #include "kernel/machine.h"
 #include "owned.h"
@@ -67,6 +68,18 @@ TEST_F(SamplePrinters, KnowTheirRolls) {
     change(wide, "[roll 1]\nwidth = 1000 mm\n[roll 2]\ninstalled = no");
     EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
                 testing::ElementsAre(u"Installed rolls: One roll", u"Width: Custom"));
+
+    const Printer printer(wide.c_str(), PRINTER_ALL_ACCESS);
+    platform::testing::whenDialogOpens(wide + u" Properties", [&](HWND sheet) {
+        EXPECT_TRUE(
+            chooseOption(platform::testing::currentPage(sheet), u"Automatic configuration", u"Each time"));
+        platform::testing::click(sheet, IDOK);
+    });
+    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
+    change(wide, "[roll 1]\nmedia = Old maps");
+    platform::testing::Preferences(wide).show(
+        [](HWND sheet, HWND) { platform::testing::click(sheet, IDCANCEL); });
+    EXPECT_EQ(readRollValue(printer.get(), u"Roll1", RollValue::Name), u"Quorvane Old maps");
 }
 
 /// The lines that the printer's pages would show.

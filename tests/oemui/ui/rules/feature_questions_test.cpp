@@ -5,7 +5,9 @@
 #include "rules/page_order.h"
 #include "rules/poster.h"
 
+using testing::Contains;
 using testing::ElementsAre;
+using testing::Not;
 
 namespace {
 class FeatureQuestions : public rules_tests::PrinterRules {};
@@ -86,6 +88,11 @@ TEST_F(FeatureQuestions, PutThePagesInOrderWithoutGaps) {
                 ElementsAre(Shortcuts, PaperQuality, Effects, Finishing, Colour, Services));
     EXPECT_THAT(pages("studio.gpd", kPcl3),
                 ElementsAre(Shortcuts, PaperQuality, Effects, Finishing, Colour, Services));
+    useText("*Attribute: ZVSimplifiedUI \"TRUE\"\n*Attribute: ZVTarnwick \"TRUE\"");
+    writeNumber(u"InstallationComplete", 1);
+    EXPECT_THAT(sheetPages(*sheet, settings()), Not(Contains(Services)));
+    writeNumber(u"InstallationComplete", 0);
+    EXPECT_THAT(sheetPages(*sheet, settings()), Contains(Services)) << "the support's tools are there";
     writeNumber(u"ZVPrintProof", 1);
     EXPECT_THAT(pages("office_ps.gpd", kPostScript), ElementsAre(SettingsInformation));
 }
