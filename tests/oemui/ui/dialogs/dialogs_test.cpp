@@ -7,6 +7,7 @@
 #include "dialogs/custom_quality_dialog.h"
 #include "dialogs/margins_dialog.h"
 #include "dialogs/photo_dialog.h"
+#include "dialogs/slider_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/page_exceptions.h"
@@ -116,6 +117,19 @@ TEST_F(OptionDialogs, PhotoSettingsAreAutomaticOrTheSliders) {
         click(window, IDOK);
     }));
     EXPECT_EQ(all({"ZVContrast", "ZVRedEyeReduction"}), "Medium On ");
+}
+
+TEST_F(OptionDialogs, ASliderEndsBeforeWhatOnlyLeadsToHelp) {
+    open(R"(*PostScript: TRUE
+*Attribute: ZVPDLType "PDL_PS"
+*Feature: JCLZVDryTime "Drying time" { *Option: 0 "Short" *Option: 5 "Long" *Option: HelpIndex "HelpIndex 5123" })");
+    CZVTreeViewSliderDlg dialog(*sheet, Feature::DryTime);
+    EXPECT_TRUE(use(dialog, [](HWND window) {
+        EXPECT_EQ(platform::testing::textOf(window, IDC_STA_MORE), u"Long");
+        press(VK_END);
+        press(VK_RETURN);
+    }));
+    EXPECT_EQ(chosen("JCLZVDryTime"), "5");
 }
 
 TEST_F(OptionDialogs, BestQualityOnGlossyPaperOffersAndForcesMore) {
