@@ -422,9 +422,10 @@ void Sheet::show(int index) {
         if (before && before != &page && before->window) ShowWindow(before->window, SW_HIDE);
         SetWindowPos(page.window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
         ShowWindow(page.window, SW_SHOWNA);
+        // The keyboard must never stay with a control of the hidden page.
         const HWND first = GetNextDlgTabItem(page.window, nullptr, FALSE);
-        if (GetFocus() != tabs_ && first && !isUnattended())
-            SendMessageW(window_, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(first), TRUE);
+        if (GetFocus() != tabs_ && !isUnattended())
+            SendMessageW(window_, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(first ? first : tabs_), TRUE);
         return;
     }
 }

@@ -133,6 +133,19 @@ TEST_F(PropertySheet, KeysTurnPagesWhereverTheFocusIs) {
     run({makePage('a'), makePage('b')});
 }
 
+TEST_F(PropertySheet, KeysNeverReachAPageThatIsHidden) {
+    whenDialogOpens(u"Sheet", [&](HWND sheet) {
+        const HWND field = CreateWindowExW(0, u"Edit", u"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0, 0, 50, 20,
+                                           windows['a'], nullptr, nullptr, nullptr);
+        SetFocus(field);
+        press(VK_TAB, {.control = true});
+        EXPECT_TRUE(IsWindowVisible(windows['b']));  // where nothing takes the keyboard
+        EXPECT_EQ(GetFocus(), reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETTABCONTROL, 0, 0)));
+        click(sheet, IDCANCEL);
+    });
+    run({makePage('a'), makePage('b')});
+}
+
 TEST_F(PropertySheet, PagesHoldTheSheetBack) {
     whenDialogOpens(u"Sheet", [&](HWND sheet) {
         answers[{'a', PSN_KILLACTIVE}] = TRUE;
