@@ -227,6 +227,7 @@ TEST_F(Pages, ADrawnEntryCarriesTheSignOfItsConflict) {
     SamplePage page(sheet, SheetPage::PaperQuality);
     ASSERT_TRUE(printer.choose("ZVQuietPrinting", "TRUE"));
     ASSERT_TRUE(open(page));
+    sheet.warningIcon = Icon(LoadIconW(nullptr, IDI_WARNING));
     const HDC screen = GetDC(window);
     const MemoryContext memory(CreateCompatibleDC(screen));
     const Bitmap bitmap(CreateCompatibleBitmap(screen, 120, 32));
@@ -239,6 +240,7 @@ TEST_F(Pages, ADrawnEntryCarriesTheSignOfItsConflict) {
         int& dark = painted.emplace_back();
         for (int x = 0; x < 24; ++x) dark += GetPixel(memory.get(), x, 16) != GetSysColor(COLOR_WINDOW);
     }
+    sheet.warningIcon.release();  // the system's own
     EXPECT_EQ(painted[0], 0);
     EXPECT_GT(painted[1], 5);
     DestroyWindow(window);
