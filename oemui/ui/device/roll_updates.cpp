@@ -85,12 +85,10 @@ void RollUpdate::set(const std::u16string& source, RollValue value, std::u16stri
         item->Flags |= OPTIF_CHANGED;
         return;
     }
-    for (int index = 0; index < optionCount(*item); ++index) {
-        if (!equalNoCase(textAt(nameOf(*optionAt(*item, index))), text)) continue;
-        item->Sel = index;
-        item->Flags |= OPTIF_CHANGED;
-        return;
-    }
+    const auto choice = optionNamed(*item, text);
+    if (!choice) return;
+    item->Sel = *choice;
+    item->Flags |= OPTIF_CHANGED;
 }
 
 std::optional<std::u16string> RollUpdate::meaning(const NamedNodes& answers, float answer) const {

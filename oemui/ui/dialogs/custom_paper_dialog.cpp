@@ -245,6 +245,8 @@ bool CZVCustomPaperDlg::onAccept() {
     const Offer now = offer();
     const bool done = now == Offer::Save ? !wide && !high && save() : now != Offer::Refused;
     if (!done) refresh();
+    const OPTITEM* const papers = done ? sheet.options().findById(DMPUB_FORMNAME) : nullptr;
+    if (papers) chosen = optionNamed(*papers, withoutSuffix(name(), sheet.text(kOversize)));
     return done;
 }
 

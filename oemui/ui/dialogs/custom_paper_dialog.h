@@ -10,6 +10,9 @@ public:
     using SettingsDialog::SettingsDialog;
     /// Over a page. What was saved or deleted stays so; false: left with Cancel.
     bool open(HWND owner);
+    /// The place among the papers of the size that was left with OK; nothing for one that was deleted, or
+    /// that this printer can't take.
+    std::optional<int> paper() const { return chosen; }
 
 protected:
     std::span<const SettingRow> rows() const override;
@@ -53,6 +56,7 @@ private:
 
     SizeLimits limits;  // 0: none
     SIZEL size{};
+    std::optional<int> chosen;
     bool metric = false;
     bool isSettled = false;
     bool isWriting = false;

@@ -69,7 +69,7 @@ CZVOemUI::CZVOemUI() {
     sheet.papers = &papers;
     sheet.papersChanged = [this] {
         sheet.keywords.forget();
-        papers.read(sheet.core->pPrinterName, kAnyPort, sheet.core->pPublicDM);
+        papers.readPapers(sheet.core->pPrinterName, kAnyPort, sheet.core->pPublicDM);
     };
     sheet.description = &features;
     sheet.constraints = &constraints;

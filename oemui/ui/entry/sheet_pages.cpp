@@ -4,7 +4,10 @@
 
 #include "exchange/convert_session.h"
 #include "exchange/driver_switches.h"
+#include "options/feature_tests.h"
 #include "printer_data.h"
+#include "rules/custom_limits.h"
+#include "rules/feature_questions.h"
 #include "rules/page_order.h"
 #include "settings/maker_records.h"
 #include "settings/settings_codes.h"
@@ -95,6 +98,9 @@ LONG SheetPages::open(PROPSHEETUI_INFO& information, OEMUIPSPARAM* parameters, D
     }
     if (!sheet.storedSettings()) return -1;
     for (const auto& page : pages) add(*page, common, *parameters);
+    const auto has = [&](Feature feature) { return exists(sheet.options(), feature); };
+    if (!has(Feature::SimplifiedUI) || has(Feature::DocUISUI) || BIsPlotvanePrinter(sheet))
+        BUpdateCustomSizeLimits(sheet);
     PROPSHEETPAGEW record{.dwSize = sizeof record};
     if (hasServices && services.setUp(sheet, *parameters, core, record))
         add(record, SheetPage::Services, common);

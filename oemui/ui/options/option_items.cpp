@@ -55,6 +55,13 @@ OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
                ? &item.pOptType->pOptParam[index]
                : nullptr;
 }
+std::optional<int> optionNamed(const OPTITEM& item, std::u16string_view name) {
+    for (int i = 0; i < optionCount(item) && !name.empty(); ++i)
+        if (const OPTPARAM* const option = optionAt(item, i);
+            option && equalNoCase(textAt(nameOf(*option)), name))
+            return i;
+    return {};
+}
 
 std::optional<std::u16string> keywordOf(const OPTITEM& item) {
     const char* const keyword = featureOf(item);

@@ -37,6 +37,8 @@ const WCHAR* nameOf(const OPTPARAM& option);
 bool isMarked(const OPTPARAM* option);
 /// The option at that place; null for one outside the item's options.
 OPTPARAM* optionAt(const OPTITEM& item, LONG index);
+/// Its place by the name that people see, in any case of letters.
+std::optional<int> optionNamed(const OPTITEM& item, std::u16string_view name);
 inline int optionCount(const OPTITEM& item) {
     return item.pOptType ? item.pOptType->Count : 0;
 }

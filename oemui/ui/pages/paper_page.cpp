@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "components/product_help.h"
+#include "dialogs/custom_paper_dialog.h"
 #include "dialogs/custom_quality_dialog.h"
 #include "dialogs/margins_dialog.h"
 #include "dialogs/paper_trees.h"
@@ -11,13 +12,17 @@
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "rules/borderless.h"
+#include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/layout_rules.h"
+#include "rules/margin_choice.h"
+#include "rules/own_media.h"
 #include "rules/page_papers.h"
 #include "rules/paper_choice.h"
 #include "rules/quality_rules.h"
 #include "rules/two_sided.h"
 #include "texts/paper_texts.h"
+#include "windows/list_tips.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -53,9 +58,8 @@ bool canImprovePhotos(Sheet sheet) {
 bool isOnRoll(Sheet sheet) {
     return sheet.options().option(Feature::InputBin) != u"Sheet";
 }
-bool canTurnOnRoll(Sheet sheet) {
-    const bool asBitmap = sheet.options().option(Feature::SendJobAsBitmap) == u"VelteMode24bpp";
-    return isOnRoll(sheet) && !(asBitmap && sheet.workingSettings.spoolingMode != 3);
+bool offersPreview(Sheet sheet) {
+    return isWide(sheet) && isPreviewOffered(sheet);
 }
 
 constexpr SettingRow kPaper[] = {
@@ -68,6 +72,12 @@ constexpr SettingRow kPaper[] = {
      .help = 15284,
      .macro = kMacrosOfFeature},
     {.control = IDC_STA_MEDIA_SIZE_DIMENSIONS, .kind = RowKind::Text},
+    {.control = IDC_BTN_MEDIA_SIZE_DIMENSIONS_ALTX, .kind = RowKind::Button},
+    {.control = IDC_BTN_CUSTOM,
+     .text = 4252,
+     .kind = RowKind::Button,
+     .isShown = hasOwnSizeButton,
+     .help = 15473},
     {.control = IDC_CHECK_BORDERLESS_PHOTO,
      .text = 4093,
      .kind = RowKind::Check,
@@ -100,8 +110,13 @@ constexpr SettingRow kPaper[] = {
     {.control = IDC_CHK_EXTENDED_MARGINS,
      .text = 4962,
      .kind = RowKind::Check,
-     .feature = Feature::MarginType},
-    {.control = IDC_BTN_MARGINS, .text = 6055, .kind = RowKind::Button, .isShown = isWide, .help = 15562},
+     .feature = Feature::MarginType,
+     .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Extended; }},
+    {.control = IDC_BTN_MARGINS,
+     .text = 6055,
+     .kind = RowKind::Button,
+     .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Layout; },
+     .help = 15562},
     {.control = IDC_CHK_SAVE_ROLL_PAPER,
      .text = 4473,
      .kind = RowKind::Check,
@@ -120,7 +135,7 @@ constexpr SettingRow kPaper[] = {
      .feature = Feature::Autorotate,
      .field = &PrivateDevmode::autoRotate,
      .isShown = isNotWide,
-     .isEnabled = canTurnOnRoll},
+     .isEnabled = canAutorotate},
     {.control = IDC_GB_ORIENTATION, .text = 3021, .kind = RowKind::Group, .isShown = isWide, .help = 15200},
     {.control = IDC_RB_PORTRAIT,
      .text = 4150,
@@ -139,7 +154,6 @@ constexpr SettingRow kPaper[] = {
 };
 constexpr SettingRow kQuality[] = {
     {.control = IDC_IMAGE_ENHANCEMENT,
-     .text = 4858,
      .kind = RowKind::Button,
      .isShown = hasPhotoSettings,
      .isEnabled = canImprovePhotos},
@@ -218,7 +232,8 @@ constexpr SettingRow kQuality[] = {
     {.control = IDC_CHK_OHTINTERLEAVE,
      .text = 5433,
      .kind = RowKind::Check,
-     .feature = Feature::OHTInterleave},
+     .feature = Feature::OHTInterleave,
+     .isShown = isNotWide},
     {.control = IDC_CHK_MAX_DETAILS,
      .text = 4478,
      .kind = RowKind::Check,
@@ -226,6 +241,24 @@ constexpr SettingRow kQuality[] = {
      .isShown = hasQualityList,
      .help = RowHelp::ofItemElse(15468),
      .macro = u"macro_ZVOptimizeFor"},
+    {.control = IDC_STA_RENDER,
+     .label = IDC_STA_RENDER_DPI,
+     .text = 3991,
+     .kind = RowKind::Text,
+     .needs = Feature::PQDPI,
+     .help = 15307},
+    {.control = IDC_COLOR_INPUT,
+     .label = IDC_COLOR_INPUT_DPI,
+     .text = 3992,
+     .kind = RowKind::Text,
+     .needs = Feature::PQDPI,
+     .help = 15307},
+    {.control = IDC_COLOR_OUTPUT_DPI,
+     .label = IDC_COLOR_OUTPUT,
+     .text = 3993,
+     .kind = RowKind::Text,
+     .needs = Feature::PQDPI,
+     .help = 15308},
     {.control = IDC_CHK_QUIET_PRINTING,
      .text = {-1, u"Quiet Printing"},
      .kind = RowKind::Check,
@@ -235,7 +268,7 @@ constexpr SettingRow kQuality[] = {
      .text = {5152, u"Show previe&w before printing"},
      .kind = RowKind::Check,
      .feature = Feature::PrintPreview,
-     .isShown = isWide},
+     .isShown = offersPreview},
     {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15400},
     {.control = IDC_BTN_PAPERMEDIA_PRINTINGHELP,
      .text = 4219,
@@ -276,6 +309,7 @@ DialogTemplate PaperPage::dialog() const {
 void PaperPage::changeEntries(const SettingRow& row, ListEntries& entries) const {
     newPapers.addEntries(row, entries);
     offerRecentPapers(sheet, row, entries);
+    if (row.control == IDC_CBO_MEDIA_TYPE_IS) loadedPaper.mark(entries);
     if (row.control != IDC_CBO_PRINT_QUALITY) return parts.changeEntries(row, entries);
     const OPTITEM& item = *itemOf(sheet, row);
     std::erase_if(entries, [&](const ListEntry& entry) {
@@ -298,6 +332,7 @@ bool PaperPage::mayChoose(const SettingRow& row, int value) {
 
 void PaperPage::onOwnEntry(const SettingRow& row, int value) {
     newPapers.act(value, window);
+    if (value == kCustomPaperEntry) nameOwnSize();
     const auto paper = value == kMorePapersEntry ? choosePaperFromTree(sheet, row, window) : std::nullopt;
     if (!paper) return;
     choose(row, *paper);
@@ -314,6 +349,9 @@ void PaperPage::onChosen(const SettingRow& row) {
             return applySourceChoice(sheet);
         case IDC_CBO_PRINT_QUALITY:
             return applyQualityChoice(sheet);
+        case IDC_SLIDER_PQ_SETTINGS:
+        case IDC_RB_STNDARD_OPTIONS:
+            return applyStandardQuality(sheet);
         case IDC_RB_PORTRAIT:
         case IDC_RB_LANDSCAPE:
             return setOrientation(sheet, sheet.workingSettings.orientation);
@@ -327,12 +365,27 @@ bool PaperPage::hasMacros(const SettingRow& row) const {
     return row.control != IDC_CBO_MEDIA_TYPE_IS || shownPages(sheet).kind == PageKind::Other;
 }
 
+void PaperPage::nameOwnSize() {
+    const auto papers = std::ranges::find(table, IDC_CBO_MEDIA_SIZE_IS, &SettingRow::control);
+    const auto before = sheet.options().selectedName(DMPUB_FORMNAME);
+    CZVCustomPaperDlg dialog(sheet);
+    dialog.open(window);
+    const auto paper = dialog.paper();
+    if (paper && *paper != itemOf(sheet, *papers)->Sel)
+        choose(*papers, *paper);
+    else if (paper || sheet.options().selectedName(DMPUB_FORMNAME) != before)  // changed, or deleted
+        applyPaperChoice(sheet, {});
+    rememberPapers(sheet);
+}
+
 void PaperPage::onButton(int control) {
     parts.onButton(control, common);
+    if (control == IDC_BTN_CUSTOM) nameOwnSize();
     if (control == IDC_IMAGE_ENHANCEMENT) CZVImageEnhancementDlg(sheet).open(window);
     if (control == IDC_BTN_MARGINS) CZVMarginsDlg(sheet).open(window);
     if (control == IDC_BTN_PAPERMEDIA_PQ_SETTINGS) CZVCustomPrintQualityDlg(sheet).open(window);
-    if (control == IDC_STA_MEDIA_SIZE_DIMENSIONS)
+    if (control == IDC_BTN_MEDIA_SIZE_DIMENSIONS_ALTX) SetFocus(this->control(IDC_STA_MEDIA_SIZE_DIMENSIONS));
+    if (control == IDC_STA_MEDIA_SIZE_DIMENSIONS || control == IDC_BTN_MEDIA_SIZE_DIMENSIONS_ALTX)
         sheet.workingSettings.metric = !sheet.workingSettings.metric;
 }
 
@@ -340,16 +393,28 @@ void PaperPage::onButton(int control) {
 
 void PaperPage::onOpen() {
     parts.open(window);
+    sizeLink.attach(control(IDC_STA_MEDIA_SIZE_DIMENSIONS));
+    constexpr int kSizeTip = 5027, kTypeTip = 5028;
+    if (!isWide(sheet)) return;
+    if (!isPreviewOffered(sheet)) sheet.options().select(Feature::PrintPreview, 0);
+    if (exists(sheet.options(), Feature::SimplifiedUI)) return;
+    const ListTips tips(window);
+    tips.add(control(IDC_CBO_MEDIA_SIZE_IS), sheet.text(kSizeTip));
+    tips.add(control(IDC_CBO_MEDIA_TYPE_IS), sheet.text(kTypeTip));
 }
 
 void PaperPage::onActivate() {
+    loadedPaper.read(sheet);
     BSyncDuplexItem(sheet);
     rememberPapers(sheet);
     parts.onActivate();
+    syncAutorotation(sheet);
 }
 
 bool PaperPage::onLeave() {
     parts.onLeave();
+    noteOwnMedium(sheet);
+    noteQuality(sheet);
     return true;
 }
 
@@ -361,15 +426,37 @@ bool PaperPage::onApply() {
 }
 
 bool PaperPage::onDraw(const DRAWITEMSTRUCT& item) {
+    if (item.CtlID == IDC_STA_MEDIA_SIZE_DIMENSIONS) return sizeLink.draw(item), true;
     return parts.onDraw(item) || Page::onDraw(item);
 }
 
 void PaperPage::onShow() {
+    constexpr int kPhotos = 4858, kBusinessPictures = 4831;
     parts.onShow();
     if (sheet.papers)
         SetWindowTextW(control(IDC_STA_MEDIA_SIZE_DIMENSIONS),
                        paperSizeText(sheet.texts.get(),
                                      {sheet.workingSettings, sheet.publicPart, *sheet.papers}, isWide(sheet))
                            .c_str());
+    const bool isForBusiness = sheet.options().option(Feature::Quenrath) == u"ZVBusinessPrinting";
+    setText(control(IDC_IMAGE_ENHANCEMENT), isForBusiness ? kBusinessPictures : kPhotos);
+    showResolutions();
+    loadedPaper.show(window);
     Page::onShow();
+    // What is beside the list of papers says enough about sheets.
+    if (!isWide(sheet))
+        for (const int text : {IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE})
+            ShowWindow(control(text), SW_HIDE);
+}
+
+/// What the description's rules found out about black, colours in the picture, and colours on paper.
+void PaperPage::showResolutions() const {
+    constexpr int kValues[] = {IDC_STA_RENDER, IDC_COLOR_INPUT, IDC_COLOR_OUTPUT_DPI}, kSeparator = 3994;
+    if (!sheet.description) return;
+    for (std::size_t i = 0; i < std::size(kValues); ++i) {
+        const int text = sheet.description->results.messages[i];
+        SetWindowTextW(
+            control(kValues[i]),
+            (sheet.text(kSeparator) + (text ? u' ' + sheet.text(text) : std::u16string())).c_str());
+    }
 }

@@ -3,6 +3,8 @@
 
 #include "dialogs/new_papers.h"
 #include "pages/document_parts.h"
+#include "pages/loaded_paper_area.h"
+#include "windows/link_text.h"
 
 class PaperPage : public Page {
 public:
@@ -25,8 +27,13 @@ protected:
     void onShow() override;
 
 private:
+    void nameOwnSize();
+    void showResolutions() const;
+
     std::vector<SettingRow> table;
     DocumentParts parts;
     NewPapers newPapers;
+    LoadedPaperArea loadedPaper;
+    LinkText sizeLink;
     std::u16string previous;  // option of the item that is being changed
 };

@@ -1,6 +1,10 @@
 #include "rules/feature_questions.h"
 
+#include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "settings/maker_records.h"
+#include "settings/settings_codes.h"
+#include "settings/user_store.h"
 
 namespace {
 // As the sheet's picture draws them.
@@ -60,6 +64,32 @@ bool BIsMirrorPrintSupported(const CZVUiContext& sheet) {
 }
 bool BIsNklPaperSizeTreeview(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::NKLPaperSizeTreeview);
+}
+bool mayWritePrinterData(const CZVUiContext& sheet) {
+    if (!sheet.core) return false;
+    if (!sheet.writesPrinterData) {
+        Printer reopened;
+        sheet.writesPrinterData = !isPrinterDataReadOnly(sheet.core->hPrinter, sheet.core->pPrinterName,
+                                                         sheet.core->pPublicDM, reopened);
+    }
+    return *sheet.writesPrinterData;
+}
+bool hasOwnSizeButton(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::ConsumerCustomPaper) && !BIsNklPaperSizeTreeview(sheet) &&
+           (BIsPlotvanePrinter(sheet) || mayWritePrinterData(sheet));
+}
+bool isPreviewOffered(const CZVUiContext& sheet) {
+    if (!sheet.core || !exists(sheet.options(), Feature::PrintPreview)) return false;
+    const HANDLE printer = sheet.core->hPrinter;
+    const bool isLaidOutHere = sheet.workingSettings.spoolingMode == kAllLayoutFunctions &&
+                               (pdlOf(sheet) == kPcl3 || BIsPlotvanePrinter(sheet));
+    return isLocalPrinter(printer) &&
+           (isLaidOutHere || sheet.options().keywords(Feature::PSServicesOption).empty() ||
+            isWebLinkUsable(printer));
+}
+bool hasOwnSizeEntry(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::ConsumerCustomPaper) &&
+           (exists(sheet.options(), Feature::SimplifiedUI) || BIsNklPaperSizeTreeview(sheet));
 }
 bool BIsPaperSizeTreeviewPopup(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::PaperSizeTreeviewPopup) || BIsNklPaperSizeTreeview(sheet);

@@ -23,6 +23,14 @@ bool BIsFinishingDevicePresent(const CZVUiContext& sheet);
 bool BIsPrintProofEnabled(HANDLE printer);
 bool BIsGrayscaleCheckbox(const CZVUiContext& sheet);
 bool BIsMemoryItem(const OPTITEM& item);
+/// Whether this user may change what the printer and the computer keep for everybody. Asked once.
+bool mayWritePrinterData(const CZVUiContext& sheet);
+/// Whether pages can show what will be printed first: on this computer, where the printer has its own pages
+/// or the job is laid out here.
+bool isPreviewOffered(const CZVUiContext& sheet);
+// Sizes of the user's own are named in a dialog behind a button, or behind the last entry of the papers.
+bool hasOwnSizeButton(const CZVUiContext& sheet);
+bool hasOwnSizeEntry(const CZVUiContext& sheet);
 /// Whether the administrator did; the key lies below "KFGLockData".
 bool BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name);
 

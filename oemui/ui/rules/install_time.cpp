@@ -31,18 +31,14 @@ bool BApplyInstallPaperSize(const CZVUiContext& sheet) {
     const OPTITEM* const forms = options.findById(DMPUB_FORMNAME);
     const auto name =
         paper.empty() || !forms ? std::nullopt : options.nameOfKeyword(Feature::PaperSize, paper);
-    if (!name) return false;
-    for (int i = 0; i < optionCount(*forms); ++i) {
-        const OPTPARAM* const form = optionAt(*forms, i);
-        if (!form || !equalNoCase(textAt(nameOf(*form)), *name)) continue;
-        sheet.options().selectById(DMPUB_FORMNAME, 0, i);
-        sheet.options().select(Feature::BorderLessPhoto, 0);
-        sheet.options().select(Feature::BorderLessAutoFit, 0);
-        if (sheet.description && sheet.description->isLoaded())
-            sheet.description->runNodeMacros(Feature::PaperSize, sheet.core);
-        return true;
-    }
-    return false;
+    const auto form = name ? optionNamed(*forms, *name) : std::nullopt;
+    if (!form) return false;
+    options.selectById(DMPUB_FORMNAME, 0, *form);
+    options.select(Feature::BorderLessPhoto, 0);
+    options.select(Feature::BorderLessAutoFit, 0);
+    if (sheet.description && sheet.description->isLoaded())
+        sheet.description->runNodeMacros(Feature::PaperSize, sheet.core);
+    return true;
 }
 
 void VApplyInstallTimeSettings(const CZVUiContext& sheet) {

@@ -123,3 +123,15 @@ bool BResetTransverseForBitmap(CZVUiContext& sheet) {
     sheet.workingSettings.rotate90 = 0;
     return true;
 }
+
+bool canAutorotate(const CZVUiContext& sheet) {
+    const bool isWhole =
+        isSentAsBitmap(sheet.options()) && sheet.workingSettings.spoolingMode != kAllLayoutFunctions;
+    const auto source = sheet.options().option(Feature::InputBin);
+    return !isWhole && !(source && equalNoCase(*source, u"Sheet"));
+}
+
+void syncAutorotation(CZVUiContext& sheet) {
+    if (!canAutorotate(sheet)) sheet.options().select(Feature::Autorotate, 0);
+    sheet.workingSettings.autoRotate = sheet.options().selectedIndex(Feature::Autorotate) == 1;
+}

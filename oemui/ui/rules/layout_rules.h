@@ -22,3 +22,6 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet);
 
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
 bool BResetTransverseForBitmap(CZVUiContext& sheet);
+/// Whether pages may be turned to save paper: on a roll, and not when they are sent as pictures.
+bool canAutorotate(const CZVUiContext& sheet);
+void syncAutorotation(CZVUiContext& sheet);

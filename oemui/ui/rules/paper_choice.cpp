@@ -1,8 +1,11 @@
 #include "rules/paper_choice.h"
 
 #include "rules/borderless.h"
+#include "rules/custom_quality.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
+#include "rules/layout_rules.h"
+#include "rules/own_media.h"
 #include "rules/page_papers.h"
 #include "rules/paper_restrictions.h"
 #include "rules/paper_rules.h"
@@ -71,10 +74,13 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
         runMacro(sheet, u"macro_CD_DVD");
     }
     VApplyPaperSizeRestrictions(sheet);
+    applyOwnMedium(sheet);
     syncBorderlessFeatures(sheet);
     const bool isOfDocument = shownPages(sheet).kind == PageKind::Other;
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
+    if (sheet.options().option(Feature::BlackOnlyWithPlain) == u"TRUE" && medium != u"PLAIN")
+        VReplaceBlackOnlyGrayscale(sheet);
     if (medium == u"AUTOMATIC") dropManagedColours(sheet);
     dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);
     VRunMaximumDetailMacro(sheet);
@@ -83,10 +89,11 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
 
 void applySourceChoice(CZVUiContext& sheet) {
     // Sheets are neither cut nor turned.
-    if (sheet.options().option(Feature::InputBin) == u"Sheet")
-        for (const Feature feature :
-             {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::Autorotate})
-            sheet.options().select(feature, 0);
+    if (sheet.options().option(Feature::InputBin) == u"Sheet") {
+        sheet.options().select(Feature::SaveRollPaper, 0);
+        sheet.options().select(Feature::DisableAutoCutter, 0);
+    }
+    syncAutorotation(sheet);
     storeShownPaper(sheet);
 }
 
@@ -94,4 +101,20 @@ void applyQualityChoice(const CZVUiContext& sheet) {
     if (sheet.options().option(Feature::PrintQuality) == u"4800x1200")
         runMacro(sheet, u"macro_pop_up_4800_1200_warning");
     dropManagedColours(sheet);
+}
+
+void applyStandardQuality(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const auto place = options.selectedIndex(Feature::StandardPrintQuality);
+    const auto quality = options.option(Feature::StandardPrintQuality);
+    const auto named = quality ? options.indexOfKeyword(*quality, Feature::PrintQuality) : std::nullopt;
+    if (options.select(Feature::PrintQualityGroup, named.value_or(place.value_or(0))))
+        VRunQualityGroupMacros(sheet);
+}
+
+void noteQuality(CZVUiContext& sheet) {
+    const bool hasSlider = exists(sheet.options(), Feature::NKLPQSettings);
+    const auto place =
+        sheet.options().selectedIndex(hasSlider ? Feature::StandardPrintQuality : Feature::PrintQualityGroup);
+    if (place) sheet.workingSettings.printQualityIndex = *place;
 }

@@ -9,3 +9,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium);
 void applySourceChoice(CZVUiContext& sheet);
 /// After the choice of a group of print qualities.
 void applyQualityChoice(const CZVUiContext& sheet);
+/// After that of a place between speed and quality.
+void applyStandardQuality(const CZVUiContext& sheet);
+/// For the settings, when the page is left.
+void noteQuality(CZVUiContext& sheet);

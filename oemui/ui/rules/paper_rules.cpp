@@ -1,20 +1,18 @@
 #include "rules/paper_rules.h"
 
 #include "printer/device_numbers.h"
-#include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/device_papers.h"
 #include "settings/maker_records.h"
+#include "settings/user_forms.h"
 
 namespace {
 constexpr std::u16string_view kBanner = u"ZV_BANNER";
 constexpr std::u16string_view kBorderless = u"ZV_BORDERLESS";
 
 bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name) {
-    if (!sheet.core) return false;
-    for (const SpoolerForm& form : spoolerForms(sheet.core->hPrinter))
-        if (form.isUsers && equalNoCase(form.name, name)) return true;
-    return false;
+    const auto form = sheet.core ? findForm(sheet.core->hPrinter, name) : std::nullopt;
+    return form && form->isUsers;
 }
 
 std::u16string selectedPaper(const CZVUiContext& sheet) {
@@ -39,6 +37,11 @@ std::optional<DeviceNumber> listedNumber(const CZVUiContext& sheet, BYTE id, std
 
 bool BIsEnvelopeSelected(const CZVUiContext& sheet) {
     return selectedPaper(sheet).find(u"ENV") != std::u16string::npos;
+}
+
+bool isOwnSizeSelected(const CZVUiContext& sheet) {
+    const auto form = selectedForm(sheet);
+    return form && isUsersForm(sheet, *form);
 }
 
 // A size that the user added may be served by one of the driver's banner papers. Then it is no banner.
@@ -84,14 +87,10 @@ void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet) {
     const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
     if (!sheet.core || !sheet.core->pPublicDM || !forms) return;
     const std::u16string name(DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
-    for (int i = 0; i < optionCount(*forms) && !name.empty(); ++i) {
-        const OPTPARAM* const form = optionAt(*forms, i);
-        if (!form || !equalNoCase(textAt(nameOf(*form)), name)) continue;
-        if (!isMarked(form)) return;
-        sheet.workingSettings.fitPaperSize = sheet.core->pPublicDM->dmPaperSize;
-        sheet.workingSettings.fitPaperManualTwoSided = 0;
-        return;
-    }
+    const auto form = optionNamed(*forms, name);
+    if (!form || !isMarked(optionAt(*forms, *form))) return;
+    sheet.workingSettings.fitPaperSize = sheet.core->pPublicDM->dmPaperSize;
+    sheet.workingSettings.fitPaperManualTwoSided = 0;
 }
 
 // A printer that can't feel how wide its paper is believes in wide paper once it was chosen.

@@ -4,6 +4,8 @@
 #include "rules/ui_context.h"
 
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
+/// One that somebody named, see settings/user_forms.h.
+bool isOwnSizeSelected(const CZVUiContext& sheet);
 bool BIsBannerPaperSelected(const CZVUiContext& sheet);
 /// A banner paper of the driver that serves a size which the user added.
 bool BIsNonStandardBannerName(const CZVUiContext& sheet, std::u16string_view paper, std::u16string_view name);

@@ -49,6 +49,12 @@ void VSetPhotoEnhancements(const CZVUiContext& sheet, const PhotoEnhancements& p
     sheet.options().select(Feature::RedEyeReduction, places.redEyes);
 }
 
+void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
+    const auto gray = sheet.options().option(Feature::PrintInGrayScale);
+    if (sheet.workingSettings.grayscale && gray && equalNoCase(*gray, u"BlackOnly"))
+        BSelectHighQualityOption(sheet, Feature::PrintInGrayScale);
+}
+
 void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature) {
     sheet.options().select(feature, u"HighQuality");
 }

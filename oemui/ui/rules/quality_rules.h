@@ -15,6 +15,8 @@ bool BClearColorAdjustmentsForMono(CZVUiContext& sheet);
 void BRefreshConstrainedColorItems(const CZVUiContext& sheet);
 void VSetBppForPrintQualityGroup(const CZVUiContext& sheet);
 void VSetPhotoEnhancements(const CZVUiContext& sheet, const PhotoEnhancements& places);
+/// For a medium that black ink alone doesn't suit.
+void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet);
 void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature);
 void VCachePrintQualityOption(CZVUiContext& sheet);
 

@@ -20,13 +20,10 @@ public:
         const std::u16string name(device->nameOf(sheet.largePaperNumber));
         known = !device->papers.empty() && !device->paperNames.empty();
         forms = options.findById(DMPUB_FORMNAME);
-        if (name.empty() || !forms) return;
-        for (int i = 0; i < optionCount(*forms); ++i) {
-            if (!equalNoCase(textAt(nameOf(*optionAt(*forms, i))), name)) continue;
-            before = forms->Sel;
-            options.apply(*forms, {.select = i, .previous = 0});
-            return;
-        }
+        const auto smaller = forms ? optionNamed(*forms, name) : std::nullopt;
+        if (!smaller) return;
+        before = forms->Sel;
+        options.apply(*forms, {.select = *smaller, .previous = 0});
     }
     ~PrintedPaper() {
         if (before) options.apply(*forms, {.select = *before, .previous = 0, .unmarked = *before});

@@ -39,7 +39,8 @@ struct CZVUiContext {
     DEVMODEW* publicPart = nullptr;
     IPrintCoreHelper* helper = nullptr;  // the core's own; null where it gave none
     OptionItems options() const;
-    mutable OptionKeywords keywords;  // of the open tree
+    mutable OptionKeywords keywords;                // of the open tree
+    mutable std::optional<bool> writesPrinterData;  // see mayWritePrinterData
     std::u16string text(int number) const { return texts.text(number); }
 
     TextLibrary texts;

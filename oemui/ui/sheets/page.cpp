@@ -146,7 +146,8 @@ void Page::showSizes() const {
     if (!sheet.papers || !control(IDC_PREVIEW_DIMENSIONS)) return;
     const PaperChoice choice{sheet.workingSettings, sheet.publicPart, *sheet.papers};
     const HMODULE texts = sheet.texts.get();
-    SetWindowTextW(control(IDC_PREVIEW_DIMENSIONS), printedOnText(texts, choice, false).c_str());
+    const bool isLarger = sheet.options().option(Feature::PrintWithMargins) == u"OversizePaper";
+    SetWindowTextW(control(IDC_PREVIEW_DIMENSIONS), printedOnText(texts, choice, isLarger).c_str());
     if (const HWND document = control(IDC_PREVIEW_DOCSIZE)) {
         const bool differs =
             sheet.workingSettings.fitToPaper == 1 || sheet.workingSettings.scalePercent != 100;

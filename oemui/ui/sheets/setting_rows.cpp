@@ -133,10 +133,19 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
         if (option && nameOf(*option) && !isHidden && textAt(nameOf(*option)) != u" ")
             entries.push_back({nameOf(*option), i});
     }
-    if (row.item == DMPUB_FORMNAME && exists(sheet.options(), Feature::SimplifiedUI) &&
-        exists(sheet.options(), Feature::ConsumerCustomPaper))
-        entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
+    if (row.item == DMPUB_FORMNAME) offerOwnSizes(*item, entries);
     return entries;
+}
+
+/// The driver's paper of any size can't be told one by a person. Where he can name his own, it only shows
+/// what a program asked for.
+void SettingRows::offerOwnSizes(const OPTITEM& papers, ListEntries& entries) const {
+    const bool inList = hasOwnSizeEntry(sheet);
+    if (!inList && !hasOwnSizeButton(sheet)) return;
+    const auto anySize = sheet.options().indexOfKeyword(u"CUSTOMSIZE", Feature::PaperSize);
+    std::erase_if(
+        entries, [&](const ListEntry& entry) { return entry.value == anySize && entry.value != papers.Sel; });
+    if (inList) entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
 }
 
 void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {

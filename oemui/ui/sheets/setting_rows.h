@@ -55,6 +55,7 @@ private:
     HWND control(int id) const { return id ? GetDlgItem(dialog, id) : nullptr; }
     int choicesOf(const OPTITEM& item) const;
     bool isOptionLocked(const SettingRow& row) const;
+    void offerOwnSizes(const OPTITEM& papers, ListEntries& entries) const;
     std::optional<int> valueOf(const SettingRow& row) const;
     std::u16string textOf(const SettingRow& row, const RowText& text) const;
     void fillOpenList(const SettingRow& row, const ListEntries& entries);

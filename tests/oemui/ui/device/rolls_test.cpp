@@ -1,5 +1,6 @@
 #include "device/rolls.h"
 
+#include "device/loaded_paper.h"
 #include "device_printer.h"
 
 using testing::ElementsAre;
@@ -39,5 +40,40 @@ TEST_F(RollsOf, ValuesAreKeptForTheUserAndForOtherPrograms) {
     writeRollValue(printer.get(), u"Roll1", RollValue::CustomWidth, u"24.20");
     EXPECT_EQ(readRollValue(printer.get(), u"Roll1", RollValue::CustomWidth), u"24.20");
     EXPECT_EQ(readPrinterText(printer.get(), nullptr, u"Roll1CustomWidth"), u"24.20");
+}
+
+TEST_F(RollsOf, PagesTellWhatTheyHold) {
+    const std::string wide =
+        "*Attribute: ZVPrinterClass \"ZVPlotvane\"\n*Feature: MediaType { *Option: Bond }\n";
+    use(wide + "*Feature: InstalledRolls { *Option: Sheet_Roll1 }");
+    EXPECT_EQ(loadedPaperText(*context), u"") << "nobody knows";
+    struct Case {
+        const WCHAR *name, *type, *width, *customWidth;
+        const WCHAR* line;
+    };
+    for (const Case& test : {
+             Case{u"Bond", u"Plain", u"36 inches", u"", u"Roll 1: Bond, 36 inches\n"},
+             Case{u"Unknown", u"Plain", u"Custom", u"24.00", u"Roll 1: Plain, 24.00 inches\n"},
+             Case{u"Unknown", u"Unloaded", u"36 inches", u"", u"Roll 1: 36 inches\n"},
+             Case{u"Bond", u"Plain", u"Unknown", u"", u"Roll 1: Bond\n"},
+             Case{u"Unknown", u"Unknown", u"unknown", u"", u"Roll 1: Unknown\n"},
+             Case{u"Unloaded", u"Unloaded", u"Unloaded", u"", u"Roll 1: Unloaded\n"},
+             Case{u"Unknown", u"Unknown", u"Unloaded", u"", u"\n"},
+         }) {
+        const WCHAR* const values[] = {test.name, test.type, test.width, test.customWidth};
+        writeRollValue(printer.get(), u"Sheet", RollValue::Name, u"Film");
+        for (const RollValue value : kRollValues)
+            writeRollValue(printer.get(), u"Roll1", value, values[static_cast<int>(value)]);
+        EXPECT_EQ(loadedPaperText(*context), std::u16string(u"Sheet: Film\n") + test.line);
+    }
+    writeRollValue(printer.get(), u"Roll1", RollValue::Type, u"Plain");
+    writeRollValue(printer.get(), u"Roll1", RollValue::Name, u"Quorvane Satin photo paper");
+    const auto loaded = loadedMedia(*context);
+    EXPECT_TRUE(isLoaded(loaded, u"plain") && isLoaded(loaded, u"Satin photo paper") &&
+                isLoaded(loaded, u"Film"));
+    EXPECT_FALSE(isLoaded(loaded, u"Unknown") || isLoaded(loaded, u"in photo paper") ||
+                 isLoaded(loaded, u"Canvas"));
+    use("*Feature: InstalledRolls { *Option: Sheet_Roll1 }");
+    EXPECT_EQ(loadedPaperText(*context), u"") << "not a wide printer";
 }
 }  // namespace

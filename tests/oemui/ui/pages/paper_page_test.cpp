@@ -4,6 +4,7 @@
 
 #include "devmode_view.h"
 #include "dialogs/paper_trees.h"
+#include "drivercore/job_settings.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "owned.h"
@@ -94,6 +95,9 @@ TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
         EXPECT_TRUE(click(page, IDC_CHK_THRIFTMODE));
         EXPECT_TRUE(click(page, IDC_STA_MEDIA_SIZE_DIMENSIONS));
         EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"216 × 279 mm");
+        platform::testing::press('X', {.alt = true});
+        EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"8.5 × 11 inches");
+        platform::testing::press(VK_SPACE);
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_LETTER);
     EXPECT_EQ(preferences.devmode->dmMediaType, 258u);
@@ -236,13 +240,69 @@ TEST_F(PaperPageTest, HelpIsThereForWhatCantBeChangedNow) {
     });
 }
 
+TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
+    const auto saveCard = [](const WCHAR* width) {
+        platform::testing::whenDialogOpens(u"Custom Paper Size", [=](HWND dialog) {
+            for (const auto& [field, text] :
+                 {std::pair{IDC_TXT_PAPER_NAME, u"Card"}, {IDC_TXT_WIDTH, width}}) {
+                EXPECT_TRUE(click(dialog, field));
+                platform::testing::press('A', {.control = true});
+                platform::testing::type(text);
+            }
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+    };
+    platform::testing::Preferences preferences(kInk);
+    use(preferences, [&](HWND page) {
+        saveCard(u"5");
+        EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card");
+        saveCard(u"6");
+        EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
+        EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"6 × 11.69 inches");
+    });
+    EXPECT_EQ(std::u16string_view(preferences.devmode->dmFormName), u"Card");
+    EXPECT_EQ(preferences.devmode->dmPaperWidth, 1524);
+    use(preferences, [&](HWND page) {
+        platform::testing::whenDialogOpens(u"Custom Paper Size", [](HWND dialog) {
+            platform::testing::answerMessageBoxes({IDOK});
+            EXPECT_TRUE(click(dialog, IDC_BTN_SAVE));
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4");
+    });
+
+    // Wide printers have an entry for it behind their papers.
+    platform::testing::Preferences wide(kWide);
+    use(wide, [&](HWND page) {
+        platform::testing::whenDialogOpens(u"Custom Paper Size",
+                                           [](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); });
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A1");
+        saveCard(u"20");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card");
+    });
+}
+
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
     platform::testing::Preferences preferences(kWide);
     use(preferences, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_RB_LANDSCAPE));
-        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
+        EXPECT_EQ(textOf(page, IDC_STA_ROLL_INFO),
+                  u"Roll 1: Quorvane Bright white bond, 36 inches\nRoll 2: Quorvane Photo satin, 24 "
+                  u"inches\n");
+        EXPECT_EQ(textOf(page, IDC_STA_RENDER), u": 600 dpi");
+        SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
+        platform::testing::press(VK_RIGHT);
         EXPECT_TRUE(click(page, IDC_RB_CUSTOM_OPTIONS));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
+        // Small papers have a choice of layouts, large ones of wide margins.
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_BTN_MARGINS)));
+        EXPECT_TRUE(IsWindowVisible(GetDlgItem(page, IDC_CHK_EXTENDED_MARGINS)));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_CHK_EXTENDED_MARGINS)));
         for (const int button : {IDC_BTN_PAPERMEDIA_PQ_SETTINGS, IDC_BTN_MARGINS}) {
             whenDialogOpens(
                 [&](HWND window) {
@@ -254,6 +314,9 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
         }
     });
     EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
+                  ->options.at("PrintQuality"),
+              "Best");
 }
 
 TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
@@ -386,6 +449,7 @@ TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
         preferences.show([&](HWND sheet, HWND) {
             const HWND page = platform::testing::showPage(sheet, each.page);
             platform::testing::answerMessageBoxes({IDOK, IDOK});
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));  // larger ones have no such choice
             chooseTypeFromTree(page, each.board);
             platform::testing::whenDialogOpens(
                 [](HWND window) { return GetDlgItem(window, IDC_RB_BORDERLESS) != nullptr; }, look);

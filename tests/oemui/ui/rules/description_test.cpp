@@ -109,7 +109,8 @@ TEST_F(Lists, RollsGroupsAndAnswersOfTheWidePrinter) {
     EXPECT_EQ(text, 0);
     std::vector<std::u16string> first, second;
     EXPECT_TRUE(xml.groupLists(u"zvmargintype", first, second));
-    EXPECT_THAT(first, ElementsAre(u"A4", u"A3", u"LETTER"));
+    EXPECT_THAT(first, ElementsAre(u"A4", u"A3", u"A2", u"B1", u"LETTER", u"TABLOID", u"SUPER_B", u"CSHEET",
+                                   u"DSHEET"));
     EXPECT_THAT(second, ElementsAre(u"A1", u"A0", u"ESHEET"));
     EXPECT_FALSE(xml.groupLists(u"Nobody", first, second));
     EXPECT_THAT(first, IsEmpty());

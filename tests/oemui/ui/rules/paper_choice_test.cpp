@@ -1,9 +1,11 @@
 // What follows from the choice of a paper: borderless printing, the layout on it, and the sizes that people
 // may type.
+#include "rules/paper_choice.h"
 #include "description.h"
 #include "printer_rules.h"
 #include "rules/borderless.h"
 #include "rules/custom_limits.h"
+#include "rules/own_media.h"
 #include "rules/paper_restrictions.h"
 
 namespace {
@@ -78,6 +80,72 @@ TEST_F(PaperChoice, SomePapersTakeOnePageAsItIs) {
         EXPECT_EQ(settings().pagesPerSheetCode, test.pages) << test.paper;
         EXPECT_EQ(settings().scalePercent, test.scale) << test.paper;
         EXPECT_EQ(settings().fitToPaper, test.scale == 50) << test.paper;
+    }
+}
+
+TEST_F(PaperChoice, AMediumOfTheUsersOwnBringsWhatItCanDo) {
+    useSample("wide.gpd");
+    const auto put = [&](const WCHAR* name, DWORD number) {
+        EXPECT_TRUE(writePrinterNumber(printer.get(), u"PrinterDriverData\\PaperList\\Paper1", name, number));
+    };
+    const auto write = [&](const WCHAR* name, const WCHAR* text) {
+        EXPECT_TRUE(writePrinterText(printer.get(), u"PrinterDriverData\\PaperList\\Paper1", name, text));
+    };
+    EXPECT_TRUE(writePrinterNumber(printer.get(), u"PrinterDriverData\\PaperList", u"PaperCount", 1));
+    write(u"Id", u"own-canvas-17");
+    write(u"OriginalPaperId", u"canvas");
+    write(u"Name", u"Canvas");
+    for (const WCHAR* const name :
+         {u"MaxDetailSupport", u"CutterSupport", u"ExtraPassesSupport", u"Profile2-ExtraPasses",
+          u"Profile1-MaxDetail", u"Profile2-GlossEnhancer"})
+        put(name, 1);
+    put(u"ProfileCount", 2);
+    write(u"Profile2-Name", u"Best");
+    const auto all = [&] {
+        return chosen("PrintQuality") + ' ' + chosen("PrintQualityGroup") + ' ' + chosen("ZVMaximumDetail") +
+               ' ' + chosen("ZVDisableAutoCutter") + ' ' + chosen("ZVMorePasses") + ' ' +
+               chosen("ZVNKLGlossEnhancer");
+    };
+    const std::string before = all();
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(all(), before) << "another medium";
+    choose({"MediaType.Canvas", "ZVMaximumDetail.True", "ZVNKLGlossEnhancer.EconoMode"});
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(all(), "Best PQGroup_3 False TRUE Enabled Off");
+    noteOwnMedium(*sheet);
+    EXPECT_EQ(sheet->customMedium, u"own-canvas-17");
+    EXPECT_EQ(textIn(settings().customMedium), u"own-canva");
+}
+
+TEST_F(PaperChoice, BlackInkAloneSuitsPlainPaper) {
+    useText(R"(*Attribute: ZVBlackOnlyWithPlain "TRUE"
+*Feature: MediaType { *Role: MEDIA_TYPE *Option: PLAIN { *Id: 1 } *Option: PHOTO { *Id: 2 } }
+*Feature: ZVPrintInGrayScale { *Option: FALSE *Option: HighQuality *Option: BlackOnly })");
+    settings().grayscale = 1;
+    choose({"ZVPrintInGrayScale.BlackOnly"});
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(chosen("ZVPrintInGrayScale"), "BlackOnly");
+    choose({"MediaType.PHOTO"});
+    applyMediaChoice(*sheet, u"PLAIN");
+    EXPECT_EQ(chosen("ZVPrintInGrayScale"), "HighQuality");
+}
+
+TEST_F(PaperChoice, PagesAreTurnedToSavePaperOnRollsAlone) {
+    useSample("wide.gpd");
+    struct Case {
+        const char *source, *asPicture;
+        int spoolingMode;
+        bool isTurned;
+    };
+    for (const Case& test :
+         {Case{"Roll1", "Disabled", 1, true}, Case{"Sheet", "Disabled", 3, false},
+          Case{"Roll1", "VelteMode24bpp", 3, true}, Case{"Roll1", "VelteMode24bpp", 1, false}}) {
+        choose({std::string("InputBin.") + test.source, "ZVAutorotate.TRUE",
+                std::string("ZVSendJobAsBitmap.") + test.asPicture});
+        settings().spoolingMode = test.spoolingMode;
+        applySourceChoice(*sheet);
+        EXPECT_EQ(settings().autoRotate, test.isTurned) << test.source << test.asPicture;
+        EXPECT_EQ(chosen("ZVAutorotate") == "TRUE", test.isTurned);
     }
 }
 

@@ -1,0 +1,24 @@
+#include "rules/margin_choice.h"
+
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
+#include "rules/paper_rules.h"
+
+MarginChoice marginChoice(const CZVUiContext& sheet) {
+    if (!exists(sheet.options(), Feature::PrintWithMargins)) return MarginChoice::None;
+    std::vector<std::u16string> withLayout, withExtended;
+    if (sheet.description) sheet.description->groupLists(u"ZVMarginType", withLayout, withExtended);
+    const auto paper = sheet.options().option(Feature::PaperSize);
+    const auto names = [&](const std::vector<std::u16string>& papers) {
+        return paper &&
+               std::ranges::any_of(papers, [&](const auto& name) { return name.starts_with(*paper); });
+    };
+    const int language = pdlOf(sheet);
+    const bool takesOwnSizes =
+        language == kPcl3 || (language == kPlotterLanguage && BIsPlotvanePrinter(sheet));
+    if (names(withLayout) || (takesOwnSizes && isOwnSizeSelected(sheet))) return MarginChoice::Layout;
+    return names(withExtended) ? MarginChoice::Extended : MarginChoice::None;
+}
