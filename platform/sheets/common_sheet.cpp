@@ -113,7 +113,9 @@ void addOptionPage(Node& group, const COMPROPSHEETUI& description, int pageIndex
     group.optionPages.push_back(std::make_unique<OptionPage>(
         description, pageIndex,
         [page](ULONG_PTR result) { return setResult(*page, static_cast<LRESULT>(result)) > 0; }));
-    node->page = group.optionPages.back()->create(title);
+    OptionPage* const options = group.optionPages.back().get();
+    node->page = options->create(title);
+    rootOf(group).applySteps.push_back({.begin = {}, .end = [options] { options->remember(); }});
     group.children.push_back(node);
 }
 

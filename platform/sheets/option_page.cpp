@@ -54,7 +54,9 @@ OptionPage::OptionPage(const COMPROPSHEETUI& description, int pageIndex, Applied
     : description_(description),
       pageIndex_(pageIndex),
       applied_(std::move(applied)),
-      texts_{description.hInstCaller} {}
+      texts_{description.hInstCaller} {
+    remember();
+}
 
 HPROPSHEETPAGE OptionPage::create(const std::u16string& title) {
     return createPage(layout(description_), title, &OptionPage::procedure, reinterpret_cast<LPARAM>(this));
@@ -88,7 +90,6 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
                 window_, ValueEditor::Actions{[this](const ItemValue& value) { change(value); },
                                               [this] { showWhetherChanged(); }, [this] { pushed(); },
                                               [this] { extPushed(); }});
-            remember();
             arrange();
             build();
             return TRUE;

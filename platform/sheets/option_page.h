@@ -21,6 +21,8 @@ public:
     OptionPage& operator=(const OptionPage&) = delete;
 
     HPROPSHEETPAGE create(const std::u16string& title);
+    /// What an undo goes back to: the items as the sheet was opened or applied last, shown here or not.
+    void remember();
     static bool isOne(HPROPSHEETPAGE page);
     /// The items changed without the page's doing: it shows them anew. Other windows are left alone.
     static void refresh(HWND page);
@@ -55,7 +57,6 @@ private:
     void pushed();
     void extPushed();
     void undo();
-    void remember();
     void rememberRules();
     bool isChanged() const;
     void showWhetherChanged();
@@ -71,7 +72,7 @@ private:
     std::vector<std::u16string> lines_;
     std::vector<bool> shown_;
     std::vector<bool> closed_;
-    std::vector<ItemValue> remembered_;  // since the page opened or was applied
+    std::vector<ItemValue> remembered_;  // since the sheet opened or was applied
     std::vector<ItemRules> rules_;       // that held then
     bool changedByButton_ = false;       // what no item shows
     int selected_ = -1;

@@ -224,6 +224,9 @@ bool Page::isOverPicture() const {
 INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (alerts.onMessage(message, lParam)) return TRUE;
     switch (message) {
+        case PSM_QUERYSIBLINGS:
+            tellWhetherChanged();
+            return FALSE;
         case WM_PAINT:
             paint();
             return FALSE;

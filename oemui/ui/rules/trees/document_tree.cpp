@@ -223,6 +223,8 @@ LONG DocumentTree::reverted() {
     restoreRuleStates(sheet);
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);
+    // Other pages may have nothing left to apply.
+    SendMessageW(GetParent(event.hDlg), PSM_QUERYSIBLINGS, 0, 0);
     return changed || buttons ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;
 }
 

@@ -232,6 +232,35 @@ TEST_F(OptionRules, AnUndoGoesBackToWhatWasApplied) {
     });
 }
 
+TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
+    Preferences preferences(kOffice);
+    const auto source = [](HWND page) {
+        return SendDlgItemMessageW(page, IDC_CBO_MEDIA_SOURCE_IS, CB_GETCURSEL, 0, 0);
+    };
+    whenDialogOpens(
+        [&](HWND window) { return textOf(window).find(preferences.name) != std::u16string::npos; },
+        [&](HWND sheet) {
+            const HWND page = showPage(sheet, u"Paper/Quality"), apply = GetDlgItem(sheet, kApplyButton);
+            const LRESULT first = source(page);
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+            EXPECT_TRUE(IsWindowEnabled(apply));
+            EXPECT_TRUE(undoOptions(showOptions(sheet)));
+            EXPECT_FALSE(IsWindowEnabled(apply));
+            EXPECT_EQ(source(showPage(sheet, u"Paper/Quality")), first);
+
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+            click(sheet, kApplyButton);
+            EXPECT_FALSE(undoOptions(showOptions(sheet)));
+            click(sheet, IDOK);
+        });
+    std::u16string name = preferences.name;
+    EXPECT_EQ(
+        DocumentPropertiesW(GetDesktopWindow(), preferences.printer, name.data(), preferences.devmode.get(),
+                            preferences.devmode.get(), DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER),
+        IDOK);
+    EXPECT_EQ(chosen(preferences, "InputBin"), "Tray2");
+}
+
 TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
     Preferences preferences(kPhoto);
     using namespace platform::drivercore;
