@@ -13,7 +13,6 @@
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
-#include "spooler/install.h"
 #include "spooler/print_files.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
@@ -359,6 +358,14 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
         EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Back Cover"));
         EXPECT_FALSE(canApply(page));  // looking changes nothing
+        const HWND sheet = GetParent(page), tree = platform::testing::showOptions(sheet);
+        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Punch holes", u"Left edge"));
+        platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Labels"));
+        platform::testing::showOptions(sheet);
+        EXPECT_EQ(platform::testing::optionLine(tree, u"Punch holes"),
+                  u"Punch holes: Left edge");  // as the pages
+        platform::testing::showPage(sheet, u"Paper/Quality");
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
         EXPECT_TRUE(canApply(page));
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
