@@ -39,7 +39,8 @@ void NewPapers::make(HWND owner) {
 void NewPapers::fetch() {
     if (sheet.description && sheet.description->isLoaded())
         sheet.description->runMacro(u"macro_pop_up_Refresh_Custom_Paperlist", sheet.core);
-    for (const std::u16string& paper : nameNewPapers(sheet)) VRememberMediaType(sheet, paper);
+    const auto papers = nameNewPapers(sheet);
+    for (const std::u16string& paper : papers) VRememberMediaType(sheet, paper);
     if (sheet.papersChanged) sheet.papersChanged();
-    mayBeMore = false;
+    mayBeMore = papers.empty();  // the utility may still be at work
 }

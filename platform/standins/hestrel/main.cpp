@@ -18,23 +18,27 @@
 
 namespace {
 constexpr WCHAR kPapers[] = u"PrinterDriverData\\PaperList";
-constexpr const WCHAR* kCategories[] = {
-    u"Plain paper", u"Coated inkjet",    u"Photo",        u"Photo rag",       u"Watercolor",
-    u"Canvas",      u"Rigid watercolor", u"Rigid Canvas", u"Rigid Photo rag", u"Brochure"};
+/// With the number by which devices know it.
+constexpr struct Kind {
+    const WCHAR* name;
+    DWORD code;
+} kKinds[] = {{u"Plain paper", 1000}, {u"Coated paper", 1100}, {u"Photo paper", 2000}, {u"Photo rag", 4020},
+              {u"Canvas", 4000},      {u"Watercolor", 4010},   {u"Film", 3100},        {u"Backlit", 3200}};
 
 enum Control { kName = 1001, kCategory };
 
-/// A paper of the same name is replaced. Its kind stands for the paper that it is derived from.
-bool keepPaper(HANDLE printer, const std::u16string& name, const std::u16string& kind) {
+/// A paper of the same name is replaced.
+bool keepPaper(HANDLE printer, const std::u16string& name, const Kind& kind) {
     const DWORD count = readPrinterNumber(printer, kPapers, u"PaperCount").value_or(0);
     const auto keyOf = [](DWORD paper) { return formatText(u"%s\\Paper%d", {kPapers, paper}); };
     DWORD paper = 1;
     while (paper <= count && readPrinterText(printer, keyOf(paper).c_str(), u"Name") != name) ++paper;
     const std::u16string key = keyOf(paper);
-    const std::pair<const WCHAR*, std::u16string> values[] = {{u"Id", formatText(u"User%d", {paper})},
-                                                              {u"OriginalPaperId", kind},
-                                                              {u"Name", name},
-                                                              {u"Category", kind}};
+    const std::pair<const WCHAR*, std::u16string> values[] = {
+        {u"Id", formatText(u"User%d", {paper})},
+        {u"OriginalPaperId", formatText(u"%d", {kind.code})},
+        {u"Name", name},
+        {u"Category", kind.name}};
     for (const auto& [value, text] : values)
         if (!writePrinterText(printer, key.c_str(), value, text)) return false;
     return writePrinterNumber(printer, kPapers, u"IsUpdated", 1) &&
@@ -63,8 +67,8 @@ private:
     BOOL onInit() override {
         constexpr int kMostCharacters = 63;
         SendDlgItemMessageW(window, kName, EM_LIMITTEXT, kMostCharacters, 0);
-        for (const WCHAR* category : kCategories)
-            SendDlgItemMessageW(window, kCategory, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(category));
+        for (const Kind& kind : kKinds)
+            SendDlgItemMessageW(window, kCategory, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kind.name));
         SendDlgItemMessageW(window, kCategory, CB_SETCURSEL, 0, 0);
         EnableWindow(GetDlgItem(window, IDOK), FALSE);
         return TRUE;
@@ -84,8 +88,8 @@ private:
             return true;
         }
         if (control == IDOK) {
-            const LRESULT category = SendDlgItemMessageW(window, kCategory, CB_GETCURSEL, 0, 0);
-            if (!keepPaper(printer, typed(), kCategories[category])) {
+            const LRESULT kind = SendDlgItemMessageW(window, kCategory, CB_GETCURSEL, 0, 0);
+            if (!keepPaper(printer, typed(), kKinds[kind])) {
                 MessageBoxW(window, u"You may not change this printer's paper types.", u"New paper type",
                             MB_OK | MB_ICONERROR);
                 return true;

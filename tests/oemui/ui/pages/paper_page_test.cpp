@@ -185,7 +185,7 @@ void addPaper(const WCHAR* name) {
     const HANDLE printer = opened.get();
     constexpr WCHAR kList[] = u"PrinterDriverData\\PaperList";
     const std::u16string key = kList + std::u16string(u"\\Paper1");
-    EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"OriginalPaperId", u"Canvas"));
+    EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"OriginalPaperId", u"4000"));
     EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"Name", name));
     EXPECT_TRUE(writePrinterNumber(printer, kList, u"PaperCount", 1));
 }
@@ -196,7 +196,6 @@ TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
         EXPECT_TRUE(
             process.commandLine.ends_with(u"hestrel.exe\" \"Quorvane Breadth 1100\" \"en-US\" \"add_paper\""))
             << platform::toUtf8(process.commandLine);
-        addPaper(u"Old sailcloth");
         return STILL_ACTIVE;
     });
     use(preferences, [&](HWND page) {
@@ -207,7 +206,10 @@ TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
             EXPECT_EQ(platform::startedProcesses().size(), answer == IDOK ? 1u : 0u);
             EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain paper");
         }
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List")) << "too early";
+        addPaper(u"Old sailcloth");
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Old sailcloth"));
     });
     EXPECT_EQ(preferences.devmode->dmMediaType, 266u);
