@@ -312,9 +312,9 @@ HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, UL
     markModuleBusy();
     // While the printer is being set up, its settings mean nothing yet.
     if (readPrinterNumber(printer, nullptr, u"InstallationComplete") != DWORD{0}) return S_OK;
-    const bool postScript = writesPostScriptMark(printer);
-    if (postScript) sheet.pdlType = kPostScript;
-    if (postScript && !isSystemAtLeast(5, 1) && !isDriverSwitchOn(printer, kPostScriptEvents)) {
+    if (!postScript) postScript = writesPostScriptMark(printer);
+    if (*postScript) sheet.pdlType = kPostScript;
+    if (*postScript && !isSystemAtLeast(5, 1) && !isDriverSwitchOn(printer, kPostScriptEvents)) {
         if (result) *result = DOCUMENTEVENT_UNSUPPORTED;
         return E_NOTIMPL;
     }
@@ -339,11 +339,16 @@ void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG
                      {DOCUMENTEVENT_STARTDOCPOST, ::DriverEvent::DocEventStartDocPost}};
     for (const auto& row : kExtended) {
         if (row.event != event) continue;
-        // The fourth level needs no access to a printer's server.
-        const auto name = printerInfo<PRINTER_INFO_4W>(printer);
-        if (extensions.load(printer, name ? name->pPrinterName : nullptr))
-            extensions.call(row.extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
-                            result);
+        // Once a document is enough: its pages find what is attached already.
+        const bool ofPage = event == DOCUMENTEVENT_STARTPAGE || event == DOCUMENTEVENT_ENDPAGE;
+        if (!ofPage || !knowsExtensions) {
+            // The fourth level needs no access to a printer's server.
+            const auto name = printerInfo<PRINTER_INFO_4W>(printer);
+            extensions.load(printer, name ? name->pPrinterName : nullptr);
+            knowsExtensions = true;
+        }
+        extensions.call(row.extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
+                        result);
     }
     if (event == DOCUMENTEVENT_STARTDOCPOST) showStartDocDialogs(printer, deviceContext, in, inBytes);
     if (event == DOCUMENTEVENT_QUERYFILTER) {

@@ -75,6 +75,8 @@ private:
     SheetAlerts alerts{sheet};
     TreeDialogs dialogs{sheet};
     DriverExtensions extensions;
+    bool knowsExtensions = false;    // asked once a document
+    std::optional<bool> postScript;  // the same
     ExchangePort exchange{sheet};
     FontInstaller fonts;
     Library pictures;
