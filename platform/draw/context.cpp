@@ -184,7 +184,8 @@ QPainter& Drawing::painter() {
     QPainter& painter = painting_->painter();
     if (!prepared_) {
         painter.setWorldTransform({});  // leaves the canvas's own scale
-        painter.setClipRegion(clip_);
+        // Documents write each clipping down, even if it is the one in force.
+        if (!painter.hasClipping() || painter.clipRegion() != clip_) painter.setClipRegion(clip_);
         painter.setOpacity(1);
         painter.setBrushOrigin(origin_);
         const bool smooth =

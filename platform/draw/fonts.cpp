@@ -88,18 +88,12 @@ QString installedFamily(const LOGFONTW& font, const Substitute*& substitute) {
     return QString::fromLatin1(*substitute->installed.begin());
 }
 
-double widthOf(const QRawFont& raw, char16_t character) {
-    const auto glyphs = raw.glyphIndexesForString(QString(QChar(character)));
-    const auto advances = raw.advancesForGlyphIndexes(glyphs);
-    return advances.isEmpty() ? 0 : advances.first().x();
-}
-
 /// The mean over running text: a blank and the small letters by how often they come.
-double averageWidth(const QRawFont& raw) {
+double averageWidth(const RealFont& font) {
     constexpr int kShares[] = {64, 14, 27, 35, 100, 20, 14, 42, 63, 3,  6, 35, 20,
                                56, 56, 17, 4,  49,  56, 71, 31, 10, 18, 3, 18, 2};
-    double sum = widthOf(raw, u' ') * 166;
-    for (int i = 0; i < 26; ++i) sum += widthOf(raw, static_cast<char16_t>(u'a' + i)) * kShares[i];
+    double sum = font.glyphOf(u' ').advance * 166;
+    for (int i = 0; i < 26; ++i) sum += font.glyphOf(static_cast<char16_t>(u'a' + i)).advance * kShares[i];
     return sum / 1000;
 }
 
@@ -140,7 +134,7 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
         real->ascent = cell - real->descent;
     }
     real->externalLeading = qRound(std::max(raw.leading(), 0.0));
-    const double average = averageWidth(raw);
+    const double average = averageWidth(*real);
     real->averageWidth = std::max(qRound(average), 1);
     real->widestCharacter = std::max(static_cast<int>(std::ceil(raw.maxCharWidth())), real->averageWidth);
     if (wanted.lfWidth != 0 && average > 0)
@@ -176,22 +170,35 @@ QGlyphRun runOf(const QRawFont& raw, const QList<quint32>& glyphs, const QList<Q
     return run;
 }
 
-PlacedText placeIndexes(const RealFont& font, const QList<quint32>& glyphs, bool whole,
-                        std::span<const double> given) {
+PlacedText placeOneByOne(const RealFont& font, std::span<const RealFont::Glyph> glyphs, bool whole,
+                         std::span<const double> given) {
     PlacedText placed;
-    const auto natural = font.raw.advancesForGlyphIndexes(glyphs);
-    QList<QPointF> positions;
-    positions.reserve(glyphs.size());
-    for (qsizetype i = 0; i < glyphs.size(); ++i) {
-        positions.push_back({placed.width, 0});
-        const double own = whole ? std::round(natural[i].x()) : natural[i].x();
-        const double advance =
-            static_cast<std::size_t>(i) < given.size() ? given[static_cast<std::size_t>(i)] : own;
-        placed.advances.push_back(advance);
-        placed.width += advance;
+    QList<quint32> indexes(static_cast<qsizetype>(glyphs.size()));
+    QList<QPointF> positions(indexes.size());
+    placed.advances.reserve(glyphs.size());
+    quint32* index = indexes.data();
+    QPointF* position = positions.data();
+    for (const RealFont::Glyph& glyph : glyphs) {
+        *index++ = glyph.index;
+        *position++ = {placed.width, 0};
+        const std::size_t at = placed.advances.size();
+        const double own = whole ? std::round(glyph.advance) : glyph.advance;
+        placed.advances.push_back(at < given.size() ? given[at] : own);
+        placed.width += placed.advances.back();
     }
-    placed.runs.push_back(runOf(font.raw, glyphs, positions));
+    placed.runs.push_back(runOf(font.raw, indexes, positions));
     return placed;
+}
+
+/// Empty when the font lacks one.
+std::vector<RealFont::Glyph> glyphsOf(const RealFont& font, std::u16string_view characters) {
+    std::vector<RealFont::Glyph> glyphs;
+    glyphs.reserve(characters.size());
+    for (const char16_t character : characters) {
+        glyphs.push_back(font.glyphOf(character));
+        if (glyphs.back().index == 0) return {};
+    }
+    return glyphs;
 }
 
 /// Lets the graphics library choose, join and order glyphs, from other fonts where this one has none.
@@ -225,6 +232,16 @@ PlacedText placeLayout(const RealFont& font, const QString& text, bool whole, st
 
 }  // namespace
 
+RealFont::Glyph RealFont::glyphOf(char16_t character) const {
+    const auto [found, isNew] = glyphs_.try_emplace(character);
+    if (isNew) {
+        const auto index = raw.glyphIndexesForString(QString(QChar(character)));
+        const auto advance = raw.advancesForGlyphIndexes(index);
+        if (index.size() == 1 && advance.size() == 1) found->second = {index.first(), advance.first().x()};
+    }
+    return found->second;
+}
+
 std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, bool plain) {
     ensureGraphics();
     LOGFONTW key = font;
@@ -244,28 +261,26 @@ std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, boo
 PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
                      std::span<const double> advances) {
     const std::u16string characters = meaning(font, text);
-    const QString string = QString::fromUtf16(characters.data(), static_cast<qsizetype>(characters.size()));
-    if (simple(characters)) {
-        const auto glyphs = font.raw.glyphIndexesForString(string);
-        if (glyphs.size() == string.size() && !glyphs.contains(0))
-            return placeIndexes(font, glyphs, whole, advances);
-    }
-    return placeLayout(font, string, whole, advances);
+    if (simple(characters))
+        if (const auto glyphs = glyphsOf(font, characters); glyphs.size() == characters.size())
+            return placeOneByOne(font, glyphs, whole, advances);
+    return placeLayout(font, QString::fromStdU16String(characters), whole, advances);
 }
 
 PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
                         std::span<const double> advances) {
-    const auto glyphs = font.raw.glyphIndexesForString(
-        QString::fromUtf16(characters.data(), static_cast<qsizetype>(characters.size())));
-    const bool known = glyphs.size() == static_cast<qsizetype>(characters.size()) && !glyphs.contains(0);
-    return known ? placeIndexes(font, glyphs, whole, advances) : placeText(font, characters, whole, advances);
+    const auto glyphs = glyphsOf(font, characters);
+    return glyphs.size() == characters.size() ? placeOneByOne(font, glyphs, whole, advances)
+                                              : placeText(font, characters, whole, advances);
 }
 
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
                        std::span<const double> advances) {
-    QList<quint32> indexes;
-    for (const char16_t glyph : glyphs) indexes.push_back(glyph);
-    return placeIndexes(font, indexes, whole, advances);
+    const QList<quint32> indexes(glyphs.begin(), glyphs.end());
+    const auto advance = font.raw.advancesForGlyphIndexes(indexes);
+    std::vector<RealFont::Glyph> all;
+    for (qsizetype i = 0; i < indexes.size(); ++i) all.push_back({indexes[i], advance[i].x()});
+    return placeOneByOne(font, all, whole, advances);
 }
 
 const std::vector<Face>& faces() {

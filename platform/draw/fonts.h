@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include <QFont>
@@ -28,6 +29,16 @@ struct RealFont {
     int widestCharacter = 0;
     bool stands = false;        // for another face, whose glyphs have other numbers
     std::u16string_view signs;  // what the letters of a sign font stand for, from the blank on
+
+    struct Glyph {
+        quint32 index = 0;  // 0: the font has none
+        double advance = 0;
+    };
+    /// Remembered, since most texts use few characters.
+    Glyph glyphOf(char16_t character) const;
+
+private:
+    mutable std::unordered_map<char16_t, Glyph> glyphs_;
 };
 
 /// `scale`: device pixels for a logical unit; `plain`: without grey edges.

@@ -7,6 +7,8 @@
 #include <cstring>
 #include <utility>
 
+#include <QPaintEngine>
+
 #include "draw/context.h"
 #include "draw/fonts.h"
 #include "draw/glyph_numbers.h"
@@ -31,6 +33,14 @@ struct TextPlace {
     double logical(double pixels) const { return pixels * font->stretch / perUnit; }
 };
 
+/// On a document's page the font's pixels are chosen so that a logical unit counts a whole number of them:
+/// then all steps that a program gave are whole numbers in the document, short to write and to read.
+double wholePixels(const Context& dc, double perUnit) {
+    QPaintDevice* const canvas = dc.device->canvas();
+    const QPaintEngine* const engine = canvas ? canvas->paintEngine() : nullptr;
+    return engine && engine->type() == QPaintEngine::Pdf ? std::ceil(perUnit - 1e-3) : perUnit;
+}
+
 TextPlace textPlace(const Context& dc) {
     const LOGFONTW& font = dc.state.font->font;
     constexpr BYTE kNoGreyEdges = 3;
@@ -51,7 +61,7 @@ TextPlace textPlace(const Context& dc) {
     const QTransform turned = upright * QTransform().rotate(-angle) * units;
 
     TextPlace place;
-    place.perUnitUp = std::max(std::hypot(units.m21(), units.m22()), 1e-6);
+    place.perUnitUp = wholePixels(dc, std::max(std::hypot(units.m21(), units.m22()), 1e-6));
     if (shaped) place.along = std::hypot(std::cos(radians) * sx / sy, std::sin(radians));
     place.perUnit = place.perUnitUp * place.along;
     place.font = realFont(font, place.perUnitUp, plain);
@@ -138,7 +148,7 @@ void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const Pla
     const RealFont& font = *place.font;
     const QPointF start = alignment(dc, place, text.width);
     QPainter& painter = drawing.painter();
-    painter.save();
+    if (clip) painter.save();
     if (clip) painter.setClipRect(dc.mapRect(*clip).translated(drawing.origin()), Qt::IntersectClip);
     QPointF at = reference + drawing.origin();
     if (place.whole) at = QPointF(std::round(at.x()), std::round(at.y()));
@@ -152,7 +162,8 @@ void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const Pla
     painter.setPen(colour);
     for (const QGlyphRun& run : text.runs) drawGlyphs(painter, start, run, drawing.image() != nullptr);
     drawLineThrough(painter, font, dc.state.font->font, start, text.width, colour);
-    painter.restore();
+    painter.setTransform({});
+    if (clip) painter.restore();
 }
 
 /// Where the line ends: the next text goes on there.
