@@ -3,9 +3,9 @@
 #include <sqlite3.h>
 
 #include <cstring>
-#include <map>
 #include <mutex>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "kernel/machine.h"
 #include "kernel/text.h"
@@ -97,16 +97,33 @@ public:
         check(sqlite3_deserialize(database_, "main", copy, size, size,
                                   SQLITE_DESERIALIZE_FREEONCLOSE | SQLITE_DESERIALIZE_RESIZEABLE));
         knownPaths.clear();
+        forget();
     }
     int changes() const { return sqlite3_changes(database_); }
     std::int64_t lastRow() const { return sqlite3_last_insert_rowid(database_); }
 
+    /// What was read since the last change, whoever made it. Sheets ask for the same values many times.
+    struct Known {
+        std::unordered_set<StoreKey> keys;
+        std::unordered_map<StoreKey, std::vector<StoredValue>> values;
+    };
+    Known& known() {
+        const std::pair now(sqlite3_total_changes(database_), storeInMemory() ? 0 : changesOfOthers());
+        if (now != knownSince_) forget();
+        knownSince_ = now;
+        return known_;
+    }
+    void forget() { known_ = {}; }
+
     int depth = 0;  // of changes within changes
-    std::map<std::pair<StoreKey, std::u16string>, StoreKey> knownPaths;
+    std::unordered_map<StoreKey, std::unordered_map<std::u16string, StoreKey>> knownPaths;  // by their start
 
 private:
-    int version() {
-        sqlite3_stmt* const query = statement("PRAGMA user_version");
+    int version() { return numberOf("PRAGMA user_version"); }
+    /// Another number after each change that another process made.
+    int changesOfOthers() { return numberOf("PRAGMA data_version"); }
+    int numberOf(const char* pragma) {
+        sqlite3_stmt* const query = statement(pragma);
         const int found = sqlite3_step(query) == SQLITE_ROW ? sqlite3_column_int(query, 0) : 0;
         sqlite3_reset(query);
         return found;
@@ -134,6 +151,8 @@ private:
     }
 
     std::string name_;
+    Known known_;
+    std::pair<int, int> knownSince_;
     sqlite3* database_ = nullptr;
     std::unordered_map<const char*, sqlite3_stmt*> statements_;
 };
@@ -229,10 +248,6 @@ std::u16string_view takeName(std::u16string_view& path) {
     return name;
 }
 
-StoredValue valueFrom(Query& query) {
-    return {query.text(0), static_cast<DWORD>(query.number(1)), query.bytes(2)};
-}
-
 }  // namespace
 
 std::vector<BYTE> storeImage() {
@@ -246,16 +261,16 @@ void useStoreImage(const std::vector<BYTE>& image) {
 
 StoreKey findKey(StoreKey from, std::u16string_view path) {
     std::lock_guard guard(store().lock);
-    auto& known = store().open().knownPaths;
-    const std::pair place(from, std::u16string(path));
+    auto& known = store().open().knownPaths[from];
+    const std::u16string whole(path);
     // Numbers aren't reused, so a key that is still there is still the one at this path.
-    if (const auto found = known.find(place); found != known.end() && keyExists(found->second))
+    if (const auto found = known.find(whole); found != known.end() && keyExists(found->second))
         return found->second;
     StoreKey key = keyExists(from) ? from : 0;
     for (std::u16string_view name = takeName(path); key != 0 && !name.empty(); name = takeName(path))
         key = childOf(key, name);
     if (known.size() >= kMostKnownPaths) known.clear();
-    if (key != 0) known[place] = key;
+    if (key != 0) known[whole] = key;
     return key;
 }
 
@@ -280,7 +295,12 @@ StoreKey makeKey(StoreKey from, std::u16string_view path, bool* created) {
 }
 
 bool keyExists(StoreKey key) {
-    return Query("SELECT 1 FROM keys WHERE id = ?", key).next();
+    std::lock_guard guard(store().lock);
+    auto& known = store().open().known().keys;
+    if (known.contains(key)) return true;
+    if (!Query("SELECT 1 FROM keys WHERE id = ?", key).next()) return false;
+    known.insert(key);
+    return true;
 }
 
 void removeKey(StoreKey key) {
@@ -300,22 +320,33 @@ std::vector<std::u16string> keysOf(StoreKey parent) {
     return names;
 }
 
+/// Hold the store's lock as long as the result is used.
+static const std::vector<StoredValue>& knownValues(StoreKey key) {
+    auto& known = store().open().known().values;
+    if (const auto found = known.find(key); found != known.end()) return found->second;
+    std::vector<StoredValue> values;
+    Query query("SELECT name, type, data FROM entries WHERE key = ? ORDER BY place", key);
+    while (query.next())
+        values.push_back({query.text(0), static_cast<DWORD>(query.number(1)), query.bytes(2)});
+    return known[key] = std::move(values);
+}
+
 std::optional<StoredValue> findValue(StoreKey key, std::u16string_view name) {
-    Query query("SELECT name, type, data FROM entries WHERE key = ? AND folded = ?", key, foldCase(name));
-    return query.next() ? std::optional(valueFrom(query)) : std::nullopt;
+    std::lock_guard guard(store().lock);
+    for (const StoredValue& value : knownValues(key))
+        if (equalNoCase(value.name, name)) return value;
+    return std::nullopt;
 }
 
 std::optional<StoredValue> valueAt(StoreKey key, std::size_t index) {
-    Query query("SELECT name, type, data FROM entries WHERE key = ? ORDER BY place LIMIT 1 OFFSET ?", key,
-                static_cast<std::int64_t>(index));
-    return query.next() ? std::optional(valueFrom(query)) : std::nullopt;
+    std::lock_guard guard(store().lock);
+    const auto& values = knownValues(key);
+    return index < values.size() ? std::optional(values[index]) : std::nullopt;
 }
 
 std::vector<StoredValue> valuesOf(StoreKey key) {
-    std::vector<StoredValue> values;
-    Query query("SELECT name, type, data FROM entries WHERE key = ? ORDER BY place", key);
-    while (query.next()) values.push_back(valueFrom(query));
-    return values;
+    std::lock_guard guard(store().lock);
+    return knownValues(key);
 }
 
 bool putValue(StoreKey key, const StoredValue& value) {
@@ -348,6 +379,7 @@ StoreChange::StoreChange() {
 StoreChange::~StoreChange() {
     if (Connection* const connection = store().connection.get(); connection && !committed_) {
         connection->knownPaths.clear();  // the numbers of keys made in vain are given out again
+        connection->forget();
         try {
             connection->run(--connection->depth == 0 ? "ROLLBACK" : "ROLLBACK TO inner; RELEASE inner");
         } catch (const StoreError&) {

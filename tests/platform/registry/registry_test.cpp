@@ -136,7 +136,9 @@ TEST_F(Registry, AChangeHappensWhollyOrNotAtAll) {
         {
             StoreChange inner;
             putValue(key, numberValue(u"dropped", 1));
+            EXPECT_EQ(valuesOf(key).size(), 2u);
         }
+        EXPECT_EQ(valuesOf(key).size(), 1u);
         outer.commit();
     }
     {
@@ -175,6 +177,28 @@ TEST_F(Registry, AKilledProcessLosesNothingThatWasStored) {
     EXPECT_EQ(numberOf(findValue(findKey(kMachineKey, u"SOFTWARE\\Signs"), u"count").value()), 42u);
     useMachineFolder({});
     std::filesystem::remove_all(copy);
+}
+
+TEST_F(Registry, WhatAnotherProcessChangesIsSeenAtOnce) {
+    const std::filesystem::path folder = std::filesystem::path(::testing::TempDir()) / "shared_store";
+    std::filesystem::remove_all(folder);
+    useMachineFolder(folder);
+    const HKEY key = create(HKEY_CURRENT_USER, u"Software\\Shared");
+    put(key, u"Number", 1);
+    EXPECT_EQ(get(key, u"Number"), 1u);
+
+    sqlite3* other = nullptr;
+    ASSERT_EQ(sqlite3_open((folder / "store.db").c_str(), &other), SQLITE_OK);
+    const auto change = [&](const char* text) {
+        ASSERT_EQ(sqlite3_exec(other, text, nullptr, nullptr, nullptr), SQLITE_OK);
+    };
+    change("UPDATE entries SET data = x'02000000' WHERE name = 'Number'");
+    EXPECT_EQ(get(key, u"Number"), 2u);
+    change("PRAGMA foreign_keys = ON; DELETE FROM keys WHERE name = 'Shared'");
+    EXPECT_EQ(open(HKEY_CURRENT_USER, u"Software\\Shared"), ERROR_FILE_NOT_FOUND);
+    sqlite3_close(other);
+    useMachineFolder({});
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(Registry, AStoreThatCantBeReadIsNamedAndLeftAlone) {
