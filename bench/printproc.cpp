@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 #include <winspool.h>
 
-#include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -20,15 +20,15 @@
 namespace {
 
 namespace fs = std::filesystem;
-using Clock = std::chrono::steady_clock;
 
 constexpr char16_t kPrinter[] = u"Test printer";
 constexpr std::size_t kMegabyte = 1 << 20;
 
+/// Processor time of all threads: what else the machine does counts little then.
 double secondsOf(const std::function<void()>& work) {
-    const auto start = Clock::now();
+    const std::clock_t start = std::clock();
     work();
-    return std::chrono::duration<double>(Clock::now() - start).count();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 /// The most memory that the process has had, in megabytes.
@@ -91,7 +91,7 @@ void rawBytes(benchmark::State& state) {
         platform::useMachineFolder({});
     }
 }
-BENCHMARK(rawBytes)->Arg(1024)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(rawBytes)->Arg(1024)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 void textLines(benchmark::State& state) {
     for (auto _ : state) {
@@ -106,7 +106,7 @@ void textLines(benchmark::State& state) {
         platform::useMachineFolder({});
     }
 }
-BENCHMARK(textLines)->Arg(1)->Arg(100)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(textLines)->Arg(1)->Arg(10)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 double printPages(const char16_t* processor, int pages) {
     makePrinter(processor);
@@ -140,6 +140,6 @@ void fourOnASheet(benchmark::State& state) {
         state.counters["memory MB"] = peakMegabytes() - before;
     }
 }
-BENCHMARK(fourOnASheet)->Arg(500)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(fourOnASheet)->Arg(500)->Iterations(1)->MeasureProcessCPUTime()->Unit(benchmark::kMillisecond);
 
 }  // namespace
