@@ -8,6 +8,7 @@ function(driver_library name)
   add_library(${name}_code STATIC ${arg_SOURCES})
   target_include_directories(${name}_code PUBLIC ${arg_INCLUDE})
   target_link_libraries(${name}_code PUBLIC common)
+  target_precompile_headers(${name}_code REUSE_FROM common)
 
   file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/${name}_empty.cpp "")
   add_library(${name} MODULE ${CMAKE_CURRENT_BINARY_DIR}/${name}_empty.cpp)
