@@ -9,7 +9,7 @@
 #include <mutex>
 
 #include "kernel/machine.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 
 namespace fs = std::filesystem;
 

@@ -12,7 +12,7 @@
 #include "kernel/system_settings.h"
 #include "kernel/temp_folder.h"
 #include "kernel/text.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 
 using namespace platform;
 

@@ -7,7 +7,7 @@
 #include "kernel/copy_text.h"
 #include "kernel/paths.h"
 #include "kernel/system_settings.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 
 using namespace platform;
 

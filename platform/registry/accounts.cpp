@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "kernel/text.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 
 using namespace platform;
 

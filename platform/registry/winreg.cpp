@@ -6,8 +6,8 @@
 
 #include "kernel/handles.h"
 #include "kernel/text.h"
+#include "kernel/users.h"
 #include "registry/store.h"
-#include "registry/users.h"
 
 using namespace platform;
 

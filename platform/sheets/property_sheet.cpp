@@ -7,8 +7,8 @@
 #include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/pages.h"
-#include "sheets/unattended.h"
 #include "window/modal.h"
+#include "window/unattended.h"
 
 namespace platform::sheets {
 
@@ -134,7 +134,7 @@ INT_PTR Sheet::run() {
     }
     window::Modal modal(header_.hwndParent);
     if (!open(modal.owner())) return -1;
-    if (isUnattended()) {
+    if (window::isUnattended()) {
         if (!apply(true)) cancel();
     } else if (!ended_) {
         ShowWindow(window_, SW_SHOWNORMAL);
@@ -424,7 +424,7 @@ void Sheet::show(int index) {
         ShowWindow(page.window, SW_SHOWNA);
         // The keyboard must never stay with a control of the hidden page.
         const HWND first = GetNextDlgTabItem(page.window, nullptr, FALSE);
-        if (GetFocus() != tabs_ && !isUnattended())
+        if (GetFocus() != tabs_ && !window::isUnattended())
             SendMessageW(window_, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(first ? first : tabs_), TRUE);
         return;
     }

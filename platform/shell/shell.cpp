@@ -9,7 +9,7 @@
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "kernel/text.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 #include "shell/help_note.h"
 #include "shell/program.h"
 #include "shell/shell.h"

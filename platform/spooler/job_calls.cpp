@@ -2,7 +2,7 @@
 #include <winbase.h>
 
 #include "kernel/text.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 #include "spooler/answer.h"
 #include "spooler/jobs.h"
 #include "spooler/opened_printer.h"

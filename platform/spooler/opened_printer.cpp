@@ -3,7 +3,7 @@
 #include <winerror.h>
 
 #include "kernel/text.h"
-#include "registry/users.h"
+#include "kernel/users.h"
 #include "spooler/answer.h"
 #include "spooler/jobs.h"
 #include "spooler/scripted_answers.h"

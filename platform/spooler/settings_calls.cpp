@@ -8,12 +8,12 @@
 
 #include "kernel/text.h"
 #include "sheets/property_sheet.h"
-#include "sheets/unattended.h"
 #include "spooler/answer.h"
 #include "spooler/opened_printer.h"
 #include "spooler/rendering/print_log.h"
 #include "spooler/scripted_answers.h"
 #include "spooler/user_settings.h"
+#include "window/unattended.h"
 
 namespace platform::spooler {
 namespace {
@@ -24,7 +24,7 @@ constexpr LONG kCancel = 2;
 
 /// Shows property sheets; without an owner nobody sits before them, and they confirm themselves.
 LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
-    std::optional<sheets::Unattended> nobody;
+    std::optional<window::Unattended> nobody;
     if (!owner) nobody.emplace();
     DWORD result = 0;
     if (CommonPropertySheetUIW(owner, sheets, reinterpret_cast<LPARAM>(header), &result) < 0) return kFailed;

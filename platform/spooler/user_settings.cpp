@@ -1,7 +1,7 @@
 #include "spooler/user_settings.h"
 
+#include "kernel/users.h"
 #include "registry/store.h"
-#include "registry/users.h"
 #include "spooler/printers.h"
 
 namespace platform::spooler {

@@ -1,7 +1,7 @@
 // Tests choose who works at the machine and what is refused; a fresh machine forgets it.
 #pragma once
 
-#include "registry/users.h"
+#include "kernel/users.h"
 
 namespace platform::testing {
 

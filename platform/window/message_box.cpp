@@ -6,8 +6,8 @@
 #include "draw/screen.h"
 #include "kernel/system_texts.h"
 #include "kernel/text.h"
-#include "sheets/unattended.h"
 #include "window/modal.h"
+#include "window/unattended.h"
 
 namespace platform::window {
 namespace {
@@ -198,7 +198,7 @@ int MessageBoxW(HWND owner, LPCWSTR text, LPCWSTR caption, UINT type) {
         SetLastError(ERROR_INVALID_PARAMETER);
         return 0;
     }
-    const INT_PTR answer = sheets::isUnattended()
+    const INT_PTR answer = isUnattended()
                                ? buttonsOf(type)[defaultOf(type)].id
                                : runDialog(describe(call), nullptr, owner, procedure,
                                            reinterpret_cast<LPARAM>(&call), (type & MB_TASKMODAL) != 0);

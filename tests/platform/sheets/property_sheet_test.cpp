@@ -8,10 +8,10 @@
 
 #include "kernel/handles.h"
 #include "sheets/pages.h"
-#include "sheets/unattended.h"
 #include "testing/system.h"
 #include "testing/windows.h"
 #include "tree.h"
+#include "window/unattended.h"
 
 namespace {
 
@@ -238,7 +238,7 @@ TEST_F(PropertySheet, PagesAreMirroredOnce) {
 }
 
 TEST_F(PropertySheet, UnattendedSheetsConfirmThemselves) {
-    const platform::sheets::Unattended quiet;
+    const platform::window::Unattended quiet;
     EXPECT_EQ(MessageBoxW(nullptr, u"Go on?", u"Page", MB_YESNO | MB_DEFBUTTON2), IDNO);
     EXPECT_GT(run({makePage('a'), makePage('b')}), 0);
     EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply"}));

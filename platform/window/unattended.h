@@ -2,7 +2,7 @@
 // exchange.
 #pragma once
 
-namespace platform::sheets {
+namespace platform::window {
 
 /// While one lives, property sheets of this thread confirm themselves: their pages are created and applied
 /// as after OK, and nothing is shown. Message boxes take the answer that Enter would give.
@@ -15,4 +15,4 @@ public:
 };
 bool isUnattended();
 
-}  // namespace platform::sheets
+}  // namespace platform::window

@@ -1,4 +1,4 @@
-#include "registry/users.h"
+#include "kernel/users.h"
 
 #include <algorithm>
 #include <mutex>

@@ -1,6 +1,6 @@
-#include "sheets/unattended.h"
+#include "window/unattended.h"
 
-namespace platform::sheets {
+namespace platform::window {
 
 namespace {
 
@@ -18,4 +18,4 @@ bool isUnattended() {
     return unattended > 0;
 }
 
-}  // namespace platform::sheets
+}  // namespace platform::window
