@@ -71,6 +71,8 @@ public:
         picture_ = shown.picture;
         picture_.setDevicePixelRatio(scale);
         if (title() != shown.title) setTitle(shown.title);
+        if (owner && owner != this && !isVisible() && type() == Qt::Window)
+            setFlag(Qt::Dialog);  // the desktop keeps only dialogs in front of their owners
         if (owner != this && transientParent() != owner) setTransientParent(owner);
         placeAt(shown.area);
         if (!isVisible()) setVisible(true);
