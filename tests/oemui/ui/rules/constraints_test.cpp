@@ -96,6 +96,15 @@ TEST_F(Constraints, BoardsNeedMarginsButNoParticularOnes) {
     EXPECT_EQ(tip(Feature::PrintWithMargins), "");
 }
 
+TEST_F(Constraints, FindFeaturesThatPostScriptDriversCallOtherwise) {
+    open("office_ps");
+    ASSERT_TRUE(choose("JCLZVPrintInGrayScale", "BlackOnly"));
+    choose("ColorModel", "Gray");
+    EXPECT_EQ(printer->chosen("JCLZVPrintInGrayScale"), "FALSE");
+    EXPECT_FALSE(isEnabled(Feature::PrintInGrayScale));
+    EXPECT_THAT(tip(Feature::PrintInGrayScale), HasSubstr("Black and white needs no grayscale."));
+}
+
 TEST_F(Constraints, WhatWasForcedDoesntComeBackOverALaterChoice) {
     open("wide");
     ASSERT_TRUE(choose("PrintQuality", "Best"));
@@ -113,7 +122,9 @@ TEST_F(Constraints, WhatWasForcedDoesntComeBackOverALaterChoice) {
 constexpr char kPrinter[] = R"(
 *ModelName: "Test"
 *Attribute: ZVConstraints "TRUE"
-*Feature: MediaType { *Option: PHOTO_RAG "Rag" *Option: UserDefined1 "My rag" *Option: UserDefined2 "Mine" }
+*Feature: MediaType { *Option: PHOTO_RAG "Rag" *Option: UserDefined1 "My rag" *Option: UserDefined2 "Mine"
+  *Option: Film "Film" }
+*Feature: ZVCovers { *Option: Other_Pages "Other pages" *Option: Back_Cover "Back cover" }
 *Feature: Stapling { *Option: None "None" *Option: One "One" }
 *Feature: Punching { *Option: None "None" *Option: Two "Two" }
 *Feature: Folding { *Option: None "None" *Option: Half "Half" }
@@ -141,6 +152,30 @@ TEST_F(Constraints, APaperOfOnesOwnCountsAsWhatItIsMadeOf) {
     EXPECT_TRUE(isEnabled(Feature::Stapling));
     choose("MediaType", "UserDefined1");
     EXPECT_FALSE(isEnabled(Feature::Stapling));
+
+    // Nothing speaks of this one: only an undo goes back to what was before.
+    ASSERT_TRUE(printer->choose("MediaType", "Film"));
+    set->release();
+    set->restore();
+    EXPECT_TRUE(isEnabled(Feature::Stapling));
+}
+
+TEST_F(Constraints, AreAboutTheDocumentNotItsCovers) {
+    ASSERT_TRUE(load(R"(<constraints><feature_constraints><feature_name>MediaType</feature_name>
+        <constraint_rec><opt_name_list><opt_listitem>PHOTO_RAG</opt_listitem></opt_name_list>
+         <ui_action>displaybubble</ui_action><constrained_features><constrained_feature name="Stapling">
+         <force_opt>None</force_opt></constrained_feature></constrained_features></constraint_rec>
+        </feature_constraints></constraints>)"));
+    open(PrinterOptions::fromText(kPrinter));
+    sheet.workingSettings.spoolingMode = kAllLayoutFunctions;
+    sheet.workingSettings.useDifferentPaper = 1;
+    choose("MediaType", "Film");
+    choose("Stapling", "One");
+    choose("ZVCovers", "Back_Cover");
+    choose("MediaType", "PHOTO_RAG");
+    EXPECT_EQ(printer->chosen("Stapling"), "One");
+    choose("ZVCovers", "Other_Pages");
+    EXPECT_EQ(printer->chosen("Stapling"), "None");
 }
 
 TEST_F(Constraints, ReachAsFarAsTheirConditionsAndEachOther) {
