@@ -34,6 +34,10 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             break;
         }
         default:
+            if (!isFeature(&chosen, Feature::PrintOnBothSidesManually)) break;
+            settings.manualTwoSided = chosen.Sel == 1;
+            settings.duplex = chosen.Sel == 1 ? std::max(settings.duplex, short{DMDUP_VERTICAL})
+                                              : short{DMDUP_SIMPLEX};
             break;
     }
 }

@@ -261,6 +261,21 @@ TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
     EXPECT_EQ(chosen(preferences, "InputBin"), "Tray2");
 }
 
+TEST_F(OptionRules, PaperTurnedByHandStaysSoOnThePages) {
+    Preferences preferences(u"Quorvane Officeline C640 PS");
+    const auto choose = [&](const WCHAR* option) {
+        preferences.show([&](HWND sheet, HWND tree) {
+            EXPECT_TRUE(chooseOption(tree, u"Turn the paper by hand", option));
+            showPage(sheet, u"Paper/Quality");
+            click(sheet, IDOK);
+        });
+        const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+        return std::pair(settings.duplex, settings.manualTwoSided);
+    };
+    EXPECT_EQ(choose(u"On"), std::pair(short{DMDUP_VERTICAL}, 1));
+    EXPECT_EQ(choose(u"Off"), std::pair(short{DMDUP_SIMPLEX}, 0));
+}
+
 TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
     Preferences preferences(kPhoto);
     using namespace platform::drivercore;
