@@ -69,6 +69,9 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
     const LONG lying = orientation == DMORIENT_LANDSCAPE;
     sheet.workingSettings.orientation = orientation;
     sheet.options().selectById(DMPUB_ORIENTATION, 0, lying);
+    // PostScript printers are told in words of their own.
+    sheet.options().select(Feature::Orientation,
+                           lying ? u"ZVOrientationLandscape" : u"ZVOrientationPortrait");
     if (OPTITEM* const own = sheet.options().findPluginItem(kOwnOrientation)) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;

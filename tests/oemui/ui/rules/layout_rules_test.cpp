@@ -159,6 +159,14 @@ TEST_F(LayoutRules, SheetsComeOutAndGoBackTheRightWay) {
     EXPECT_EQ(std::memcmp(&before, &settings(), sizeof before), 0);
 }
 
+TEST_F(LayoutRules, PostScriptPrintersHearHowTheSheetLies) {
+    useSample("office_ps.gpd");
+    setOrientation(*sheet, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(chosen("ZVOrientation"), "ZVOrientationLandscape");
+    setOrientation(*sheet, DMORIENT_PORTRAIT);
+    EXPECT_EQ(chosen("ZVOrientation"), "ZVOrientationPortrait");
+}
+
 class BinNames : public DeviceQuery {
 public:
     bool canUpdate() override { return true; }
