@@ -47,14 +47,16 @@ struct Shown {
                    (static_cast<double>(told.bottom) - told.top) * perY);
         QRectF drawn(bounds.left, bounds.top, static_cast<double>(bounds.right) - bounds.left + 1,
                      static_cast<double>(bounds.bottom) - bounds.top + 1);
-        // Some programs leave the frame out, or put it beside what they draw.
+        // Some programs leave the frame out, write nonsense there, or put it beside what they draw.
+        constexpr double kHundredMetres = 10'000'000;
+        const bool absurd = std::max(frame.width() / perX, frame.height() / perY) > kHundredMetres;
         const auto size = [](const QRectF& area) { return area.width() * area.height(); };
         const bool beside = !drawn.isEmpty() && size(frame & drawn) * 10 < std::min(size(frame), size(drawn));
         // Or they draw upwards from its upper edge, and count on a player that lets units run that way.
         const QRectF turned(drawn.x(), -drawn.bottom(), drawn.width(), drawn.height());
         upwards = beside && size(frame & turned) * 10 > size(turned) * 9;
         if (upwards) drawn = turned;
-        if (frame.width() <= 0 || frame.height() <= 0 || (beside && !upwards)) frame = drawn;
+        if (frame.width() <= 0 || frame.height() <= 0 || absurd || (beside && !upwards)) frame = drawn;
         if (frame.width() <= 0 || frame.height() <= 0)
             frame = QRectF(0, 0, device.pixels.cx, device.pixels.cy);
         // Grounds are often filled far beyond the picture; labels may stick out of its frame.
@@ -76,6 +78,14 @@ void tell(const Record& record, std::size_t offset, const char* what) {
 }
 
 }  // namespace
+
+QSizeF inchesOf(const ENHMETAHEADER& header) {
+    constexpr double kMillimetresPerInch = 25.4;
+    const DeviceExtent device = extentOf(header);
+    const QSizeF pixels = Shown(header).frame.size();
+    return {pixels.width() * device.millimetres.cx / device.pixels.cx / kMillimetresPerInch,
+            pixels.height() * device.millimetres.cy / device.pixels.cy / kMillimetresPerInch};
+}
 
 Player::Player(HDC handle, Context& context, const Metafile& metafile, const RECT& area)
     : dc_(handle),

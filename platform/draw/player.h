@@ -6,6 +6,9 @@
 
 namespace platform::draw {
 
+/// How large a metafile's picture is.
+QSizeF inchesOf(const ENHMETAHEADER& header);
+
 class Player {
 public:
     Player(HDC handle, Context& context, const Metafile& metafile, const RECT& area);

@@ -10,6 +10,7 @@
 #include <stdexcept>
 
 #include "draw/device.h"
+#include "draw/player.h"
 #include "kernel/paths.h"
 #include "kernel/temp_folder.h"
 #include "kernel/text.h"
@@ -71,11 +72,9 @@ private:
 RECT placeOf(const Document& document, HENHMETAFILE picture) {
     ENHMETAHEADER header{};
     GetEnhMetaFileHeader(picture, sizeof header, &header);
-    const auto pixels = [&](double from, double to, int resolution) {
-        return (to - from) / 2540 * document.measure(resolution);
-    };
-    const double width = std::max(pixels(header.rclFrame.left, header.rclFrame.right, LOGPIXELSX), 1.0);
-    const double height = std::max(pixels(header.rclFrame.top, header.rclFrame.bottom, LOGPIXELSY), 1.0);
+    const QSizeF inches = draw::inchesOf(header);
+    const double width = std::max(inches.width() * document.measure(LOGPIXELSX), 1.0);
+    const double height = std::max(inches.height() * document.measure(LOGPIXELSY), 1.0);
     const int paperWidth = document.measure(PHYSICALWIDTH), paperHeight = document.measure(PHYSICALHEIGHT);
     const double tolerance = document.measure(LOGPIXELSX) / 12.0;  // two millimetres
     if (std::abs(width - paperWidth) < tolerance && std::abs(height - paperHeight) < tolerance) {

@@ -189,13 +189,16 @@ TEST_F(PrintFiles, BreaksWideLettersBeforeTheMargin) {
     EXPECT_FALSE(hasInk(0.96, 1));
 }
 
-TEST_F(PrintFiles, PutsAPictureOfAbsurdSizeOnThePage) {
+TEST_F(PrintFiles, PutsAPictureWithoutABelievableSizeOnThePage) {
     std::string bytes = contentOf(drawing());
-    const RECT frame = {-2'147'483'647, -2'147'483'647, 2'147'483'647, 2'147'483'647};
-    std::memcpy(bytes.data() + offsetof(ENHMETAHEADER, rclFrame), &frame, sizeof frame);
-    const auto result =
-        printFiles({.printer = kPrinter, .files = {write("big.emf", bytes)}, .output = folder / "out.pdf"});
-    EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
+    constexpr LONG kFar = 2'147'483'647;
+    for (const RECT& frame : {RECT{-kFar, -kFar, kFar, kFar}, RECT{}}) {
+        std::memcpy(bytes.data() + offsetof(ENHMETAHEADER, rclFrame), &frame, sizeof frame);
+        const auto result = printFiles(
+            {.printer = kPrinter, .files = {write("big.emf", bytes)}, .output = folder / "out.png"});
+        ASSERT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
+        EXPECT_EQ(colourAt(side(result, 1), 0.5, 0.5), kRed);  // as large as what it shows
+    }
 }
 
 TEST_F(PrintFiles, SaysWhatIsWrongAndLeavesNothingBehind) {
