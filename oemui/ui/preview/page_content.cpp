@@ -21,14 +21,14 @@ Margins marginsOf(const PreviewSettings& settings) {
     return framed ? Margins{1, 1, 2} : Margins{};
 }
 
-void addTextLines(const Scene& scene, const PageCell& cell, POINT widened) {
+void addTextLines(const Scene& scene, const PageCell& cell) {
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
     const int inset = layout.inset, step = layout.lineStep;
-    LONG left = cell.area.left + inset - widened.x, right = cell.area.right - inset + widened.x;
+    LONG left = cell.area.left + inset, right = cell.area.right - inset;
     LONG middle = left / 2 + right / 2;
-    LONG y = cell.area.top + inset - widened.y;
-    LONG bottom = std::min(cell.area.bottom - inset, layout.page.bottom - layout.unit) + widened.y;
+    LONG y = cell.area.top + inset;
+    LONG bottom = std::min(cell.area.bottom - inset, layout.page.bottom - layout.unit);
     if (const Margins m = marginsOf(settings); settings.largeFormat && m.side) {
         scene.add(Box{{left + m.side, y + m.top, right - m.side, bottom - m.top}, {}, Pen{kBlack, 1, true}});
         middle = (left + m.side) / 2 + (right - m.side) / 2;
@@ -62,14 +62,14 @@ void addTextLines(const Scene& scene, const PageCell& cell, POINT widened) {
 }
 
 /// A large E.
-void addLogo(const Scene& scene, const RECT& cell, POINT widened) {
+void addLogo(const Scene& scene, const RECT& cell) {
     const auto& settings = scene.settings;
     const int inset = scene.layout.inset;
     const Margins margins = marginsOf(settings);
     const POINT shift = shiftOfSmallPage(scene, cell);
     const LONG f = std::max<LONG>((shorterSide(cell) - 2 * inset) / 4 / 5, 1);
-    const LONG x = cell.left + inset + margins.side - widened.x + shift.x;
-    const LONG y = cell.top + inset + margins.top - widened.y + shift.y;
+    const LONG x = cell.left + inset + margins.side + shift.x;
+    const LONG y = cell.top + inset + margins.top + shift.y;
     const Scheme scheme = schemeOf(settings);
     const COLORREF dark = inked(settings, RGB(64, 64, 64));
     const COLORREF colour = scheme == Scheme::Colour  ? inked(settings, kBlue)
@@ -93,13 +93,13 @@ void addLogo(const Scene& scene, const RECT& cell, POINT widened) {
                     {}});
 }
 
-void addChart(const Scene& scene, const RECT& cell, POINT widened) {
+void addChart(const Scene& scene, const RECT& cell) {
     const auto& settings = scene.settings;
     const int inset = scene.layout.inset;
     const Margins margins = marginsOf(settings);
     const LONG side = shorterSide(cell) - 2 * inset, f = std::max<LONG>(side / 20, 1);
-    RECT frame = {cell.left + inset + margins.side - widened.x, cell.bottom - inset - side / 2 - margins.top,
-                  cell.left + inset + side / 2 + margins.side, cell.bottom + widened.y - inset - margins.top};
+    RECT frame = {cell.left + inset + margins.side, cell.bottom - inset - side / 2 - margins.top,
+                  cell.left + inset + side / 2 + margins.side, cell.bottom - inset - margins.top};
     if (scene.layout.scalePercent < 100) {
         const POINT shift = shiftOfSmallPage(scene, cell);
         frame = moved(frame, shift.x, settings.centreOnPage ? shift.y - inset : 0);
@@ -153,24 +153,11 @@ COLORREF watermarkColour(const PreviewSettings& settings) {
 
 }  // namespace
 
-POINT shiftOfSmallPage(const Scene& scene, const RECT& cell) {
-    const PreviewSettings& settings = scene.settings;
-    const SheetLayout& layout = scene.layout;
-    if (layout.scalePercent >= 100) return {};
-    if (!settings.centreOnPage) return {layout.unit - layout.inset, layout.unit - layout.inset};
-    return {widthOf(layout.page) / 2 - widthOf(cell) / 2, heightOf(layout.page) / 2 - heightOf(cell) / 2};
-}
-
 void addPageContent(const Scene& scene, const PageCell& cell) {
-    const auto& settings = scene.settings;
-    // Where paper is saved, the text runs to the paper's ends.
-    POINT widened{};
-    if (settings.saveRollPaper && !settings.largeFormat)
-        (scene.layout.portrait == settings.rotated ? widened.x : widened.y) = scene.layout.inset;
-    addTextLines(scene, cell, widened);
+    addTextLines(scene, cell);
     if (cell.number != 1) return;
-    addLogo(scene, cell.area, widened);
-    addChart(scene, cell.area, widened);
+    addLogo(scene, cell.area);
+    addChart(scene, cell.area);
 }
 
 void addPageNumber(const Scene& scene, const RECT& cell, int number) {

@@ -15,8 +15,9 @@ struct Scene {
     void add(Figure figure) const { picture.push_back(std::move(figure)); }
 };
 
-/// What a page drawn smaller than its sheet moves by.
-POINT shiftOfSmallPage(const Scene& scene, const RECT& cell);
+inline POINT shiftOfSmallPage(const Scene& scene, const RECT& cell) {
+    return shiftOfSmallPage(scene.settings, scene.layout, cell);
+}
 
 void addPageContent(const Scene& scene, const PageCell& cell);
 void addPageNumber(const Scene& scene, const RECT& cell, int number);

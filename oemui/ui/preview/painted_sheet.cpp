@@ -36,7 +36,7 @@ void addPage(const Scene& scene, const PageCell& given) {
     }
     if (settings.pageBorders && several && !settings.booklet)
         scene.add(Box{given.area, {}, Pen{inked(settings, kBlack)}});
-    RECT visible = layout.page;
+    RECT visible = layout.sheet;
     if (several || settings.printOnOtherPaper) IntersectRect(&visible, &given.area, &layout.sheet);
     scene.add(Clip{shrunk(visible, 1)});
     PageCell cell = given;

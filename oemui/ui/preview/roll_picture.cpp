@@ -28,17 +28,6 @@ bool isRotated(const PreviewSettings& settings, const SheetLayout& layout, LONG 
     return settings.rotated || fitsAcross || tooWide;
 }
 
-/// Blank ends are cut off: the sheet begins and ends with its pages.
-void saveRoll(SheetLayout& layout, bool upright) {
-    LONG RECT::*const first = upright ? &RECT::top : &RECT::left;
-    LONG RECT::*const last = upright ? &RECT::bottom : &RECT::right;
-    const auto [low, high] = std::minmax_element(
-        layout.cells.begin(), layout.cells.end(),
-        [&](const PageCell& one, const PageCell& other) { return one.area.*first < other.area.*first; });
-    layout.sheet.*first = low->area.*first + layout.inset / 2;
-    layout.sheet.*last = high->area.*last - layout.inset / 2;
-}
-
 }  // namespace
 
 LONG rollWidth(const PreviewRoll& roll) {
@@ -63,7 +52,7 @@ RollLayout layOutOnRoll(const PreviewSettings& settings, const RECT& button, con
     layout.quarterTurns = rotated ? 1 : 2;
     if (postScript && !sheet.portrait) --layout.quarterTurns;
     const bool upright = layout.quarterTurns % 2 == 0;
-    if (settings.saveRollPaper) saveRoll(sheet, upright);
+    if (settings.saveRollPaper) cutBlankEnds(sheet, settings, upright);
     const LONG across = upright ? widthOf(sheet.sheet) : heightOf(sheet.sheet);
     const LONG along = upright ? heightOf(sheet.sheet) : widthOf(sheet.sheet);
     if (settings.rollSource) {

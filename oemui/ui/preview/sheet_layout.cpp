@@ -108,7 +108,28 @@ SheetLayout layOutSheet(const PreviewSettings& settings, const RECT& button) {
     layout.fillsButton =
         widthOf(button) - widthOf(layout.sheet) < 2 || heightOf(button) - heightOf(layout.sheet) < 2;
     addCells(layout, settings);
+    const bool onePaper = !settings.banner && !settings.poster && !settings.printOnOtherPaper;
+    if (settings.saveRollPaper && onePaper) cutBlankEnds(layout, settings, true);
     return layout;
+}
+
+POINT shiftOfSmallPage(const PreviewSettings& settings, const SheetLayout& layout, const RECT& cell) {
+    if (layout.scalePercent >= 100) return {};
+    if (!settings.centreOnPage) return {layout.unit - layout.inset, layout.unit - layout.inset};
+    return {widthOf(layout.page) / 2 - widthOf(cell) / 2, heightOf(layout.page) / 2 - heightOf(cell) / 2};
+}
+
+void cutBlankEnds(SheetLayout& layout, const PreviewSettings& settings, bool upright) {
+    if (layout.empty()) return;
+    LONG RECT::*const first = upright ? &RECT::top : &RECT::left;
+    LONG RECT::*const last = upright ? &RECT::bottom : &RECT::right;
+    const auto [low, high] = std::minmax_element(
+        layout.cells.begin(), layout.cells.end(),
+        [&](const PageCell& one, const PageCell& other) { return one.area.*first < other.area.*first; });
+    const POINT shift = shiftOfSmallPage(settings, layout, low->area);
+    const LONG moved = upright ? shift.y : shift.x, blank = layout.inset / 2;
+    layout.sheet.*first = std::max(low->area.*first + moved + blank, layout.page.*first);
+    layout.sheet.*last = std::min(high->area.*last + moved - blank, layout.page.*last);
 }
 
 void addCells(SheetLayout& layout, const PreviewSettings& settings) {

@@ -36,6 +36,11 @@ SheetLayout layOutSheet(const PreviewSettings& settings, const RECT& button);
 
 /// Divides the page's place among the pages, and measures the rest by it.
 void addCells(SheetLayout& layout, const PreviewSettings& settings);
+/// What a page drawn smaller than its sheet moves by.
+POINT shiftOfSmallPage(const PreviewSettings& settings, const SheetLayout& layout, const RECT& cell);
+/// Saves paper on a roll: the sheet begins and ends with what its pages show. `upright`: it comes out with
+/// its upper or lower edge first.
+void cutBlankEnds(SheetLayout& layout, const PreviewSettings& settings, bool upright);
 /// The document's paper, with what the printer adds for margins.
 SIZE shownPaper(const PreviewSettings& settings);
 

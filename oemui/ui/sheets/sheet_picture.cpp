@@ -100,7 +100,6 @@ void describeWidePrinter(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.largeFormat = true;
     picture.rollSource = comesFromRoll(sheet);
     if (!picture.rollSource) picture.rotated = false;
-    picture.saveRollPaper = isOn(sheet, Feature::SaveRollPaper);
     picture.autoRotate = isOn(sheet, Feature::Autorotate);
     picture.autoCutter = sheet.options().option(Feature::DisableAutoCutter).has_value() &&
                          !isOn(sheet, Feature::DisableAutoCutter);
@@ -142,6 +141,7 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     describeWatermark(picture.watermark, sheet);
     picture.pdl = pdlOf(sheet);
     picture.centreOnPage = isOn(sheet, Feature::CenterOnPage);
+    picture.saveRollPaper = isOn(sheet, Feature::SaveRollPaper);
     describeMargins(picture, sheet);
     if (BIsPlotvanePrinter(sheet)) describeWidePrinter(picture, sheet);
     return picture;

@@ -55,6 +55,15 @@ TEST(PaintedSheet, ShowsTheDocumentInsideOtherPaper) {
     EXPECT_GT(four.cells[3].area.left, four.cells[0].area.right);
 }
 
+TEST(PaintedSheet, EndsWithItsPageWhereRollPaperIsSaved) {
+    const auto height = [](int percent, bool saved) {
+        return heightOf(
+            layout({.documentPaper = kA4, .scalePercent = percent, .saveRollPaper = saved}).sheet);
+    };
+    EXPECT_LT(height(100, true), height(100, false));
+    EXPECT_LT(height(50, true), height(50, false) * 6 / 10);
+}
+
 TEST(PaintedSheet, FillsAPageWithParagraphs) {
     const PreviewSettings settings;
     SheetLayout layout{
