@@ -1,0 +1,81 @@
+// This printer, this choice: what the settings and the document say afterwards.
+#include "options/feature_tests.h"
+#include "printer_rules.h"
+#include "rules/paper_choice.h"
+#include "rules/trees/tree_rules.h"
+#include "settings/settings_codes.h"
+
+namespace {
+class Choices : public rules_tests::PrinterRules {
+protected:
+    void open(std::string_view sample) {
+        useSample(sample);
+        sheet->papers = &papers;
+    }
+    PaperListCache papers;
+
+    void SetUp() override {
+        PrinterRules::SetUp();
+        papers = lists();
+    }
+};
+
+TEST_F(Choices, OneSideInTheTreeEndsWhatNeededBoth) {
+    open("office_pcl.gpd");
+    settings().spoolingMode = kNoLayoutFunctions;  // so nobody can be asked to turn the paper
+    settings().duplex = DMDUP_VERTICAL;
+    settings().booklet = settings().fitToPaper = settings().straightPaperPath = 1;
+    ASSERT_TRUE(BApplyDocumentTreeToSettings(*sheet));
+    EXPECT_EQ(settings().duplex, DMDUP_SIMPLEX);
+    EXPECT_EQ(settings().booklet, 0);
+    EXPECT_EQ(settings().fitToPaper, 0);
+    EXPECT_EQ(settings().straightPaperPath, 0);
+}
+
+TEST_F(Choices, TheDocumentSaysWhatTheSheetShows) {
+    open("office_pcl.gpd");
+    DEVMODEW& document = *sheet->core->pPublicDM;
+    document.dmPaperSize = DMPAPER_A3;
+    document.dmPaperWidth = document.dmPaperLength = 100;
+    settings().grayscale = settings().scaleToFit = 1;
+    sheet->options().selectById(DMPUB_MEDIATYPE, 0, 2);
+    ASSERT_TRUE(BApplyDocumentTreeToSettings(*sheet));
+    EXPECT_EQ(document.dmColor, DMCOLOR_MONOCHROME);
+    EXPECT_EQ(document.dmPaperWidth, 2970);
+    const PrivateDevmode& stored = *sheet->storedSettings();
+    EXPECT_EQ(stored.paperWidth, 2970);
+    EXPECT_EQ(stored.otherPages.media, 2);  // as the device numbers it
+    EXPECT_EQ(stored.scaleToFit, 1);
+    EXPECT_EQ(stored.grayscale, 1);
+}
+
+TEST_F(Choices, LayoutInTheTreeReachesTheSettings) {
+    open("office_pcl.gpd");
+    const auto choose = [&](BYTE what, int option) {
+        sheet->options().selectById(what, 0, option);
+        takeOver(*sheet, *sheet->options().findById(what));
+    };
+    choose(DMPUB_PAGEORDER, 1);
+    EXPECT_EQ(settings().pageOrder, 1);
+    choose(DMPUB_NUP, kBookletIndex);
+    EXPECT_EQ(settings().booklet, 1);
+    choose(DMPUB_NUP, 1);
+    EXPECT_EQ(settings().booklet, 0);
+}
+
+TEST_F(Choices, SheetsAreNeitherCutNorTurned) {
+    open("wide.gpd");
+    choose({"ZVSaveRollPaper.TRUE", "InputBin.Sheet"});
+    applySourceChoice(*sheet);
+    EXPECT_EQ(chosen("ZVSaveRollPaper"), "FALSE");
+}
+
+TEST_F(Choices, ColoursManagedOutsideNeedTheBestQuality) {
+    open("studio.gpd");
+    for (const auto& [quality, staysManaged] : {std::pair{"Best", true}, std::pair{"Normal", false}}) {
+        choose({"ZVInputColorSpace.ICM", std::string("PrintQuality.") + quality});
+        applyQualityChoice(*sheet);
+        EXPECT_EQ(chosen("ZVInputColorSpace") == "ICM", staysManaged) << quality;
+    }
+}
+}  // namespace
