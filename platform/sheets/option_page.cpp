@@ -335,6 +335,8 @@ void OptionPage::arrange() {
 void OptionPage::showEditor() {
     if (!editor_ || nodes_.empty()) return;
     OPTITEM* item = selected();
+    const bool isHeading = !item || (!item->pOptType && !item->pExtChkBox);
+    ShowWindow(GetDlgItem(window_, Group), isHeading ? SW_HIDE : SW_SHOWNA);
     SetDlgItemTextW(window_, Group,
                     item && !(item->Flags & OPTIF_NO_GROUPBOX_NAME) ? texts_.name(*item).c_str() : u"");
     RECT area{};
