@@ -13,7 +13,7 @@ constexpr SystemText kTexts[] = {
     // buttons
     {u"OK", u"OK", u"אישור"},
     {u"Cancel", u"Abbrechen", u"ביטול"},
-    {u"&Apply", u"Ü&bernehmen", u"ה&חל"},
+    {u"&Apply", u"&Übernehmen", u"ה&חל"},
     {u"Close", u"Schließen", u"סגור"},
     {u"&Abort", u"&Abbrechen", u"&בטל"},
     {u"&Retry", u"&Wiederholen", u"&נסה שוב"},
