@@ -80,15 +80,13 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-std::vector<SettingRow> DocumentParts::rows(const CZVUiContext& sheet) {
-    std::vector<SettingRow> rows(std::begin(kRows), std::end(kRows));
-    if (!sheet.options().keywords(Feature::NoBackCover).empty()) rows.front().text = kUsePaper;
-    return rows;
+DocumentParts::DocumentParts(Page& page)
+    : SettingsGroup(page), common(page.common), table(std::begin(kRows), std::end(kRows)) {
+    if (!sheet.options().keywords(Feature::NoBackCover).empty()) table.front().text = kUsePaper;
 }
 
-void DocumentParts::open(HWND window) {
-    page = window;
-    conflict.attach(GetDlgItem(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
+void DocumentParts::onOpen() {
+    conflict.attach(control(IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
     if (sheet.rightToLeft)
         conflict.load(sheet.pictures, kMirrored, kMirroredPressed);
     else
@@ -120,23 +118,28 @@ void DocumentParts::changeEntries(const SettingRow& row, ListEntries& entries) c
     }
 }
 
-void DocumentParts::onChosen(int control) {
+/// What a cover is made of says nothing about the document.
+bool DocumentParts::hasMacros(const SettingRow& row) const {
+    return row.item != DMPUB_MEDIATYPE || shownPages(sheet).kind == PageKind::Other;
+}
+
+void DocumentParts::onChosen(const SettingRow& row) {
     const PageKind shown = shownPages(sheet).kind;
     const auto feeder = [&](Feature feature) { return sheet.options().find(feature)->Sel; };
-    switch (control) {
+    switch (row.control) {
         case IDC_CHK_MEDIA_PAPER_DIFF: {
             const bool differ = sheet.workingSettings.useDifferentPaper != 0;
             letPagesDiffer(sheet, differ);
             // The list isn't there yet.
-            const HWND list = GetDlgItem(page, IDC_LB_MEDIA_PAPER_OPTIONS);
-            if (differ) PostMessageW(page, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(list), TRUE);
+            const HWND list = control(IDC_LB_MEDIA_PAPER_OPTIONS);
+            if (differ) PostMessageW(window(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(list), TRUE);
             break;
         }
         case IDC_LB_MEDIA_PAPER_OPTIONS:
             showPages(sheet, shown);
             break;
         case IDC_CHK_MEDIA_BACK_COVER:
-            addCover(sheet, shown, IsDlgButtonChecked(page, control) == BST_CHECKED);
+            addCover(sheet, shown, IsDlgButtonChecked(window(), row.control) == BST_CHECKED);
             break;
         case IDC_CBO_FRONT_FEEDER:
             chooseFeeder(sheet, shown, feeder(Feature::Front_Cover_from_Feeder_InputBin));
@@ -149,27 +152,27 @@ void DocumentParts::onChosen(int control) {
     }
 }
 
-void DocumentParts::onButton(int control, const CommonSheet& common) {
-    if (control == IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS) return tellConflict();
-    if (control != IDC_BTN_PAGE_EXCEPTIONS_SETTINGS && control != IDC_LB_PAGE_EXCEPTIONS_OPTIONS) return;
+void DocumentParts::onButton(int id) {
+    if (id == IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS) return tellConflict();
+    if (id != IDC_BTN_PAGE_EXCEPTIONS_SETTINGS && id != IDC_LB_PAGE_EXCEPTIONS_OPTIONS) return;
     const auto exceptions = pageExceptions(sheet);
-    const LRESULT entry = SendDlgItemMessageW(page, IDC_LB_PAGE_EXCEPTIONS_OPTIONS, LB_GETCURSEL, 0, 0);
+    const LRESULT entry = SendMessageW(control(IDC_LB_PAGE_EXCEPTIONS_OPTIONS), LB_GETCURSEL, 0, 0);
     const auto place = static_cast<std::size_t>(std::max<LRESULT>(entry, 0));
     const int code = place < exceptions.size() ? exceptions[place].code : 0;
-    BEditPageExceptions(sheet, common.parameters, page, code);
+    BEditPageExceptions(sheet, common.parameters, window(), code);
 }
 
 void DocumentParts::tellConflict() const {
-    MessageBoxW(page, sheet.text(6038).c_str(), sheet.text(6037).c_str(), MB_OK | MB_ICONINFORMATION);
+    MessageBoxW(window(), sheet.text(6038).c_str(), sheet.text(6037).c_str(), MB_OK | MB_ICONINFORMATION);
 }
 
-void DocumentParts::onShow() const {
+void DocumentParts::onShow() {
     const PagePaper& pages = shownPages(sheet);
-    CheckDlgButton(page, IDC_CHK_MEDIA_BACK_COVER,
+    CheckDlgButton(window(), IDC_CHK_MEDIA_BACK_COVER,
                    pages.isOn && takePaper(sheet, pages) ? BST_CHECKED : BST_UNCHECKED);
 }
 
-bool DocumentParts::onDraw(const DRAWITEMSTRUCT& item) const {
+bool DocumentParts::onDraw(const DRAWITEMSTRUCT& item) {
     if (item.CtlID != IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS) return false;
     conflict.draw(item);
     return true;

@@ -4,27 +4,29 @@
 
 #include "rules/page_papers.h"
 #include "sheets/page.h"
+#include "sheets/settings_group.h"
 #include "windows/picture_button.h"
 
-class DocumentParts {
+class DocumentParts final : public SettingsGroup {
 public:
-    explicit DocumentParts(CZVUiContext& shared) : sheet(shared) {}
+    explicit DocumentParts(Page& page);
 
-    static std::vector<SettingRow> rows(const CZVUiContext& sheet);
-    void open(HWND window);
-    void changeEntries(const SettingRow& row, ListEntries& entries) const;
-    void onChosen(int control);
-    void onButton(int control, const CommonSheet& common);
-    void onShow() const;
-    bool onDraw(const DRAWITEMSTRUCT& item) const;
-    void onActivate();
-    void onLeave();
+    std::span<const SettingRow> rows() const override { return table; }
+    void onOpen() override;
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
+    bool hasMacros(const SettingRow& row) const override;
+    void onChosen(const SettingRow& row) override;
+    void onButton(int control) override;
+    void onShow() override;
+    bool onDraw(const DRAWITEMSTRUCT& item) override;
+    void onActivate() override;
+    void onLeave() override;
 
 private:
     void tellConflict() const;
 
-    CZVUiContext& sheet;
-    HWND page = nullptr;
+    const CommonSheet& common;
+    std::vector<SettingRow> table;
     PictureButton conflict;
     std::optional<PageKind> left;  // whose paper was shown before another page came
 };

@@ -14,24 +14,25 @@ Owned<HFONT, DeleteObject> boldFontOf(HWND control) {
 }
 }  // namespace
 
-void LoadedPaperArea::read(const CZVUiContext& sheet) {
+void LoadedPaperArea::onActivate() {
     heading = sheet.text(kHeading);
     behindMedium = u' ' + sheet.text(kLoaded);
     lines = loadedPaperText(sheet);
     loaded = loadedMedia(sheet);
 }
 
-void LoadedPaperArea::show(HWND page) {
-    const HWND title = GetDlgItem(page, IDC_STA_CURRENTLY_LOADED_INFO);
+void LoadedPaperArea::onShow() {
+    const HWND title = control(IDC_STA_CURRENTLY_LOADED_INFO);
     if (!bold) bold = boldFontOf(title);
     SendMessageW(title, WM_SETFONT, reinterpret_cast<WPARAM>(bold.get()), FALSE);
     SetWindowTextW(title, heading.c_str());
-    SetDlgItemTextW(page, IDC_STA_ROLL_INFO, lines.c_str());
-    for (const int control : {IDC_STA_CURRENTLY_LOADED_INFO, IDC_STA_ROLL_INFO})
-        ShowWindow(GetDlgItem(page, control), lines.empty() ? SW_HIDE : SW_SHOWNA);
+    SetWindowTextW(control(IDC_STA_ROLL_INFO), lines.c_str());
+    for (const HWND text : {title, control(IDC_STA_ROLL_INFO)})
+        ShowWindow(text, lines.empty() ? SW_HIDE : SW_SHOWNA);
 }
 
-void LoadedPaperArea::mark(ListEntries& media) const {
-    for (ListEntry& medium : media)
+void LoadedPaperArea::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    if (row.item != DMPUB_MEDIATYPE) return;
+    for (ListEntry& medium : entries)
         if (isLoaded(loaded, medium.text)) medium.text += behindMedium;
 }

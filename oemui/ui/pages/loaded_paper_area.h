@@ -1,17 +1,19 @@
-// The lines on a page that tell which paper a wide printer holds.
+// The lines on a page that tell which paper a wide printer holds. The media that lie there say so in their
+// list as well.
 #pragma once
 
 #include "owned.h"
-#include "sheets/setting_rows.h"
+#include "sheets/settings_group.h"
 
-class LoadedPaperArea {
+class LoadedPaperArea final : public SettingsGroup {
 public:
-    /// Each time the page comes to the front: meanwhile somebody may have changed the rolls.
-    void read(const CZVUiContext& sheet);
+    using SettingsGroup::SettingsGroup;
+
+    /// Each time: meanwhile somebody may have changed the rolls.
+    void onActivate() override;
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     /// Without anything to tell the area is gone.
-    void show(HWND page);
-    /// The media that lie in the printer say so in their list.
-    void mark(ListEntries& media) const;
+    void onShow() override;
 
 private:
     std::u16string heading, lines, behindMedium;

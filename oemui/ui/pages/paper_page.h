@@ -1,39 +1,34 @@
 // Paper size, source and type, with how well it is printed. The first page that most people see.
 #pragma once
 
-#include "dialogs/new_papers.h"
+#include "groups/new_papers_group.h"
+#include "groups/paper_size_group.h"
+#include "groups/print_quality_group.h"
+#include "groups/recent_papers_group.h"
+#include "groups/source_and_type_group.h"
 #include "pages/document_parts.h"
 #include "pages/loaded_paper_area.h"
-#include "windows/link_text.h"
 
 class PaperPage : public Page {
 public:
-    explicit PaperPage(CZVUiContext& sheet);
+    explicit PaperPage(CZVUiContext& sheet) : Page(sheet, SheetPage::PaperQuality) {}
     DialogTemplate dialog() const override;
 
 protected:
-    std::span<const SettingRow> rows() const override { return table; }
-    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
-    bool mayChoose(const SettingRow& row, int value) override;
-    void onOwnEntry(const SettingRow& row, int value) override;
-    void onChosen(const SettingRow& row) override;
-    bool hasMacros(const SettingRow& row) const override;
-    void onButton(int control) override;
+    std::span<const SettingRow> rows() const override;
     void onOpen() override;
-    void onActivate() override;
-    bool onLeave() override;
-    bool onApply() override;
-    bool onDraw(const DRAWITEMSTRUCT& item) override;
+    void onChosen(const SettingRow& row) override;
     void onShow() override;
+    void onActivate() override;
+    bool onApply() override;
 
 private:
-    void nameOwnSize();
-    void showResolutions() const;
-
-    std::vector<SettingRow> table;
-    DocumentParts parts;
-    NewPapers newPapers;
-    LoadedPaperArea loadedPaper;
-    LinkText sizeLink;
-    std::u16string previous;  // option of the item that is being changed
+    PaperSizeGroup size{*this};
+    SourceAndTypeGroup sourceAndType{*this};
+    NewPapersGroup newPapers{*this};
+    RecentPapersGroup recentPapers{*this};
+    LoadedPaperArea loadedPaper{*this};
+    PrintQualityGroup quality{*this};
+    // The last one: it gives the lists to the parts of the document, and back to the whole when it leaves.
+    DocumentParts parts{*this};
 };

@@ -8,6 +8,7 @@
 #include "rules/finalize_settings.h"
 #include "rules/layout_rules.h"
 #include "rules/sheet_window.h"
+#include "sheets/settings_group.h"
 #include "sheets/sheet_picture.h"
 #include "texts/paper_texts.h"
 #include "windows/window_tools.h"
@@ -40,7 +41,7 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 
 std::vector<OPTITEM*> Page::itemsShown() const {
     std::vector<OPTITEM*> items;
-    for (const SettingRow& row : rows())
+    for (const SettingRow& row : allRows())
         if (!row.isShown || row.isShown(sheet)) items.push_back(itemOf(sheet, row));
     for (const Feature feature : featuresInDialogs()) items.push_back(sheet.options().find(feature));
     std::erase(items, nullptr);
@@ -64,14 +65,11 @@ INT_PTR Page::notified(const NMHDR& notification) {
             sheet.highestActivatedPage = std::max(sheet.highestActivatedPage, position);
             if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, window);
             onActivate();
+            for (SettingsGroup* const group : groups) group->onActivate();
             refresh();
             break;
         case PSN_KILLACTIVE:
-            storeTyped();
-            if (!onLeave())
-                result = TRUE;
-            else if (PrivateDevmode* const stored = sheet.storedSettings())
-                stored->startPage = startMark;
+            result = leave() ? FALSE : TRUE;
             break;
         case PSN_APPLY:
             result = apply() ? PSNRET_NOERROR : PSNRET_INVALID;
@@ -85,6 +83,14 @@ INT_PTR Page::notified(const NMHDR& notification) {
     }
     SetWindowLongPtrW(window, DWLP_MSGRESULT, result);
     return TRUE;
+}
+
+bool Page::leave() {
+    storeTyped();
+    if (!onLeave()) return false;
+    std::for_each(groups.rbegin(), groups.rend(), [](SettingsGroup* group) { group->onLeave(); });
+    if (PrivateDevmode* const stored = sheet.storedSettings()) stored->startPage = startMark;
+    return true;
 }
 
 /// The last page in tab order that was shown applies for all.

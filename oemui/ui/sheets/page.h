@@ -64,6 +64,7 @@ protected:
 private:
     INT_PTR open(HWND created);
     INT_PTR notified(const NMHDR& notification);
+    bool leave();
     bool apply();
     void paint();
     void turnSheet();

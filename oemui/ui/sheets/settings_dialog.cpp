@@ -8,6 +8,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
 #include "sheets/drawn_entry.h"
+#include "sheets/settings_group.h"
 #include "windows/tip_sign.h"
 #include "windows/window_tools.h"
 
@@ -20,18 +21,31 @@ void SettingsDialog::setText(HWND control, int number) const {
     SetWindowTextW(control, sheet.text(number).c_str());
 }
 
+std::vector<SettingsHooks*> SettingsDialog::parts() {
+    std::vector<SettingsHooks*> parts(groups.begin(), groups.end());
+    parts.push_back(this);
+    return parts;
+}
+
+std::vector<SettingRow> SettingsDialog::allRows() const {
+    std::vector<SettingRow> all;
+    for (const SettingsGroup* const group : groups) std::ranges::copy(group->rows(), std::back_inserter(all));
+    std::ranges::copy(rows(), std::back_inserter(all));
+    return all;
+}
+
 BOOL SettingsDialog::onInit() {
-    settings.emplace(sheet, window, rows());
+    table = allRows();
+    settings.emplace(sheet, window, table);
     places = ControlPlaces(window, fixedControls());
     freeHeight = 0;
     settings->setTexts();
-    onOpen();
+    for (SettingsHooks* const part : parts()) part->onOpen();
     refresh();
     return TRUE;
 }
 
 std::optional<int> SettingsDialog::helpTopic(int id) const {
-    const auto table = rows();
     const auto row = std::find_if(table.begin(), table.end(), [&](const SettingRow& each) {
         return id && (each.control == id || each.partner == id || each.label == id);
     });
@@ -46,16 +60,16 @@ std::u16string SettingsDialog::helpFile() const {
 void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
     isRefreshing = true;
-    for (const SettingRow& row : rows()) {
+    for (const SettingRow& row : table) {
         if ((row.kind == RowKind::List || row.kind == RowKind::OpenList) && settings->isOffered(row)) {
             ListEntries entries = settings->entriesOf(row);
-            changeEntries(row, entries);
+            for (const SettingsHooks* const part : parts()) part->changeEntries(row, entries);
             settings->fill(row, entries);
             if (row.kind == RowKind::OpenList) fitToEntries(control(row.control));
         }
         settings->show(row);
     }
-    onShow();
+    for (SettingsHooks* const part : parts()) part->onShow();
     const int free = places.closeGaps();
     if (isModal) makeLower(free);
     showSigns();
@@ -75,7 +89,7 @@ void SettingsDialog::showSigns() const {
         std::u16string tip;
     };
     std::vector<Sign> signs;
-    for (const SettingRow& row : rows()) {
+    for (const SettingRow& row : table) {
         const OPTITEM* item = settings->itemOf(row);
         if (!item && row.needs) item = sheet.options().find(*row.needs);
         const HWND shown = control(row.control);
@@ -87,7 +101,7 @@ void SettingsDialog::showSigns() const {
         else if (IsWindowEnabled(same->control) && !IsWindowEnabled(shown))
             same->control = shown;
     }
-    for (const SettingRow& row : rows()) {
+    for (const SettingRow& row : table) {
         const auto sign = std::ranges::find(signs, control(row.control), &Sign::control);
         showTipSign(control(row.control), sign == signs.end() ? std::u16string() : sign->tip,
                     sheet.rightToLeft ? SignSide::Right : SignSide::Left);
@@ -104,7 +118,6 @@ void SettingsDialog::makeLower(int free) {
 }
 
 bool SettingsDialog::hasChangedRows() const {
-    const auto table = rows();
     return settings && std::any_of(table.begin(), table.end(),
                                    [&](const SettingRow& row) { return settings->hasChanged(row); });
 }
@@ -114,10 +127,11 @@ bool SettingsDialog::hasChangedRows() const {
 void SettingsDialog::takeChoice(const SettingRow& row) {
     const auto value = settings->shown(row);
     if (!value || value == settings->current(row)) return;
-    if (*value < 0 && row.kind == RowKind::List)
-        onOwnEntry(row, *value);
-    else
+    if (*value < 0 && row.kind == RowKind::List) {
+        for (SettingsHooks* const part : parts()) part->onOwnEntry(row, *value);
+    } else {
         choose(row, *value);
+    }
     refresh();
 }
 
@@ -128,11 +142,11 @@ void SettingsDialog::choose(const SettingRow& row, int value) {
 }
 
 bool SettingsDialog::take(const SettingRow& row, int value) {
-    if (mayChoose(row, value)) {
+    if (std::ranges::all_of(parts(), [&](SettingsHooks* part) { return part->mayChoose(row, value); })) {
         settings->store(row, value);
         if (!acceptsConstraints()) return false;
         runMacros(row);
-        onChosen(row);
+        for (SettingsHooks* const part : parts()) part->onChosen(row);
     }
     return acceptsConstraints();
 }
@@ -141,8 +155,9 @@ bool SettingsDialog::acceptsConstraints() const {
     return !sheet.constraints || sheet.constraints->accept(window);
 }
 
-void SettingsDialog::runMacros(const SettingRow& row) const {
-    if (!row.macro || !sheet.description || !hasMacros(row)) return;
+void SettingsDialog::runMacros(const SettingRow& row) {
+    const auto wants = [&](const SettingsHooks* part) { return part->hasMacros(row); };
+    if (!row.macro || !sheet.description || !std::ranges::all_of(parts(), wants)) return;
     const OPTITEM* const item = settings->itemOf(row);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     if (textAt(row.macro) != kMacrosOfFeature)
@@ -156,7 +171,7 @@ void SettingsDialog::storeTyped() {
 }
 
 void SettingsDialog::pressed(int id) {
-    onButton(id);
+    for (SettingsHooks* const part : parts()) part->onButton(id);
     refresh();
 }
 
@@ -195,6 +210,7 @@ bool SettingsDialog::onCommand(int id, int code) {
 }
 
 bool SettingsDialog::onDraw(const DRAWITEMSTRUCT& drawn) {
+    if (std::ranges::any_of(groups, [&](SettingsGroup* group) { return group->onDraw(drawn); })) return true;
     const SettingRow* const row = settings ? settings->rowOf(static_cast<int>(drawn.CtlID)) : nullptr;
     if (row && row->kind == RowKind::OpenList) return settings->draw(*row, drawn);
     const OPTITEM* const item = row && row->kind == RowKind::List ? settings->itemOf(*row) : nullptr;

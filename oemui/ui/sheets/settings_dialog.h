@@ -4,7 +4,7 @@
 
 #include "control_layout.h"
 #include "dialog.h"
-#include "sheets/setting_rows.h"
+#include "sheets/settings_hooks.h"
 
 /// A dialog's template and its twin for languages that run from right to left.
 struct DialogTemplate {
@@ -12,7 +12,9 @@ struct DialogTemplate {
     int mirrored;
 };
 
-class SettingsDialog : public Dialog {
+class SettingsGroup;
+
+class SettingsDialog : public Dialog, protected SettingsHooks {
 public:
     explicit SettingsDialog(CZVUiContext& shared) : sheet(shared) {}
 
@@ -20,38 +22,20 @@ public:
     INT_PTR showModal(HWND owner, DialogTemplate dialog);
 
 protected:
-    virtual std::span<const SettingRow> rows() const { return {}; }
-
-    /// The controls exist; what the table says is shown right after.
-    virtual void onOpen() {}
-    /// The entries of a list: those of the driver or the table, with the dialog's own before, between,
-    /// behind.
-    virtual void changeEntries(const SettingRow&, ListEntries&) const {}
-    /// Before a choice takes effect. False takes it back.
-    virtual bool mayChoose(const SettingRow&, int /*value*/) { return true; }
-    /// An entry of the dialog's own, whose value is below 0.
-    virtual void onOwnEntry(const SettingRow&, int /*value*/) {}
     /// As if the value had been chosen in the row's control, with all that follows.
     void choose(const SettingRow& row, int value);
-    /// Whether the row's macros run after a choice now.
-    virtual bool hasMacros(const SettingRow&) const { return true; }
-    /// After a choice: the core knows it and the description's rules have run. Then the constraints judge
-    /// what else changed, and everything is shown anew. A person who declines what follows gets all back as
-    /// it was.
-    virtual void onChosen(const SettingRow&) {}
-    virtual void onButton(int /*control*/) {}
     /// A dialog of its own is closed with OK. False leaves it open.
     virtual bool onAccept() { return true; }
     /// Those that don't move up when something above them is hidden.
     virtual std::span<const int> fixedControls() const { return {}; }
-    /// After the table was shown: what depends on more than a row can say.
-    virtual void onShow() {}
 
     /// Shows everything as the sheet has it now, and closes the gaps.
     void refresh();
     /// Stores numbers that somebody just typed. They count when they are complete, not at each key.
     void storeTyped();
     bool hasChangedRows() const;
+    /// Of the groups and the dialog itself.
+    std::vector<SettingRow> allRows() const;
     HWND control(int id) const { return GetDlgItem(window, id); }
 
     BOOL onInit() final;
@@ -63,19 +47,25 @@ protected:
     std::u16string helpFile() const override;
 
     CZVUiContext& sheet;
+    std::vector<SettingsGroup*> groups;  // members of the derived class
 
 private:
+    friend SettingsGroup;
+
+    /// The groups, then the dialog itself.
+    std::vector<SettingsHooks*> parts();
     void takeChoice(const SettingRow& row);
     void pressed(int id);
     /// False when the person doesn't want what follows from the choice.
     bool take(const SettingRow& row, int value);
     bool acceptsConstraints() const;
-    void runMacros(const SettingRow& row) const;
+    void runMacros(const SettingRow& row);
     void showSigns() const;
     void fitToEntries(HWND list);
     void makeLower(int free);
     void scrolled(HWND bar, int code, int place);
 
+    std::vector<SettingRow> table;
     std::optional<SettingRows> settings;
     ControlPlaces places;
     int freeHeight = 0;  // that went with controls

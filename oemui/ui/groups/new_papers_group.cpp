@@ -1,4 +1,4 @@
-#include "dialogs/new_papers.h"
+#include "groups/new_papers_group.h"
 
 #include "device/colour_utility.h"
 #include "device/outside_programs.h"
@@ -13,30 +13,30 @@ constexpr int kAddText = 5634, kRefreshText = 5768;
 enum : int { kAddEntry = -3, kRefreshEntry = -4 };
 }  // namespace
 
-NewPapers::NewPapers(CZVUiContext& shared)
-    : sheet(shared),
-      isOffered(shared.core && BIsPlotvanePrinter(shared) &&
-                addPaperCommandLine(shared.core->hPrinter).has_value()) {}
+NewPapersGroup::NewPapersGroup(SettingsDialog& owner)
+    : SettingsGroup(owner),
+      isOffered(sheet.core && BIsPlotvanePrinter(sheet) &&
+                addPaperCommandLine(sheet.core->hPrinter).has_value()) {}
 
-void NewPapers::addEntries(const SettingRow& row, ListEntries& entries) const {
+void NewPapersGroup::changeEntries(const SettingRow& row, ListEntries& entries) const {
     if (row.item != DMPUB_MEDIATYPE || !isOffered) return;
     entries.push_back({sheet.text(kAddText) + u"...", kAddEntry});
     if (mayBeMore) entries.push_back({sheet.text(kRefreshText), kRefreshEntry});
 }
 
-void NewPapers::act(int entry, HWND owner) {
-    if (entry == kAddEntry) make(owner);
-    if (entry == kRefreshEntry) fetch();
+void NewPapersGroup::onOwnEntry(const SettingRow&, int value) {
+    if (value == kAddEntry) make();
+    if (value == kRefreshEntry) fetch();
 }
 
 /// The utility goes on beside the sheet.
-void NewPapers::make(HWND owner) {
-    if (!CZVAddCustomMediaDlg(sheet).open(owner)) return;
+void NewPapersGroup::make() {
+    if (!CZVAddCustomMediaDlg(sheet).open(window())) return;
     const auto line = addPaperCommandLine(sheet.core->hPrinter);
     if (line && BLaunchHelperProgram(*line)) mayBeMore = true;
 }
 
-void NewPapers::fetch() {
+void NewPapersGroup::fetch() {
     if (sheet.description && sheet.description->isLoaded())
         sheet.description->runMacro(u"macro_pop_up_Refresh_Custom_Paperlist", sheet.core);
     const auto papers = nameNewPapers(sheet);

@@ -1,0 +1,20 @@
+// Paper types of a person's own, from the maker's colour utility. On wide printers that have it the list of
+// types ends with "Add Custom Paper...", and with a way to fetch them once it has been started.
+#pragma once
+
+#include "sheets/settings_group.h"
+
+class NewPapersGroup final : public SettingsGroup {
+public:
+    explicit NewPapersGroup(SettingsDialog& owner);
+
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
+    void onOwnEntry(const SettingRow& row, int value) override;
+
+private:
+    void make();
+    void fetch();
+
+    const bool isOffered;
+    bool mayBeMore = false;
+};

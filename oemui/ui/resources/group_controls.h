@@ -1,0 +1,45 @@
+// The numbers of settings that several pages show, see groups/. Each page's template that has them takes
+// these.
+#pragma once
+
+enum GroupControl {
+    // Paper size
+    IDC_STA_MEDIA_SIZE_IS = 437,
+    IDC_CBO_MEDIA_SIZE_IS = 439,
+    IDC_STA_MEDIA_SIZE_DIMENSIONS = 440,
+    IDC_BTN_MEDIA_SIZE_DIMENSIONS_ALTX = 674,  // never drawn: it gives the text above a key
+    IDC_BTN_CUSTOM = 492,
+    IDC_CHECK_BORDERLESS_PHOTO = 460,
+    IDC_CHECK_BORDERLESS_AUTOFIT = 462,
+    IDC_CHK_EXTENDED_MARGINS = 677,
+    IDC_BTN_MARGINS = 675,
+
+    // Source and type
+    IDC_STA_MEDIA_SOURCE_IS = 432,
+    IDC_CBO_MEDIA_SOURCE_IS = 433,
+    IDC_STA_MEDIA_TYPE_IS = 434,
+    IDC_CBO_MEDIA_TYPE_IS = 435,
+
+    // Quality
+    IDC_CBO_PRINT_QUALITY = 382,
+    IDC_RB_STNDARD_OPTIONS = 713,
+    IDC_STATIC_PQ_SPEED = 994,
+    IDC_STATIC_PQ_QUALITY = 995,
+    IDC_SLIDER_PQ_SETTINGS = 953,
+    IDC_RB_CUSTOM_OPTIONS = 715,
+    IDC_BTN_PAPERMEDIA_PQ_SETTINGS = 414,
+    IDC_IMAGE_ENHANCEMENT = 563,
+    IDC_OPTIMIZE_FOR = 714,
+    IDC_RB_DRAWING_TEXT = 711,
+    IDC_RB_IMAGES = 712,
+    IDC_CHK_THRIFTMODE = 384,
+    IDC_CHK_GLOSS = 392,
+    IDC_CHK_OHTINTERLEAVE = 976,
+    IDC_CHK_MAX_DETAILS = 680,
+    IDC_STA_RENDER_DPI = 547,
+    IDC_STA_RENDER = 574,
+    IDC_COLOR_INPUT_DPI = 542,
+    IDC_COLOR_INPUT = 564,
+    IDC_COLOR_OUTPUT = 549,  // a label, unlike the others of this name
+    IDC_COLOR_OUTPUT_DPI = 567,
+};
