@@ -49,16 +49,21 @@ struct SamplePrinters : testing::Test {
 
 TEST_F(SamplePrinters, AreFittedAsTheirDevicesSay) {
     const std::u16string office = u"Quorvane Officeline C640";
-    const std::vector<std::u16string> lines = {u"Printer memory", u"Additional trays",
-                                               u"Unit for printing on both sides", u"Output accessory",
-                                               u"Hole punch"};
-    EXPECT_THAT(
-        update(office, lines),
-        testing::ElementsAre(u"Printer memory: 256 - 511 MB", u"Additional trays: Tray 3",
-                             u"Unit for printing on both sides: Installed",
-                             u"Output accessory: Multifunction finisher", u"Hole punch: 2 or 4 holes"));
+    const std::vector<std::u16string> lines = {
+        u"Printer memory",   u"Additional trays", u"Unit for printing on both sides",
+        u"Output accessory", u"Hole punch",       u"Cover inserter"};
+    EXPECT_THAT(update(office, lines),
+                testing::ElementsAre(u"Printer memory: 256 - 511 MB", u"Additional trays: Tray 3",
+                                     u"Unit for printing on both sides: Installed",
+                                     u"Output accessory: Multifunction finisher", u"Hole punch: 2 or 4 holes",
+                                     u"Cover inserter: None"));
     change(office, "[tray 4]\ninstalled = yes");
     EXPECT_EQ(update(office, lines)[1], u"Additional trays: Trays 3 and 4");
+
+    const std::u16string studio = u"Quorvane Inkline J350";
+    EXPECT_THAT(update(studio, {u"Lower tray"}), testing::ElementsAre(u"Lower tray: Installed"));
+    change(studio, "[tray 2]\ninstalled = no");
+    EXPECT_THAT(update(studio, {u"Lower tray"}), testing::ElementsAre(u"Lower tray: Not installed"));
 }
 
 TEST_F(SamplePrinters, KnowTheirRolls) {
