@@ -138,7 +138,7 @@ void RollTree::limitWidth(std::u16string& text) const {
 
 void RollTree::checkCustomWidth(OPTITEM& item) const {
     const std::u16string typed(textAt(item.pSel));
-    std::u16string text = typed;
+    std::u16string text = withFullStop(typed);
     limitWidth(text);
     if (!isDecimalNumber(text)) text = asWidth(leadingDecimal(text).value_or(0));
     if (text == typed) return;

@@ -261,7 +261,7 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;
         if (isChanged) {
             constexpr double kMost = 2e9;
-            const double typed = leadingDecimal(textOf(control(id))).value_or(0) * perUnit();
+            const double typed = leadingDecimal(withFullStop(textOf(control(id)))).value_or(0) * perUnit();
             size.*side.length = static_cast<LONG>(std::lround(std::clamp(typed, 0.0, kMost)));
         } else {
             correct(side);

@@ -26,6 +26,10 @@ bool isDecimalNumber(std::u16string_view text) {
     return std::count(text.begin(), text.end(), u'.') <= 1 &&
            std::all_of(text.begin(), text.end(), [](WCHAR c) { return isDigit(c) || c == u'.'; });
 }
+std::u16string withFullStop(std::u16string text) {
+    std::replace(text.begin(), text.end(), u',', u'.');
+    return text;
+}
 int hexDigitValue(WCHAR digit) {
     const WCHAR upper = upperAscii(digit);
     return isDigit(upper) ? upper - u'0' : upper >= u'A' && upper <= u'F' ? upper - u'A' + 10 : 0;

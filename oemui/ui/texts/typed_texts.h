@@ -10,6 +10,8 @@ bool isAllDigits(std::u16string_view text);
 bool isAlphaNumeric(std::u16string_view text);
 /// Digits with at most one full stop.
 bool isDecimalNumber(std::u16string_view text);
+/// What was typed, with a full stop also where people write a comma.
+std::u16string withFullStop(std::u16string text);
 /// 0 for what is no digit.
 int hexDigitValue(WCHAR digit);
 

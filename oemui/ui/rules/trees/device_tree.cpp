@@ -16,6 +16,7 @@
 #include "rules/two_sided.h"
 #include "settings/maker_records.h"
 #include "settings/user_store.h"
+#include "texts/typed_texts.h"
 
 namespace {
 constexpr int kUnknown = 5089, kUnloaded = 5092, kInches = 3333;
@@ -113,6 +114,7 @@ void DeviceTree::typed(OPTITEM& width) {
     std::u16string text(textAt(width.pSel));
     const bool isWidth = text != sheet.text(kUnknown) && text != sheet.text(kUnloaded);
     if (isWidth) {
+        text = withFullStop(std::move(text));
         if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(text);
         char number[kTextRoom];
         std::snprintf(number, sizeof number, "%1.2f", leadingDecimal(text).value_or(0));

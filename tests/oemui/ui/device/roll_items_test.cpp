@@ -90,6 +90,7 @@ TEST_F(RollItemsOf, KeepWhatPeopleCorrect) {
     EXPECT_EQ(typed(u"100"), u"60.00");
     EXPECT_EQ(typed(u"5"), u"60.00");
     EXPECT_EQ(typed(u"12.5 or so"), u"12.50");
+    EXPECT_EQ(typed(u"42,5"), u"42.5");
     item(kWidth).Sel = 1;
     item(kPaper).pSel[0] = 0;
     store();

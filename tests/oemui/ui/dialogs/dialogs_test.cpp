@@ -210,7 +210,7 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
         EXPECT_FALSE(click(window, IDOK)) << "it has no name yet";
         fill(window, IDC_TXT_PAPER_NAME, u"Card");
         click(window, IDC_RB_INCHES);
-        fill(window, IDC_TXT_WIDTH, u"4.35");
+        fill(window, IDC_TXT_WIDTH, u"4,35");  // as many people write it
         fill(window, IDC_TXT_LENGTH, u"6");
         click(window, IDC_CHK_BORDERLESS);
         press(VK_RETURN);

@@ -403,7 +403,7 @@ TEST(DeviceTree, ATypedWidthIsANumberWithItsUnit) {
     };
     change(own[1]);
     EXPECT_EQ(std::u16string(typed), u"0.00");
-    copyText(typed, u"24.125");
+    copyText(typed, u"24,125");
     change(own[1]);
     EXPECT_EQ(std::u16string(typed), u"24.125");
     EXPECT_EQ(std::u16string(text[0].pData), u"inches");
