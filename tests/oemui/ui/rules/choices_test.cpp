@@ -1,6 +1,7 @@
 // This printer, this choice: what the settings and the document say afterwards.
 #include "options/feature_tests.h"
 #include "printer_rules.h"
+#include "rules/finalize_settings.h"
 #include "rules/paper_choice.h"
 #include "rules/trees/tree_rules.h"
 #include "settings/settings_codes.h"
@@ -77,5 +78,16 @@ TEST_F(Choices, ColoursManagedOutsideNeedTheBestQuality) {
         applyQualityChoice(*sheet);
         EXPECT_EQ(chosen("ZVInputColorSpace") == "ICM", staysManaged) << quality;
     }
+}
+
+TEST_F(Choices, ScalingAndRecentPapersAreKeptAtTheEnd) {
+    open("office_ps.gpd");
+    OPTITEM& scale = *sheet->options().findById(DMPUB_SCALE);
+    scale.Flags |= OPTIF_HIDE;  // as the pages do; the driver ignores what is hidden
+    settings().scalePercent = 50;
+    settings().recentPaperSizes[0] = 3;
+    VFinalizeSettings(*sheet);
+    EXPECT_FALSE(scale.Flags & OPTIF_HIDE);
+    EXPECT_EQ(sheet->storedSettings()->recentPaperSizes[0], 3);
 }
 }  // namespace

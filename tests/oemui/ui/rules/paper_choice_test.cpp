@@ -50,9 +50,11 @@ TEST_F(PaperChoice, ThePaperDecidesWhetherItIsPrintedToTheEdges) {
 TEST_F(PaperChoice, BorderlessChangesToTheTwinAndBack) {
     usePhotoPrinter();
     choose({"PaperSize.A4"});
+    choose({"ZVSymmetricMargins.TRUE"});
     sheet->marginsChosen = true;
     setBorderless(*sheet, true);
     EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
+    EXPECT_EQ(chosen("ZVSymmetricMargins"), "FALSE");
     EXPECT_FALSE(sheet->marginsChosen);
     choose({"ZVBorderLessAutoFit.TRUE"});
     setBorderless(*sheet, true);  // it is already
