@@ -63,3 +63,10 @@ bool CZVCustomPrintQualityDlg::onAccept() {
     hasChangedQuality = hasChangedRows() || (quality && hasChanged(sheet, *quality));
     return true;
 }
+
+/// The cross in the corner leaves what was chosen, as OK does.
+INT_PTR CZVCustomPrintQualityDlg::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_CLOSE) return OptionDialog::onMessage(message, wParam, lParam);
+    EndDialog(window, IDOK);
+    return TRUE;
+}

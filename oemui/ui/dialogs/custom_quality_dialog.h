@@ -16,4 +16,5 @@ protected:
     void onChosen(const SettingRow& row) override;
     void onShow() override;
     bool onAccept() override;
+    INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 };

@@ -111,8 +111,7 @@ void CZVMarginsDlg::onShow() {
 bool CZVMarginsDlg::onCommand(int id, int code) {
     if (code != BN_CLICKED || (id != IDC_BTN_PREVIEW_PORT && id != IDC_BTN_PREVIEW_LAND))
         return OptionDialog::onCommand(id, code);
-    const bool portrait = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
-    setOrientation(sheet, portrait ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
+    turnSheet(sheet);
     refresh();
     return true;
 }

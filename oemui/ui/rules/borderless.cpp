@@ -32,6 +32,13 @@ void setBorderless(CZVUiContext& sheet, bool on) {
     syncBorderlessFeatures(sheet);
 }
 
+void followBorderlessFeature(CZVUiContext& sheet) {
+    const bool isForbidden = sheet.options().selectedIndex(Feature::BorderLessPhoto) == 0 ||
+                             sheet.options().option(Feature::PrintInGrayScale) == u"BlackOnly";
+    if (isForbidden && BIsBorderlessPaperSelected(sheet)) return setBorderless(sheet, false);
+    syncBorderlessFeatures(sheet);
+}
+
 void syncBorderlessFeatures(CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     const BorderlessState state = borderlessState(sheet);

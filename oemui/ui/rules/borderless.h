@@ -20,3 +20,5 @@ BorderlessState borderlessState(const CZVUiContext& sheet);
 void setBorderless(CZVUiContext& sheet, bool on);
 /// The driver's features follow the paper, after each choice of one.
 void syncBorderlessFeatures(CZVUiContext& sheet);
+/// The other way round: something else, as a medium's macro or black ink alone, forbade it.
+void followBorderlessFeature(CZVUiContext& sheet);

@@ -13,6 +13,8 @@ bool BMorePassesForced(const CZVUiContext& sheet);
 /// passes that are forced.
 void VFollowCustomQuality(const CZVUiContext& sheet);
 void VRunQualityGroupMacros(const CZVUiContext& sheet);
+/// Where a choice led to them: such a job takes much room and time.
+void warnOfMostDots(const CZVUiContext& sheet);
 
 /// "Render dpi: 600 x 600".
 std::u16string renderResolutionText(const CZVUiContext& sheet);

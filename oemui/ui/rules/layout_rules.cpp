@@ -3,6 +3,7 @@
 
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
+#include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/large_paper.h"
 #include "rules/two_sided.h"
@@ -76,6 +77,12 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;
     }
+}
+
+void turnSheet(CZVUiContext& sheet) {
+    const bool stands = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
+    setOrientation(sheet, stands ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
+    if (sheet.description) sheet.description->runMacro(u"macro_StaplingConstraints", sheet.core);
 }
 
 // The driver's first feature of its own switches the layout functions on. What needs them takes the choice

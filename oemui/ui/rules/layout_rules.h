@@ -15,6 +15,8 @@ void VSyncFirstFeatureItem(const CZVUiContext& sheet);
 void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
 /// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.
 void setOrientation(CZVUiContext& sheet, short orientation);
+/// As a click on its picture does. Staples may not go with the new way.
+void turnSheet(CZVUiContext& sheet);
 
 bool BIsMirrorPrintOn(const CZVUiContext& sheet);
 /// The place of a PostScript driver's own item for mirrored pages among those without a standard id.

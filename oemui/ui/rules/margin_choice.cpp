@@ -8,7 +8,10 @@
 #include "rules/paper_rules.h"
 
 MarginChoice marginChoice(const CZVUiContext& sheet) {
-    if (!exists(sheet.options(), Feature::PrintWithMargins)) return MarginChoice::None;
+    constexpr Feature kInDialog[] = {Feature::PrintWithMargins, Feature::LayoutType, Feature::MarginType,
+                                     Feature::Borderless};
+    if (std::ranges::none_of(kInDialog, [&](Feature feature) { return exists(sheet.options(), feature); }))
+        return MarginChoice::None;
     std::vector<std::u16string> withLayout, withExtended;
     if (sheet.description) sheet.description->groupLists(u"ZVMarginType", withLayout, withExtended);
     const auto paper = sheet.options().option(Feature::PaperSize);

@@ -31,13 +31,14 @@ void dropStaplesInConflict(const CZVUiContext& sheet, BYTE chosen) {
         sheet.options().select(Feature::Stapling, 0);
 }
 
-/// Colours that the application manages need the best quality.
+/// Colours that the application manages need the best quality, and a paper that is known.
 void dropManagedColours(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     const auto colours = options.option(Feature::InputColorSpace);
     const auto quality = options.option(Feature::PrintQuality);
     const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
-    if (isManaged && quality != u"4800x1200" && quality != u"Best")
+    const bool isBest = quality == u"4800x1200" || quality == u"Best";
+    if (isManaged && (!isBest || options.option(Feature::MediaType) == u"AUTOMATIC"))
         options.select(Feature::InputColorSpace, 0);
 }
 
@@ -62,8 +63,17 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     storeShownPaper(sheet);
 }
 
+void applyBorderlessChoice(CZVUiContext& sheet, bool on) {
+    const std::u16string before = sheet.options().option(Feature::PaperSize).value_or(u"");
+    setBorderless(sheet, on);
+    if (sheet.description) sheet.description->runNodeMacros(Feature::PaperSize, sheet.core);
+    applyPaperChoice(sheet, before);
+}
+
 void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     const std::u16string medium = sheet.options().option(Feature::MediaType).value_or(u"");
+    const bool isOfDocument = shownPages(sheet).kind == PageKind::Other;
+    if (isOfDocument) warnOfMostDots(sheet);
     dropManagedColours(sheet);
     if (sheet.options().find(Feature::FaceControl)) runMacro(sheet, u"macro_MediaType_to_FaceControl");
     if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
@@ -75,13 +85,11 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     }
     VApplyPaperSizeRestrictions(sheet);
     applyOwnMedium(sheet);
-    syncBorderlessFeatures(sheet);
-    const bool isOfDocument = shownPages(sheet).kind == PageKind::Other;
+    followBorderlessFeature(sheet);
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     if (sheet.options().option(Feature::BlackOnlyWithPlain) == u"TRUE" && medium != u"PLAIN")
         VReplaceBlackOnlyGrayscale(sheet);
-    if (medium == u"AUTOMATIC") dropManagedColours(sheet);
     dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
@@ -98,8 +106,7 @@ void applySourceChoice(CZVUiContext& sheet) {
 }
 
 void applyQualityChoice(const CZVUiContext& sheet) {
-    if (sheet.options().option(Feature::PrintQuality) == u"4800x1200")
-        runMacro(sheet, u"macro_pop_up_4800_1200_warning");
+    warnOfMostDots(sheet);
     dropManagedColours(sheet);
 }
 
@@ -117,4 +124,5 @@ void noteQuality(CZVUiContext& sheet) {
     const auto place =
         sheet.options().selectedIndex(hasSlider ? Feature::StandardPrintQuality : Feature::PrintQualityGroup);
     if (place) sheet.workingSettings.printQualityIndex = *place;
+    if (pdlOf(sheet) == kPcl3) VSetBppForPrintQualityGroup(sheet);
 }

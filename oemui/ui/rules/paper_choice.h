@@ -5,6 +5,8 @@
 #include "rules/ui_context.h"
 
 void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper);
+/// Chooses the paper's twin, with all that follows.
+void applyBorderlessChoice(CZVUiContext& sheet, bool on);
 void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium);
 void applySourceChoice(CZVUiContext& sheet);
 /// After the choice of a group of print qualities.

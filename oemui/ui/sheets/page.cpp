@@ -49,8 +49,12 @@ std::vector<OPTITEM*> Page::itemsShown() const {
 }
 
 INT_PTR Page::open(HWND created) {
+    constexpr int kPortrait = 3072, kLandscape = 3073;
     alerts.open(created);
     if (offersSupport(sheet)) reportClicks(GetDlgItem(created, IDC_ZVLOGO_HOLDER));
+    // Nobody sees these; programs read them out.
+    setText(GetDlgItem(created, IDC_BTN_PREVIEW_PORT), kPortrait);
+    setText(GetDlgItem(created, IDC_BTN_PREVIEW_LAND), kLandscape);
     const BOOL choosesFocus = init(created);
     alerts.fill();
     return choosesFocus;
@@ -113,6 +117,12 @@ void Page::tellWhetherChanged() const {
 
 // --- what nearly every page has
 
+std::optional<int> Page::helpTopic(int control) const {
+    constexpr int kPictureTopic = 14060, kAlertsTopic = 15725;
+    if (isPicture(control)) return kPictureTopic;
+    return control == IDC_BUTTON_REFRESHALERTS ? kAlertsTopic : SettingsDialog::helpTopic(control);
+}
+
 std::span<const int> Page::fixedControls() const {
     static constexpr int kControls[] = {IDC_ZVLOGO_HOLDER,      IDC_BTN_HELP,
                                         IDC_BTN_PRINTINGHELP,   IDC_BTN_PAPERMEDIA_PRINTINGHELP,
@@ -162,11 +172,6 @@ void Page::showSizes() const {
     }
 }
 
-void Page::turnSheet() {
-    setOrientation(sheet, sheet.workingSettings.orientation == DMORIENT_PORTRAIT ? DMORIENT_LANDSCAPE
-                                                                                 : DMORIENT_PORTRAIT);
-}
-
 bool Page::onCommand(int id, int code) {
     if (alerts.onCommand(id)) return true;
     if (id == IDC_ZVLOGO_HOLDER && code == STN_DBLCLK && GetKeyState(VK_CONTROL) < 0)
@@ -175,7 +180,7 @@ bool Page::onCommand(int id, int code) {
         switch (id) {
             case IDC_BTN_PREVIEW_PORT:
             case IDC_BTN_PREVIEW_LAND:
-                turnSheet();
+                turnSheet(sheet);
                 refresh();
                 return true;
             case IDC_PREVIEW_DIMENSIONS:

@@ -56,6 +56,7 @@ protected:
     virtual void describePicture(PreviewSettings&) const {}
 
     std::span<const int> fixedControls() const override;
+    std::optional<int> helpTopic(int control) const override;
     void onShow() override;
     bool onCommand(int id, int code) override;
     bool onDraw(const DRAWITEMSTRUCT& item) override;
@@ -67,7 +68,6 @@ private:
     bool leave();
     bool apply();
     void paint();
-    void turnSheet();
     void showPicture();
     void showSizes() const;
     void tellWhetherChanged() const;

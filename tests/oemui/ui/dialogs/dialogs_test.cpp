@@ -154,6 +154,11 @@ TEST_F(OptionDialogs, BestQualityOnGlossyPaperOffersAndForcesMore) {
         click(window, IDCANCEL);
     }));
     EXPECT_EQ(qualities(), "Fast False Disabled ");
+    EXPECT_TRUE(use(dialog, [](HWND window) {
+        platform::testing::chooseEntry(window, IDC_PQ_CBO_QUALITY_LEVEL, u"Best");
+        SendMessageW(window, WM_CLOSE, 0, 0);  // the cross in the corner
+    }));
+    EXPECT_EQ(qualities(), "Best False Disabled ");
 }
 TEST_F(OptionDialogs, PageExceptionsAreEditedByTheDriversLibrary) {
     platform::testing::useInstalledMachine();

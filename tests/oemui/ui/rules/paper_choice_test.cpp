@@ -5,6 +5,7 @@
 #include "printer_rules.h"
 #include "rules/borderless.h"
 #include "rules/custom_limits.h"
+#include "rules/layout_rules.h"
 #include "rules/own_media.h"
 #include "rules/paper_restrictions.h"
 
@@ -63,6 +64,50 @@ TEST_F(PaperChoice, BorderlessChangesToTheTwinAndBack) {
     EXPECT_EQ(chosen("PaperSize"), "A4");
     EXPECT_EQ(chosen("ZVBorderLessPhoto"), "FALSE");
     EXPECT_EQ(chosen("ZVBorderLessAutoFit"), "FALSE");
+}
+
+TEST_F(PaperChoice, AMediumThatKeepsItsEdgesTakesTheBorderedPaper) {
+    usePhotoPrinter();
+    choose({"PaperSize.A4"});
+    applyBorderlessChoice(*sheet, true);
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
+    choose({"ZVBorderLessPhoto.FALSE"});  // as its macro does
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(chosen("PaperSize"), "A4");
+}
+
+TEST_F(PaperChoice, TheDescriptionHearsOfBorderlessPaperAndOfTurnedSheets) {
+    useSample("photo.gpd");
+    describe(R"(<features><feature><name>PaperSize</name><macro_name>gray</macro_name></feature></features>
+        <macros><macro><name>gray</name><select_option>ZVPrintInGrayScale.HighQuality</select_option></macro>
+        <macro><name>macro_StaplingConstraints</name><select_option>ZVContrast.High</select_option></macro>
+        </macros><BorderlessSettings><Borderless><Paper>A4</Paper>
+        <Borderless_Paper>ZV_BORDERLESS_A4</Borderless_Paper></Borderless></BorderlessSettings>)");
+    choose({"PaperSize.A4"});
+    applyBorderlessChoice(*sheet, true);
+    EXPECT_EQ(chosen("ZVPrintInGrayScale"), "HighQuality");
+    choose({"ZVContrast.Off"});
+    turnSheet(*sheet);
+    EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(chosen("ZVContrast"), "High");
+}
+
+/// Nobody knows the colours of a paper that the printer finds out itself.
+TEST_F(PaperChoice, ColoursOfTheProgramNeedTheBestQualityAndAKnownMedium) {
+    useSample("photo.gpd");
+    struct Case {
+        const char *medium, *quality;
+        bool isKept;
+    };
+    for (const Case& test : {Case{"PREMIUM_PHOTO", "Best", true}, Case{"PREMIUM_PHOTO", "Normal", false},
+                             Case{"AUTOMATIC", "Best", false}}) {
+        choose({std::string("MediaType.") + test.medium, std::string("PrintQuality.") + test.quality,
+                "ZVInputColorSpace.MANAGEDBYAPPLN"});
+        applyMediaChoice(*sheet, u"");
+        EXPECT_EQ(chosen("ZVInputColorSpace") == "MANAGEDBYAPPLN", test.isKept)
+            << test.medium << test.quality;
+    }
 }
 
 TEST_F(PaperChoice, SomePapersTakeOnePageAsItIs) {
