@@ -428,6 +428,7 @@ static constexpr EnglishText kTexts[] = {
     {5800, u"This choice doesn't go with other settings:"},
     {5801, u"Do you want to change them?"},
     {5802, u"Quiet Printing"},
+    {5803, u"Margins / Layout..."},
     {5925, u"The paper type you have chosen isn't the one that is loaded in the printer."},
     {5927, u"The paper you have chosen is larger than the one that is loaded in the printer."},
     {5936, u"Document Size"},

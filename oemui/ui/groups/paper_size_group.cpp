@@ -5,14 +5,16 @@
 #include "dialogs/paper_trees.h"
 #include "resources/group_controls.h"
 #include "rules/borderless.h"
+#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/margin_choice.h"
 #include "rules/paper_choice.h"
+#include "rules/two_sided.h"
 #include "texts/paper_texts.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
-constexpr int kDocumentSize = 6166;  // wide printers put it on a roll
+constexpr int kDocumentSize = 6166, kLayout = 6055;  // wide printers put it on a roll
 
 constexpr SettingRow kPapers = {.control = IDC_CBO_MEDIA_SIZE_IS,
                                 .label = IDC_STA_MEDIA_SIZE_IS,
@@ -48,20 +50,35 @@ constexpr SettingRow kRows[] = {
      .feature = Feature::MarginType,
      .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Extended; }},
     {.control = IDC_BTN_MARGINS,
-     .text = 6055,
+     .text = 5803,
      .kind = RowKind::Button,
      .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Layout; },
+     .hasChanged = haveChanged<Feature::PrintWithMargins, Feature::LayoutType, Feature::MarginType,
+                               Feature::Borderless>,
      .help = 15562},
 };
 }  // namespace
 
 PaperSizeGroup::PaperSizeGroup(SettingsDialog& owner)
     : SettingsGroup(owner), table(std::begin(kRows), std::end(kRows)) {
-    if (BIsPlotvanePrinter(sheet)) table.front().text = kDocumentSize;
+    if (!BIsPlotvanePrinter(sheet)) return;
+    table.front().text = kDocumentSize;
+    table.back().text = kLayout;
 }
 
 void PaperSizeGroup::onOpen() {
+    syncBorderlessFeatures(sheet);
     measures.attach(control(IDC_STA_MEDIA_SIZE_DIMENSIONS));
+}
+
+void PaperSizeGroup::onActivate() {
+    followBorderlessFeature(sheet);
+}
+
+/// The printer's unit may not turn what was chosen; then a person does.
+void PaperSizeGroup::onLeave() {
+    BSyncDuplexItem(sheet);
+    VCheckCustomSizeDuplex(sheet);
 }
 
 // --- choices
@@ -70,8 +87,7 @@ bool PaperSizeGroup::mayChoose(const SettingRow& row, int value) {
     if (row.control == IDC_CBO_MEDIA_SIZE_IS)
         previous = sheet.options().option(Feature::PaperSize).value_or(u"");
     if (row.control != IDC_CHECK_BORDERLESS_PHOTO) return true;
-    setBorderless(sheet, value != 0);
-    applyPaperChoice(sheet, sheet.options().option(Feature::PaperSize).value_or(u""));
+    applyBorderlessChoice(sheet, value != 0);
     return false;  // the feature follows the paper
 }
 

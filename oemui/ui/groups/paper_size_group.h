@@ -11,6 +11,8 @@ public:
 
     std::span<const SettingRow> rows() const override { return table; }
     void onOpen() override;
+    void onActivate() override;
+    void onLeave() override;
     bool mayChoose(const SettingRow& row, int value) override;
     void onOwnEntry(const SettingRow& row, int value) override;
     void onChosen(const SettingRow& row) override;

@@ -7,6 +7,7 @@
 #include "options/feature_tests.h"
 #include "resources/group_controls.h"
 #include "rules/description/feature_xml.h"
+#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/paper_choice.h"
 
@@ -40,7 +41,10 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_IMAGE_ENHANCEMENT,
      .kind = RowKind::Button,
      .isShown = hasPhotoSettings,
-     .isEnabled = canImprovePhotos},
+     .isEnabled = canImprovePhotos,
+     .hasChanged = haveChanged<Feature::Contrast, Feature::Litheglow, Feature::Sharpness, Feature::Keenview,
+                               Feature::ZVSmoothing, Feature::RedEyeReduction>,
+     .help = RowHelp::of(Feature::Quenrath)},
     {.control = IDC_CBO_PRINT_QUALITY,
      .feature = Feature::PrintQualityGroup,
      .isShown = hasQualityList,
@@ -67,7 +71,8 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Slider,
      .feature = Feature::StandardPrintQuality,
      .isShown = hasQualitySlider,
-     .isEnabled = usesSlider},
+     .isEnabled = usesSlider,
+     .help = RowHelp::of(Feature::NKLPQSettings)},
     {.control = IDC_RB_CUSTOM_OPTIONS,
      .text = 5944,
      .kind = RowKind::Radio,
@@ -78,7 +83,9 @@ constexpr SettingRow kRows[] = {
      .text = 895,
      .kind = RowKind::Button,
      .isShown = hasQualitySlider,
-     .isEnabled = [](Sheet sheet) { return !usesSlider(sheet); }},
+     .isEnabled = [](Sheet sheet) { return !usesSlider(sheet); },
+     .hasChanged = haveChanged<Feature::PrintQuality, Feature::MorePasses, Feature::NKLGlossEnhancer>,
+     .help = RowHelp::of(Feature::NKLPQSettings)},
     {.control = IDC_OPTIMIZE_FOR,
      .text = 91,
      .kind = RowKind::Text,

@@ -9,13 +9,20 @@
 namespace {
 using Sheet = const CZVUiContext&;
 
+/// Of two sources one is a choice of the printer's.
+bool offersSources(Sheet sheet) {
+    const PagePaper& pages = shownPages(sheet);
+    return takePaper(sheet, pages) && !pages.feeder &&
+           (havePagesOwnPaper(sheet) || BHasSeveralPaperSources(sheet));
+}
+
 /// Pages and covers may have paper of their own; then the lists are for those that are chosen.
 constexpr SettingRow kRows[] = {
     {.control = IDC_CBO_MEDIA_SOURCE_IS,
      .label = IDC_STA_MEDIA_SOURCE_IS,
      .text = 6192,
      .item = DMPUB_DEFSOURCE,
-     .isShown = [](Sheet sheet) { return takePaper(sheet, shownPages(sheet)) && !shownPages(sheet).feeder; },
+     .isShown = offersSources,
      .lock = u"InputBin",
      .hasChanged = havePapersChanged,
      .help = 14025},

@@ -77,8 +77,15 @@ struct RowHelp {
         help.ofItem = true;
         return help;
     }
+    /// Of another item than the row shows.
+    static constexpr RowHelp of(Feature feature) {
+        RowHelp help;
+        help.other = feature;
+        return help;
+    }
     int topic = -1;
     bool ofItem = true;
+    std::optional<Feature> other{};
 };
 
 using SheetQuestion = bool (*)(const CZVUiContext& sheet);

@@ -73,7 +73,9 @@ void SettingRows::setTexts() const {
 
 std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
     if (locked[static_cast<std::size_t>(&row - rows.data())]) return kLockedTopic;
-    const OPTITEM* const item = row.help.ofItem ? itemOf(row) : nullptr;
+    const OPTITEM* const item = row.help.other    ? sheet.options().find(*row.help.other)
+                                : row.help.ofItem ? itemOf(row)
+                                                  : nullptr;
     if (item && item->HelpIndex) return static_cast<int>(item->HelpIndex);
     return row.help.topic >= 0 ? std::optional(row.help.topic) : std::nullopt;
 }

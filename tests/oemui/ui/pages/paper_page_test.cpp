@@ -320,6 +320,40 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
               "Best");
 }
 
+TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
+    platform::testing::Preferences preferences(kWide);
+    use(preferences, [](HWND page) {
+        const HWND apply = GetDlgItem(GetParent(page), platform::testing::kApplyButton);
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));
+        EXPECT_TRUE(click(apply));
+        EXPECT_FALSE(IsWindowEnabled(apply));
+        for (const bool clip : {true, false}) {
+            whenDialogOpens(u"Layout And Margins options", [=](HWND dialog) {
+                EXPECT_TRUE(click(dialog, clip ? IDC_RB_CLIP : IDC_RB_STANDARD));
+                EXPECT_TRUE(click(dialog, IDOK));
+            });
+            EXPECT_TRUE(click(page, IDC_BTN_MARGINS));
+            EXPECT_EQ(IsWindowEnabled(apply) != FALSE, clip);
+        }
+    });
+}
+
+/// Black ink alone doesn't reach the edges.
+TEST_F(PaperPageTest, WhatIsChosenElsewhereCanEndBorderlessPrinting) {
+    platform::testing::Preferences preferences(kInk);
+    const short bordered = preferences.devmode->dmPaperSize;
+    use(preferences, [](HWND page) {
+        const HWND sheet = GetParent(page), box = GetDlgItem(page, IDC_CHECK_BORDERLESS_PHOTO);
+        EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
+        const HWND tree = platform::testing::showOptions(sheet);
+        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Print in grayscale", u"Black ink only"));
+        platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_FALSE(SendMessageW(box, BM_GETCHECK, 0, 0));
+        EXPECT_FALSE(IsWindowEnabled(box));
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
+}
+
 TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     platform::testing::Preferences preferences(kOffice);
     const auto canApply = [](HWND page) {
