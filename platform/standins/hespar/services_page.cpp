@@ -29,8 +29,7 @@ private:
     void setText(HWND, int) const override {}  // the template has them
     BOOL onInit() override {
         EnableWindow(GetDlgItem(window, IDC_OPEN_PAGES), !address.empty());
-        SetDlgItemTextW(window, IDC_ADDRESS,
-                        address.empty() ? u"The printer has no address in the network." : address.c_str());
+        if (!address.empty()) SetDlgItemTextW(window, IDC_ADDRESS, address.c_str());
         return TRUE;
     }
     bool onCommand(int control, int) override {
