@@ -82,4 +82,9 @@ std::u16string systemText(LPCWSTR english, std::initializer_list<std::u16string_
     return result;
 }
 
+bool readsRightToLeft() {
+    const WORD language = PRIMARYLANGID(GetUserDefaultUILanguage());
+    return language == LANG_ARABIC || language == LANG_HEBREW;
+}
+
 }  // namespace platform

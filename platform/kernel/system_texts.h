@@ -14,4 +14,7 @@ LPCWSTR systemText(LPCWSTR english);
 /// With the values put in for "%1", "%2" and so on.
 std::u16string systemText(LPCWSTR english, std::initializer_list<std::u16string_view> values);
 
+/// Whether people read that language from the right.
+bool readsRightToLeft();
+
 }  // namespace platform

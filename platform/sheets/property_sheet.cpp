@@ -22,11 +22,6 @@ constexpr int kButtonHeight = 14;
 constexpr int kWidestForTabs = 420;  // titles may widen the sheet so far; then they go on in a second row
 constexpr LPCWSTR kSheetProperty = u"platform.sheet";
 
-bool readsRightToLeft() {
-    const int language = GetUserDefaultUILanguage() & 0x3FF;
-    return language == 0x01 || language == 0x0D;
-}
-
 class Sheet {
 public:
     Sheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps);

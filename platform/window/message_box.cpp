@@ -90,7 +90,7 @@ DialogTemplate describe(const MessageBoxCall& call) {
     box.style = WS_POPUP | WS_CAPTION | DS_MODALFRAME | DS_SETFONT | DS_CENTER |
                 (escapeOf(call.type) != 0 ? WS_SYSMENU : 0);
     if ((call.type & MB_TOPMOST) != 0) box.extendedStyle |= WS_EX_TOPMOST;
-    if ((call.type & MB_RTLREADING) != 0) box.extendedStyle |= WS_EX_LAYOUTRTL;
+    if ((call.type & MB_RTLREADING) != 0 || readsRightToLeft()) box.extendedStyle |= WS_EX_LAYOUTRTL;
     box.title = call.caption;
     box.font = FontTemplate{9, FW_NORMAL, false, DEFAULT_CHARSET, u"MS Shell Dlg"};
     if (iconOf(call.type)) box.items.push_back(item(u"Static", u"", SS_ICON, kIcon));

@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "kernel/system_settings.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
 
@@ -250,6 +251,17 @@ TEST(Dialogs, MessageBoxesAnswerAndAreRecorded) {
     EXPECT_EQ(boxes[0].type, MB_YESNO | MB_ICONQUESTION);
     EXPECT_EQ(boxes[1].caption, u"Error");
     EXPECT_EQ(boxes[1].answer, IDRETRY);
+}
+
+TEST(Dialogs, MessageBoxesAreReadFromTheRightWhereTheLanguageIs) {
+    for (const auto& [language, fromRight] : {std::pair{LANGID{0x040D}, true}, {LANGID{0x0409}, false}}) {
+        platform::useSystem({.userInterfaceLanguage = language});
+        whenDialogOpens(u"Box", [fromRight = fromRight](HWND box) {
+            EXPECT_EQ((GetWindowLongW(box, GWL_EXSTYLE) & WS_EX_LAYOUTRTL) != 0, fromRight);
+            EXPECT_TRUE(click(box, IDOK));
+        });
+        MessageBoxW(nullptr, u"Text", u"Box", MB_OK);
+    }
 }
 
 TEST(Dialogs, MessageBoxesWrapTheirText) {
