@@ -8,3 +8,14 @@ enum PreviewControl {
     IDC_PREVIOUS = 1003,
     IDC_NEXT = 1004,
 };
+enum PreviewText {
+    IDS_PREVIEW = 1,
+    IDS_PREVIOUS,
+    IDS_NEXT,
+    IDS_PRINT,
+    IDS_CANCEL,
+    IDS_SHEET,
+    IDS_FRONT,
+    IDS_BACK,
+    IDS_NO_PICTURE,
+};

@@ -9,7 +9,15 @@
 #include "text.h"
 
 namespace {
+constexpr ControlText kCaptions[] = {
+    {IDC_PREVIOUS, IDS_PREVIOUS}, {IDC_NEXT, IDS_NEXT}, {IDOK, IDS_PRINT}, {IDCANCEL, IDS_CANCEL}};
 constexpr int kButtons[] = {IDC_PREVIOUS, IDC_NEXT, IDOK, IDCANCEL};
+
+std::u16string text(int number) {
+    WCHAR buffer[100] = {};
+    LoadStringW(ownModule(), static_cast<UINT>(number), buffer, static_cast<int>(std::size(buffer)));
+    return buffer;
+}
 
 void fill(HDC context, const RECT& area, COLORREF colour) {
     const Owned<HBRUSH, DeleteObject> brush(CreateSolidBrush(colour));
@@ -34,9 +42,16 @@ bool PreviewDialog::run() {
     return showModal(ownModule(), GetForegroundWindow(), IDD_PREVIEW, IDD_PREVIEW) == IDOK;
 }
 
+std::span<const ControlText> PreviewDialog::captions() const {
+    return kCaptions;
+}
+void PreviewDialog::setText(HWND control, int number) const {
+    SetWindowTextW(control, text(number).c_str());
+}
+
 BOOL PreviewDialog::onInit() {
     const std::u16string document(textIn(job.document));
-    SetWindowTextW(window, document.empty() ? u"Print preview" : (u"Print preview - " + document).c_str());
+    SetWindowTextW(window, (text(IDS_PREVIEW) + (document.empty() ? u"" : u" - ") + document).c_str());
     fitToScreen();
     listenToPageKeys();
     turnTo(1);
@@ -135,9 +150,9 @@ void PreviewDialog::enable(int button, bool enabled) const {
 
 std::u16string PreviewDialog::position() const {
     if (job.duplex != DMDUP_HORIZONTAL && job.duplex != DMDUP_VERTICAL)
-        return formatText(u"Sheet %d of %d", {shown, std::max(1, job.sheetCount)});
-    return formatText(u"Sheet %d of %d, %s", {(shown + 1) / 2, std::max(1, (job.sheetCount + 1) / 2),
-                                              shown % 2 ? u"front" : u"back"});
+        return formatText(text(IDS_SHEET), {shown, std::max(1, job.sheetCount)});
+    return formatText(text(shown % 2 ? IDS_FRONT : IDS_BACK),
+                      {(shown + 1) / 2, std::max(1, (job.sheetCount + 1) / 2)});
 }
 
 // --- the dialog
@@ -166,8 +181,7 @@ void PreviewDialog::paint(HDC context, const RECT& area) const {
         RECT room = area;
         SetBkMode(context, TRANSPARENT);
         SetTextColor(context, RGB(255, 255, 255));
-        DrawTextW(context, u"There is no picture of this sheet.", -1, &room,
-                  DT_CENTER | DT_VCENTER | DT_SINGLELINE);
+        DrawTextW(context, text(IDS_NO_PICTURE).c_str(), -1, &room, DT_CENTER | DT_VCENTER | DT_SINGLELINE);
         return;
     }
     const RECT sheet = placeOf(picture->size(), area);

@@ -15,7 +15,8 @@ public:
     bool run();
 
 private:
-    void setText(HWND, int) const override {}  // the template has them
+    std::span<const ControlText> captions() const override;
+    void setText(HWND control, int number) const override;
     BOOL onInit() override;
     INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     void onButton(int button);
