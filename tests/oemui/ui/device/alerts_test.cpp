@@ -93,8 +93,10 @@ TEST_F(Alerts, TellThatOtherPaperIsLoaded) {
     answers[u"2"] = {2, {0x40, 0x65, 0, 0}};  // 36 inches
     answers[u"3"] = {2, {0, 0, 1, 0}};        // 91
     EXPECT_THAT(lines(), ElementsAre());
-    query.paper.x = 10668;
-    EXPECT_THAT(lines(), ElementsAre("1: 5927"));
+    for (const POINT& larger : {POINT{9144, 30000}, {10668, 20000}}) {
+        query.paper = larger;
+        EXPECT_THAT(lines(), ElementsAre("1: 5927"));
+    }
     answers[u"1"] = {4, {1, 21, 'B', 'o', 'n', 'd'}};
     EXPECT_THAT(lines(), ElementsAre("1: 5925", "1: 5927"));
     query.medium = u"BOND";

@@ -98,6 +98,14 @@ TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     EXPECT_EQ(settings().backCover.media, 258);
     EXPECT_EQ(settings().otherPages.source, 260);
     EXPECT_EQ(settings().otherPages.media, 262);
+
+    CZVUiContext sheet;
+    sheet.core = &block();
+    SettingsReader reader(sheet);
+    EXPECT_EQ(reader.printing(u"InputBin"), u"Tray3");
+    EXPECT_EQ(reader.printing(u"InputBinRest"), u"Tray4");
+    EXPECT_EQ(reader.printing(u"MediaType"), u"LETTERHEAD");
+    EXPECT_EQ(reader.printing(u"BackCoverMediaTypeSetting"), u"LETTERHEAD");
 }
 
 TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {

@@ -80,6 +80,9 @@ TEST_F(PagePapers, CoversComeFromTraysAndFeeders) {
     EXPECT_EQ(chosen("Back_Cover_from_Feeder_InputBin"), "Feeder2");
     chooseFeeder(*sheet, PageKind::BackFeederCover, 1);
     EXPECT_EQ(chosen("Back_Cover_from_Feeder_InputBin"), "Feeder1");
+    showPages(*sheet, PageKind::BackFeederCover);
+    choosePaper("Tray2", "TRANSPARENCY");  // of the document's trays
+    EXPECT_EQ(stored(PageKind::BackFeederCover).first, 1);
     EXPECT_EQ(printedCovers(*sheet), (PrintedCovers{.front = true, .backFeeder = true}));
 
     EXPECT_EQ(offered().size(), 7u);

@@ -196,6 +196,23 @@ TEST_F(PaperChoice, PagesAreTurnedToSavePaperOnRollsAlone) {
     }
 }
 
+TEST_F(PaperChoice, ADiscTakesOneMirroredPage) {
+    useText(
+        R"(*Feature: MediaType { *Role: MEDIA_TYPE *Option: PLAIN { *Id: 1 } *Option: ZV_CD_TATTOO_PAPER { *Id: 2 } }
+*Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 { *Id: 9 } *Option: ZV_BORDERLESS_A4 { *Id: 300 } }
+*Feature: ZVBorderLessPhoto { *Option: FALSE *Option: TRUE }
+*Feature: ZVPosterPrinting { *Option: FALSE *Option: TRUE })");
+    describe(R"(<BorderlessSettings><Borderless><Paper>A4</Paper>
+        <Borderless_Paper>ZV_BORDERLESS_A4</Borderless_Paper></Borderless></BorderlessSettings>)");
+    choose({"PaperSize.ZV_BORDERLESS_A4", "ZVPosterPrinting.TRUE", "MediaType.ZV_CD_TATTOO_PAPER"});
+    settings().pagesPerSheetCode = 3;
+    applyMediaChoice(*sheet, u"PLAIN");
+    EXPECT_EQ(settings().pagesPerSheetCode, 1);
+    EXPECT_EQ(settings().mirror, 1);
+    EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
+    EXPECT_EQ(chosen("PaperSize"), "A4");
+}
+
 // --- the user's own sizes
 
 struct Rolls : RollItems {
