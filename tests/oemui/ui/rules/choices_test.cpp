@@ -66,9 +66,10 @@ TEST_F(Choices, LayoutInTheTreeReachesTheSettings) {
 
 TEST_F(Choices, SheetsAreNeitherCutNorTurned) {
     open("wide.gpd");
-    choose({"ZVSaveRollPaper.TRUE", "InputBin.Sheet"});
+    choose({"ZVSaveRollPaper.TRUE", "ZVDisableAutoCutter.TRUE", "InputBin.Sheet"});
     applySourceChoice(*sheet);
     EXPECT_EQ(chosen("ZVSaveRollPaper"), "FALSE");
+    EXPECT_EQ(chosen("ZVDisableAutoCutter"), "FALSE");
 }
 
 TEST_F(Choices, ColoursManagedOutsideNeedTheBestQuality) {
