@@ -338,6 +338,16 @@ TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
     });
 }
 
+TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {
+    platform::testing::Preferences preferences(kInk);
+    const Printer printer(kInk, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"PaperSize", u"Lock"));
+    use(preferences, [](HWND page) {
+        for (const int control : {IDC_CBO_MEDIA_SIZE_IS, IDC_BTN_CUSTOM, IDC_CHECK_BORDERLESS_PHOTO})
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, control))) << control;
+    });
+}
+
 /// Black ink alone doesn't reach the edges.
 TEST_F(PaperPageTest, WhatIsChosenElsewhereCanEndBorderlessPrinting) {
     platform::testing::Preferences preferences(kInk);
