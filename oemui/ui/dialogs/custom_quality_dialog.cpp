@@ -4,7 +4,6 @@
 #include "resources/option_dialogs.h"
 #include "rules/custom_quality.h"
 #include "rules/description/constraints.h"
-#include "rules/document_options.h"
 
 namespace {
 constexpr SettingRow kRows[] = {
@@ -33,7 +32,6 @@ constexpr SettingRow kRows[] = {
     {.control = IDOK, .text = 849, .kind = RowKind::Button},
     {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
 };
-constexpr Feature kQuality = Feature::PrintQuality;
 }  // namespace
 
 DialogTemplate CZVCustomPrintQualityDlg::dialogTemplate() const {
@@ -56,12 +54,6 @@ void CZVCustomPrintQualityDlg::onChosen(const SettingRow&) {
 
 void CZVCustomPrintQualityDlg::onShow() {
     SetWindowTextW(control(IDC_PQ_STATIC_RENDER_DPI), renderResolutionText(sheet).c_str());
-}
-
-bool CZVCustomPrintQualityDlg::onAccept() {
-    const OPTITEM* const quality = sheet.options().find(kQuality);
-    hasChangedQuality = hasChangedRows() || (quality && hasChanged(sheet, *quality));
-    return true;
 }
 
 /// The cross in the corner leaves what was chosen, as OK does.

@@ -6,7 +6,6 @@
 class CZVCustomPrintQualityDlg : public OptionDialog {
 public:
     using OptionDialog::OptionDialog;
-    bool hasChangedQuality = false;  // against what the sheet was opened with; known after OK
 
 protected:
     DialogTemplate dialogTemplate() const override;
@@ -15,6 +14,5 @@ protected:
     void onOpen() override;
     void onChosen(const SettingRow& row) override;
     void onShow() override;
-    bool onAccept() override;
     INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 };

@@ -5,7 +5,6 @@
 #include "dialogs/paper_trees.h"
 #include "resources/group_controls.h"
 #include "rules/borderless.h"
-#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/margin_choice.h"
 #include "rules/paper_choice.h"
@@ -23,6 +22,8 @@ constexpr SettingRow kPapers = {.control = IDC_CBO_MEDIA_SIZE_IS,
                                 .lock = u"PaperSize",
                                 .help = 15284,
                                 .macro = kMacrosOfFeature};
+constexpr Feature kMargins[] = {Feature::PrintWithMargins, Feature::Borderless, Feature::LayoutType,
+                                Feature::MarginType};
 constexpr SettingRow kRows[] = {
     kPapers,
     {.control = IDC_STA_MEDIA_SIZE_DIMENSIONS, .kind = RowKind::Text},
@@ -54,9 +55,8 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_BTN_MARGINS,
      .text = 5803,
      .kind = RowKind::Button,
+     .inDialog = kMargins,
      .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Layout; },
-     .hasChanged = haveChanged<Feature::PrintWithMargins, Feature::LayoutType, Feature::MarginType,
-                               Feature::Borderless>,
      .help = 15562},
 };
 }  // namespace

@@ -7,9 +7,9 @@
 #include "options/feature_tests.h"
 #include "resources/group_controls.h"
 #include "rules/description/feature_xml.h"
-#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/paper_choice.h"
+#include "rules/photo_settings.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -24,12 +24,16 @@ bool hasQualityList(Sheet sheet) {
 bool usesSlider(Sheet sheet) {
     return sheet.options().option(Feature::NKLPQSettings) == u"StandardOptions";
 }
+
+constexpr Feature kPhoto[] = {Feature::RedEyeReduction, Feature::Contrast, Feature::Litheglow,
+                              Feature::Sharpness,       Feature::Keenview, Feature::ZVSmoothing};
+constexpr Feature kOwnQuality[] = {Feature::PrintQualityGroup, Feature::PrintQuality, Feature::MaximumDetail,
+                                   Feature::MorePasses, Feature::NKLGlossEnhancer};
+
 bool hasPhotoSettings(Sheet sheet) {
     const auto has = [&](Feature feature) { return sheet.options().find(feature) != nullptr; };
-    constexpr Feature kPhoto[] = {Feature::Contrast, Feature::Litheglow, Feature::Sharpness,
-                                  Feature::Keenview, Feature::ZVSmoothing};
-    return sheet.workingSettings.spoolingMode == 3 && hasQualityList(sheet) &&
-           (std::ranges::all_of(kPhoto, has) || has(Feature::RedEyeReduction));
+    return sheet.workingSettings.spoolingMode == kAllLayoutFunctions && hasQualityList(sheet) &&
+           (has(Feature::RedEyeReduction) || std::ranges::all_of(std::span(kPhoto).subspan(1), has));
 }
 /// Not at the fastest qualities, nor without colours.
 bool canImprovePhotos(Sheet sheet) {
@@ -40,10 +44,9 @@ bool canImprovePhotos(Sheet sheet) {
 constexpr SettingRow kRows[] = {
     {.control = IDC_IMAGE_ENHANCEMENT,
      .kind = RowKind::Button,
+     .inDialog = kPhoto,
      .isShown = hasPhotoSettings,
      .isEnabled = canImprovePhotos,
-     .hasChanged = haveChanged<Feature::Contrast, Feature::Litheglow, Feature::Sharpness, Feature::Keenview,
-                               Feature::ZVSmoothing, Feature::RedEyeReduction>,
      .help = RowHelp::of(Feature::Quenrath)},
     {.control = IDC_CBO_PRINT_QUALITY,
      .feature = Feature::PrintQualityGroup,
@@ -82,9 +85,9 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_BTN_PAPERMEDIA_PQ_SETTINGS,
      .text = 895,
      .kind = RowKind::Button,
+     .inDialog = kOwnQuality,
      .isShown = hasQualitySlider,
      .isEnabled = [](Sheet sheet) { return !usesSlider(sheet); },
-     .hasChanged = haveChanged<Feature::PrintQuality, Feature::MorePasses, Feature::NKLGlossEnhancer>,
      .help = RowHelp::of(Feature::NKLPQSettings)},
     {.control = IDC_OPTIMIZE_FOR,
      .text = 91,
@@ -178,9 +181,8 @@ void PrintQualityGroup::onButton(int control) {
 
 void PrintQualityGroup::onShow() {
     constexpr int kPhotos = 4858, kBusinessPictures = 4831;
-    const bool isForBusiness = sheet.options().option(Feature::Quenrath) == u"ZVBusinessPrinting";
     SetWindowTextW(control(IDC_IMAGE_ENHANCEMENT),
-                   sheet.text(isForBusiness ? kBusinessPictures : kPhotos).c_str());
+                   sheet.text(BIsForBusinessPictures(sheet) ? kBusinessPictures : kPhotos).c_str());
     showResolutions();
 }
 

@@ -6,10 +6,4 @@
 /// Notes all selections as they are now, when the sheet opens and at each apply.
 void VCollectDocumentOptions(CZVUiContext& sheet);
 bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item);
-/// The same of any of these features, for a button whose dialog holds them.
-template <Feature... features>
-bool haveChanged(const CZVUiContext& sheet) {
-    const auto has = [&](const OPTITEM* item) { return item && hasChanged(sheet, *item); };
-    return (has(sheet.options().find(features)) || ...);
-}
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet);

@@ -1,5 +1,7 @@
 #include "rules/photo_settings.h"
 
+#include <algorithm>
+
 #include "texts/typed_texts.h"
 
 namespace {
@@ -31,5 +33,8 @@ int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature) {
 }
 
 bool BIsForBusinessPictures(const CZVUiContext& sheet) {
-    return sheet.options().option(Feature::Pictavo) == u"ZVBusinessPrinting";
+    // Printers call it by either name.
+    constexpr Feature kNames[] = {Feature::Pictavo, Feature::Quenrath};
+    return std::ranges::any_of(
+        kNames, [&](Feature feature) { return sheet.options().option(feature) == u"ZVBusinessPrinting"; });
 }

@@ -41,9 +41,11 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 
 std::vector<OPTITEM*> Page::itemsShown() const {
     std::vector<OPTITEM*> items;
-    for (const SettingRow& row : allRows())
-        if (!row.isShown || row.isShown(sheet)) items.push_back(itemOf(sheet, row));
-    for (const Feature feature : featuresInDialogs()) items.push_back(sheet.options().find(feature));
+    for (const SettingRow& row : allRows()) {
+        if (row.isShown && !row.isShown(sheet)) continue;
+        items.push_back(itemOf(sheet, row));
+        for (const Feature feature : row.inDialog) items.push_back(sheet.options().find(feature));
+    }
     std::erase(items, nullptr);
     return items;
 }
@@ -111,7 +113,7 @@ bool Page::apply() {
 }
 
 void Page::tellWhetherChanged() const {
-    const UINT message = hasChangedRows() || hasChanged() ? PSM_CHANGED : PSM_UNCHANGED;
+    const UINT message = hasChangedRows() ? PSM_CHANGED : PSM_UNCHANGED;
     SendMessageW(GetParent(window), message, reinterpret_cast<WPARAM>(window), 0);
 }
 

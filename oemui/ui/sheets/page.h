@@ -26,10 +26,9 @@ public:
     static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
     virtual DialogTemplate dialog() const = 0;
-    /// The driver's items that the tree leaves out because of this page: those of its table and of these
-    /// features, which only the dialogs behind its buttons show.
+    /// The driver's items that the tree leaves out because of this page: those of its table, with the dialogs
+    /// behind its buttons.
     std::vector<OPTITEM*> itemsShown() const;
-    virtual std::span<const Feature> featuresInDialogs() const { return {}; }
 
     const SheetPage kind;
     // Known once the page is in its sheet
@@ -49,8 +48,6 @@ protected:
     /// False keeps the sheet open with this page in front.
     virtual bool onApply() { return true; }
     virtual void onReset() {}
-    /// Beside the table's settings.
-    virtual bool hasChanged() const { return false; }
 
     /// What the sheet will look like. The settings that all pages share are filled in.
     virtual void describePicture(PreviewSettings&) const {}

@@ -103,6 +103,7 @@ struct SettingRow {
     std::u16string_view keyword{};  // of a feature that only a description names; for tables made at run time
     SettingField field{};
     std::span<const ListChoice> choices{};  // of a list over a field
+    std::span<const Feature> inDialog{};    // what the dialog behind a button shows
     int value = 1;                  // that a checked box or radio button stands for: an option's place, or
                                     // what the field holds
     const WCHAR* option = nullptr;  // the same by the option's keyword

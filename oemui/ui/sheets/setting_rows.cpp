@@ -306,7 +306,12 @@ void SettingRows::store(const SettingRow& row, int value) const {
 }
 
 bool SettingRows::hasChanged(const SettingRow& row) const {
+    const auto hasFeatureChanged = [&](Feature feature) {
+        const OPTITEM* const item = sheet.options().find(feature);
+        return item && ::hasChanged(sheet, *item);
+    };
     if (row.hasChanged) return row.hasChanged(sheet);
+    if (std::ranges::any_of(row.inDialog, hasFeatureChanged)) return true;
     if (const OPTITEM* const item = itemOf(row)) return ::hasChanged(sheet, *item);
     const PrivateDevmode* const stored = sheet.storedSettings();
     return row.field && stored && row.field.read(*stored) != row.field.read(sheet.workingSettings);

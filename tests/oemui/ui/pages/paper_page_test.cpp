@@ -52,6 +52,9 @@ protected:
         }),
                   IDOK);
     }
+    static bool canApply(HWND page) {
+        return IsWindowEnabled(GetDlgItem(GetParent(page), platform::testing::kApplyButton)) != FALSE;
+    }
     static std::string shown(HWND page, int list) {
         const HWND box = GetDlgItem(page, list);
         WCHAR text[256] = {};
@@ -323,17 +326,16 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
 TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
     platform::testing::Preferences preferences(kWide);
     use(preferences, [](HWND page) {
-        const HWND apply = GetDlgItem(GetParent(page), platform::testing::kApplyButton);
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));
-        EXPECT_TRUE(click(apply));
-        EXPECT_FALSE(IsWindowEnabled(apply));
+        EXPECT_TRUE(click(GetParent(page), platform::testing::kApplyButton));
+        EXPECT_FALSE(canApply(page));
         for (const bool clip : {true, false}) {
             whenDialogOpens(u"Layout And Margins options", [=](HWND dialog) {
                 EXPECT_TRUE(click(dialog, clip ? IDC_RB_CLIP : IDC_RB_STANDARD));
                 EXPECT_TRUE(click(dialog, IDOK));
             });
             EXPECT_TRUE(click(page, IDC_BTN_MARGINS));
-            EXPECT_EQ(IsWindowEnabled(apply) != FALSE, clip);
+            EXPECT_EQ(canApply(page), clip);
         }
     });
 }
@@ -366,9 +368,6 @@ TEST_F(PaperPageTest, WhatIsChosenElsewhereCanEndBorderlessPrinting) {
 
 TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     platform::testing::Preferences preferences(kOffice);
-    const auto canApply = [](HWND page) {
-        return IsWindowEnabled(GetDlgItem(GetParent(page), platform::testing::kApplyButton)) != FALSE;
-    };
     const auto isShown = [](HWND page, int control) {
         return IsWindowVisible(GetDlgItem(page, control)) != 0;
     };
