@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "printer/paper_list_store.h"
+#include "rules/feature_questions.h"
 #include "text.h"
 
 namespace {
@@ -48,13 +49,6 @@ std::optional<std::uint64_t> namedMedia(const AnswerCache& cache) {
     std::uint64_t bits = 0;
     for (const BYTE byte : answer->bytes) bits = bits << 8 | byte;
     return bits ? std::optional(bits) : std::nullopt;
-}
-
-bool hasMailbox(const OptionItems& options) {
-    const auto accessory = options.option(Feature::AccessoryOutputBins);
-    constexpr const WCHAR* kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox", u"QBX3Mailbox"};
-    return accessory &&
-           std::find(std::begin(kMailboxes), std::end(kMailboxes), *accessory) != std::end(kMailboxes);
 }
 }  // namespace
 

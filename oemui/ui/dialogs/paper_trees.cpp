@@ -1,17 +1,12 @@
 #include "dialogs/paper_trees.h"
 
-#include <algorithm>
-
 #include "dialogs/option_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/recent_papers.h"
 #include "windows/window_tools.h"
 
 namespace {
-constexpr int kMoreText = 3119;
-
 constexpr SettingRow kTypeRows[] = {
     {.control = IDC_TREE_MEDIATYPE_POPUP, .kind = RowKind::Text, .item = DMPUB_MEDIATYPE},
     {.control = IDOK, .text = 849, .kind = RowKind::Button},
@@ -106,24 +101,7 @@ private:
 };
 }  // namespace
 
-void offerRecentPapers(const CZVUiContext& sheet, const SettingRow& row, ListEntries& entries) {
-    if (!isChosenFromTree(sheet, row.item)) return;
-    ListEntries recent;
-    for (const LONG place : row.item == DMPUB_FORMNAME ? recentPaperSizes(sheet) : recentMediaTypes(sheet))
-        std::ranges::copy_if(entries, std::back_inserter(recent),
-                             [&](const ListEntry& entry) { return entry.value == place; });
-    recent.push_back({sheet.text(kMoreText), kMorePapersEntry});
-    std::ranges::copy_if(entries, std::back_inserter(recent),
-                         [](const ListEntry& entry) { return entry.value < 0; });
-    entries = std::move(recent);
-}
-
 std::optional<int> choosePaperFromTree(CZVUiContext& sheet, const SettingRow& row, HWND owner) {
     const auto choose = [&](PaperTree&& tree) { return tree.open(owner) ? tree.chosen : std::nullopt; };
     return row.item == DMPUB_FORMNAME ? choose(PaperSizeTree(sheet)) : choose(MediaTypeTree(sheet));
-}
-
-void rememberPapers(CZVUiContext& sheet) {
-    VUpdateRecentPaperSizes(sheet);
-    VRememberMediaType(sheet, sheet.options().selectedName(DMPUB_MEDIATYPE).value_or(u""));
 }

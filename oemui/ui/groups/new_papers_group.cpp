@@ -3,15 +3,12 @@
 #include "device/colour_utility.h"
 #include "device/outside_programs.h"
 #include "dialogs/new_paper_note.h"
-#include "rules/auto_configuration.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/recent_papers.h"
+#include "rules/user_media.h"
 
-namespace {
-constexpr int kAddText = 5634, kRefreshText = 5768;
-enum : int { kAddEntry = -3, kRefreshEntry = -4 };
-}  // namespace
+static constexpr int kAddText = 5634, kRefreshText = 5768;
 
 NewPapersGroup::NewPapersGroup(SettingsDialog& owner)
     : SettingsGroup(owner),
@@ -20,13 +17,13 @@ NewPapersGroup::NewPapersGroup(SettingsDialog& owner)
 
 void NewPapersGroup::changeEntries(const SettingRow& row, ListEntries& entries) const {
     if (row.item != DMPUB_MEDIATYPE || !isOffered) return;
-    entries.push_back({sheet.text(kAddText) + u"...", kAddEntry});
-    if (mayBeMore) entries.push_back({sheet.text(kRefreshText), kRefreshEntry});
+    entries.push_back({sheet.text(kAddText) + u"...", kAddPaperEntry});
+    if (mayBeMore) entries.push_back({sheet.text(kRefreshText), kRefreshPapersEntry});
 }
 
 void NewPapersGroup::onOwnEntry(const SettingRow&, int value) {
-    if (value == kAddEntry) make();
-    if (value == kRefreshEntry) fetch();
+    if (value == kAddPaperEntry) make();
+    if (value == kRefreshPapersEntry) fetch();
 }
 
 /// The utility goes on beside the sheet.

@@ -2,12 +2,12 @@
 
 #include "dialogs/custom_paper_dialog.h"
 #include "dialogs/margins_dialog.h"
-#include "dialogs/paper_trees.h"
 #include "resources/group_controls.h"
 #include "rules/borderless.h"
 #include "rules/feature_questions.h"
 #include "rules/margin_choice.h"
 #include "rules/paper_choice.h"
+#include "rules/recent_papers.h"
 #include "rules/two_sided.h"
 #include "texts/paper_texts.h"
 

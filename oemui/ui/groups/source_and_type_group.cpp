@@ -2,9 +2,9 @@
 
 #include "resources/group_controls.h"
 #include "rules/feature_questions.h"
-#include "rules/own_media.h"
 #include "rules/page_papers.h"
 #include "rules/paper_choice.h"
+#include "rules/user_media.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -57,5 +57,5 @@ void SourceAndTypeGroup::onChosen(const SettingRow& row) {
 }
 
 void SourceAndTypeGroup::onLeave() {
-    noteOwnMedium(sheet);
+    noteDerivedPaper(sheet);
 }

@@ -1,10 +1,7 @@
 #include "rules/auto_configuration.h"
 
-#include <algorithm>
 #include <array>
 
-#include "options/tree_memory.h"
-#include "printer/paper_list_store.h"
 #include "printer/status_text.h"
 #include "rules/feature_questions.h"
 #include "system_version.h"
@@ -28,25 +25,6 @@ std::string askThroughJob(HANDLE printer) {
         return {};
     Sleep(2000);
     return readStatusText(printer);
-}
-
-/// Placeholders for media that the printer's owner names. In an open tree those without a name are hidden.
-template <class Use>
-void nameFreeMedia(const CZVUiContext& sheet, std::span<const std::u16string> names, Use use,
-                   bool isOpen = false) {
-    OPTITEM* const media = sheet.options().find(Feature::MediaType);
-    if (!media) return;
-    auto name = names.begin();
-    for (int i = 0; i < optionCount(*media); ++i) {
-        OPTPARAM& option = *optionAt(*media, i);
-        if ((option.Flags & OPTPF_HIDE && !isOpen) || textAt(nameOf(option)) != u" ") continue;
-        while (name != names.end() && name->empty()) ++name;
-        if (name == names.end()) return;
-        const std::u16string text = (name++)->substr(0, 255);
-        option.pData = treeText(sheet.core->hOEMHeap, text);
-        option.Flags &= static_cast<BYTE>(~OPTPF_HIDE);
-        use(text);
-    }
 }
 }  // namespace
 
@@ -106,27 +84,4 @@ int BConfigureCartridge(const CZVUiContext& sheet) {
     else if (state != 0)
         sheet.options().apply(*item, {.set = OPTIF_CHANGED | OPTIF_DISABLED, .sheet = kPrinterSheet});
     return state;
-}
-
-std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet) {
-    std::vector<std::u16string> added;
-    if (!sheet.ports.device) return added;
-    nameFreeMedia(sheet, sheet.ports.device->mediaNames(),
-                  [&](const std::u16string& name) { added.push_back(name); });
-    return added;
-}
-
-void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names) {
-    nameFreeMedia(sheet, names, [](const std::u16string&) {});
-}
-
-std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet) {
-    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
-    if (!media) return {};
-    std::vector<std::u16string> papers = usersPapers(sheet.core->hPrinter), added;
-    const auto known = sheet.options().names(*media);
-    std::erase_if(papers, [&](const std::u16string& paper) { return std::ranges::count(known, paper) != 0; });
-    nameFreeMedia(
-        sheet, papers, [&](const std::u16string& name) { added.push_back(name); }, true);
-    return added;
 }

@@ -11,12 +11,6 @@ bool BRunAutoConfiguration(const CZVUiContext& sheet);
 bool DeviceIdAutoConfigure(const CZVUiContext& sheet);
 int BConfigureCartridge(const CZVUiContext& sheet);  // answers the state of the cartridges
 
-/// Names of media that people gave at the printer take the free places; answers those that found one.
-std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet);
-void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names);
-/// The same for papers that the colour utility has made since the sheet was opened. Answers their names.
-std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet);
-
 /// What the status text tells of the parts; nothing for a text that is too short.
 struct StatusDigits {
     int duplexUnit;  // below 8 without one

@@ -125,6 +125,10 @@ bool BIsFinishingDevicePresent(const CZVUiContext& sheet) {
         if (exists(options, feature)) return true;
     return false;
 }
+bool hasMailbox(const OptionItems& options) {
+    constexpr const WCHAR* kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox", u"QBX3Mailbox"};
+    return placeOfOption(options, Feature::AccessoryOutputBins, kMailboxes).has_value();
+}
 bool BIsPrintProofEnabled(HANDLE printer) {
     return readPrinterNumber(printer, nullptr, u"ZVPrintProof") == 1u;
 }

@@ -20,6 +20,8 @@ bool BHasPageExceptions(const CZVUiContext& sheet);
 bool BHasPageExceptionsLowEnd(const CZVUiContext& sheet);
 /// Something that staples, punches, folds or sorts.
 bool BIsFinishingDevicePresent(const CZVUiContext& sheet);
+/// One whose bins people name at the printer.
+bool hasMailbox(const OptionItems& options);
 bool BIsPrintProofEnabled(HANDLE printer);
 bool BIsGrayscaleCheckbox(const CZVUiContext& sheet);
 bool BIsMemoryItem(const OPTITEM& item);

@@ -5,12 +5,12 @@
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/layout_rules.h"
-#include "rules/own_media.h"
 #include "rules/page_papers.h"
 #include "rules/paper_restrictions.h"
 #include "rules/paper_rules.h"
 #include "rules/quality_rules.h"
 #include "rules/two_sided.h"
+#include "rules/user_media.h"
 #include "text.h"
 
 namespace {
@@ -84,7 +84,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
         runMacro(sheet, u"macro_CD_DVD");
     }
     VApplyPaperSizeRestrictions(sheet);
-    applyOwnMedium(sheet);
+    applyDerivedPaper(sheet);
     followBorderlessFeature(sheet);
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");

@@ -40,15 +40,6 @@ void VSetBppForPrintQualityGroup(const CZVUiContext& sheet) {
     sheet.options().hide(Feature::ColorMode);
 }
 
-void VSetPhotoEnhancements(const CZVUiContext& sheet, const PhotoEnhancements& places) {
-    sheet.options().select(Feature::Contrast, places.contrast);
-    sheet.options().select(Feature::Litheglow, places.lighting);
-    sheet.options().select(Feature::Sharpness, places.sharpness);
-    sheet.options().select(Feature::Keenview, places.detail);
-    sheet.options().select(Feature::ZVSmoothing, places.smoothing);
-    sheet.options().select(Feature::RedEyeReduction, places.redEyes);
-}
-
 void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
     const auto gray = sheet.options().option(Feature::PrintInGrayScale);
     if (sheet.workingSettings.grayscale && gray && equalNoCase(*gray, u"BlackOnly"))

@@ -5,16 +5,10 @@
 
 struct MacroScan;
 
-/// Fields of a feature row by row: places of the options to select.
-struct PhotoEnhancements {
-    int contrast, lighting, sharpness, detail, smoothing, redEyes;
-};
-
 /// Whether there was a reason to.
 bool BClearColorAdjustmentsForMono(CZVUiContext& sheet);
 void BRefreshConstrainedColorItems(const CZVUiContext& sheet);
 void VSetBppForPrintQualityGroup(const CZVUiContext& sheet);
-void VSetPhotoEnhancements(const CZVUiContext& sheet, const PhotoEnhancements& places);
 /// For a medium that black ink alone doesn't suit.
 void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet);
 void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature);

@@ -109,6 +109,11 @@ void VRememberMediaType(CZVUiContext& sheet, std::u16string_view chosen) {
     for (std::size_t i = 0; i < places.size(); ++i) copyText(places[i], i < names.size() ? names[i] : u"");
 }
 
+void rememberPapers(CZVUiContext& sheet) {
+    VUpdateRecentPaperSizes(sheet);
+    VRememberMediaType(sheet, sheet.options().selectedName(DMPUB_MEDIATYPE).value_or(u""));
+}
+
 std::vector<LONG> recentMediaTypes(const CZVUiContext& sheet) {
     const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
     std::vector<LONG> types;

@@ -11,6 +11,8 @@ bool isChosenFromTree(const CZVUiContext& sheet, BYTE item);
 void VUpdateRecentPaperSizes(CZVUiContext& sheet);
 /// The same for a type of that name. At first a wide printer offers its first types.
 void VRememberMediaType(CZVUiContext& sheet, std::u16string_view name);
+/// Both, as they are chosen now.
+void rememberPapers(CZVUiContext& sheet);
 
 /// Places of the options that a list beside the tree shows; the one that is chosen is always among them.
 std::vector<LONG> recentPaperSizes(const CZVUiContext& sheet);

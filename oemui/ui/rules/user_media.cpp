@@ -1,18 +1,83 @@
 #include "rules/user_media.h"
 
+#include <algorithm>
+
+#include "options/tree_memory.h"
 #include "printer/media_codes.h"
 #include "printer/paper_list_store.h"
+#include "rules/custom_quality.h"
+#include "rules/feature_questions.h"
 #include "text.h"
+
+// --- names
+
+/// In an open tree the options without a name are hidden.
+static std::vector<std::u16string> nameFreeOptions(const CZVUiContext& sheet,
+                                                   std::span<const std::u16string> names, bool isOpen) {
+    std::vector<std::u16string> added;
+    OPTITEM* const media = sheet.options().find(Feature::MediaType);
+    auto name = names.begin();
+    for (int i = 0; media && i < optionCount(*media); ++i) {
+        OPTPARAM& option = *optionAt(*media, i);
+        if ((option.Flags & OPTPF_HIDE && !isOpen) || textAt(nameOf(option)) != u" ") continue;
+        while (name != names.end() && name->empty()) ++name;
+        if (name == names.end()) break;
+        added.push_back((name++)->substr(0, 255));
+        option.pData = treeText(sheet.core->hOEMHeap, added.back());
+        option.Flags &= static_cast<BYTE>(~OPTPF_HIDE);
+    }
+    return added;
+}
+
+std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet) {
+    if (!sheet.ports.device) return {};
+    return nameFreeOptions(sheet, sheet.ports.device->mediaNames(), false);
+}
+
+void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names) {
+    nameFreeOptions(sheet, names, false);
+}
+
+std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet) {
+    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
+    if (!media) return {};
+    std::vector<std::u16string> papers = usersPapers(sheet.core->hPrinter);
+    const auto known = sheet.options().names(*media);
+    std::erase_if(papers, [&](const std::u16string& paper) { return std::ranges::count(known, paper) != 0; });
+    return nameFreeOptions(sheet, papers, true);
+}
+
+// --- derived papers
 
 namespace {
 /// Options and papers know each other by their names.
-std::vector<PaperListEntry> papersOf(const CZVUiContext& sheet, std::u16string_view medium) {
-    const auto name = sheet.core ? sheet.options().nameOfKeyword(Feature::MediaType, medium) : std::nullopt;
-    if (!name) return {};
+std::vector<PaperListEntry> papersNamed(const CZVUiContext& sheet,
+                                        const std::optional<std::u16string>& name) {
+    if (!sheet.core || !name || name->empty()) return {};
     std::vector<PaperListEntry> papers = readPaperList(sheet.core->hPrinter).papers;
     std::erase_if(papers, [&](const PaperListEntry& paper) { return paper.name != *name; });
     return papers;
 }
+std::vector<PaperListEntry> papersOf(const CZVUiContext& sheet, std::u16string_view medium) {
+    return papersNamed(sheet, sheet.options().nameOfKeyword(Feature::MediaType, medium));
+}
+std::optional<PaperListEntry> chosenPaper(const CZVUiContext& sheet) {
+    if (!BIsPlotvanePrinter(sheet)) return {};
+    const auto papers = papersNamed(sheet, sheet.options().selectedName(DMPUB_MEDIATYPE));
+    return papers.empty() ? std::nullopt : std::optional(papers.front());
+}
+
+struct Ability {
+    Feature feature;
+    DWORD PaperListEntry::*can;
+    DWORD PaperProfile::*wants;  // null: always when it can
+};
+constexpr Ability kAbilities[] = {
+    {Feature::MaximumDetail, &PaperListEntry::maximumDetailSupport, &PaperProfile::maximumDetail},
+    {Feature::DisableAutoCutter, &PaperListEntry::cutterSupport, nullptr},
+    {Feature::MorePasses, &PaperListEntry::extraPassesSupport, &PaperProfile::extraPasses},
+    {Feature::NKLGlossEnhancer, &PaperListEntry::glossEnhancerSupport, &PaperProfile::glossEnhancer},
+};
 }  // namespace
 
 std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet,
@@ -30,4 +95,27 @@ std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet
 std::optional<std::u16string> BGetPaperListIdForMedia(const CZVUiContext& sheet, std::u16string_view medium) {
     const auto papers = papersOf(sheet, medium);
     return papers.empty() ? std::nullopt : std::optional(papers.front().id);
+}
+
+void applyDerivedPaper(const CZVUiContext& sheet) {
+    const auto paper = chosenPaper(sheet);
+    if (!paper) return;
+    const OptionItems options = sheet.options();
+    const PaperProfile profile = paper->profiles.empty() ? PaperProfile() : paper->profiles.back();
+    for (const Ability& ability : kAbilities) {
+        const bool isOn = (*paper).*ability.can && (!ability.wants || profile.*ability.wants == 1);
+        options.select(ability.feature, isOn);
+    }
+    if (paper->profiles.empty()) return;
+    constexpr int kNormal = 1;
+    const int quality = options.indexOfKeyword(profile.name, Feature::PrintQuality).value_or(kNormal);
+    options.select(Feature::PrintQuality, quality);
+    if (options.select(Feature::PrintQualityGroup, quality)) VRunQualityGroupMacros(sheet);
+}
+
+void noteDerivedPaper(CZVUiContext& sheet) {
+    const auto paper = chosenPaper(sheet);
+    if (!paper) return;
+    sheet.customMedium = paper->id;
+    copyText(sheet.workingSettings.customMedium, paper->id);
 }

@@ -1,10 +1,22 @@
-// Large printers have options for papers that people derive from others, in the maker's colour utility. What
-// belongs to the original then holds for them. Nothing for other options, and where nobody knows the paper.
+// Paper types that people named, for which the driver has free options: at the printer, or on large printers
+// in the maker's colour utility, which derives them from others.
 #pragma once
 
 #include "rules/ui_context.h"
 
-/// The driver's keyword for what the option's paper was derived from.
+// --- their names. Options that have none yet take them in this order.
+/// Those given at the printer. Answers the names that found an option.
+std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet);
+void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names);
+/// Those that the colour utility has made since the sheet was opened. Answers them.
+std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet);
+
+// --- what holds for a derived paper. Nothing for other options, and where nobody knows the paper.
+/// The driver's keyword for what it was derived from.
 std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet, std::u16string_view medium);
-/// The utility's own name for the paper.
+/// The utility's own name for it.
 std::optional<std::u16string> BGetPaperListIdForMedia(const CZVUiContext& sheet, std::u16string_view medium);
+/// After the choice of a paper type: quality, cutter and passes follow what a derived one can do.
+void applyDerivedPaper(const CZVUiContext& sheet);
+/// For the settings, when the page is left.
+void noteDerivedPaper(CZVUiContext& sheet);

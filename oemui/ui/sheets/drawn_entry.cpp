@@ -1,7 +1,5 @@
 #include "sheets/drawn_entry.h"
 
-#include <algorithm>
-
 #include "owned.h"
 #include "settings/custom_media.h"
 #include "text.h"
@@ -9,6 +7,16 @@
 #include "windows/window_tools.h"
 
 static constexpr int kIconSize = 32;
+
+/// What kind of paper a medium is that the user added.
+static std::optional<int> categoryOf(std::u16string_view medium) {
+    const auto list = CustomMediaList::read();
+    if (!list) return {};
+    for (const CustomMedium& each : list->media())
+        if (const auto category = each.name == medium ? categoryOf(each) : std::nullopt)
+            return static_cast<int>(*category);
+    return {};
+}
 
 bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const DRAWITEMSTRUCT& entry,
                          HWND combo) {
@@ -18,8 +26,8 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     if (!text) return false;
     // A medium that the user added stands in the list, but not among the options: its kind of paper does.
     auto option = static_cast<int>(SendMessageW(combo, CB_GETITEMDATA, entry.itemID, 0));
-    if (const auto category = option < 0 ? IGetCustomMediaCategory(*text) : std::nullopt)
-        option = IFindMediaTypeOptionByText(sheet, formatText(u"%d", {*category})).value_or(option);
+    if (const auto category = option < 0 ? categoryOf(*text) : std::nullopt)
+        option = optionNamed(*item, formatText(u"%d", {*category})).value_or(option);
     const bool isSigned = item->DMPubID != DMPUB_DEFSOURCE && isMarked(optionAt(*item, option));
     // Room for the sign where the line begins, but not in a closed list that needs none.
     const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
@@ -27,22 +35,4 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     drawEntryLine(entry, {.text = *text, .room = room});
     if (isSigned) drawEntryIcon(entry, sheet.warningIcon.get(), kIconSize);
     return true;
-}
-
-std::optional<int> IGetCustomMediaCategory(std::u16string_view name) {
-    const auto list = CustomMediaList::read();
-    if (!list) return {};
-    for (const CustomMedium& medium : list->media())
-        if (const auto category = medium.name == name ? categoryOf(medium) : std::nullopt)
-            return static_cast<int>(*category);
-    return {};
-}
-
-std::optional<int> IFindMediaTypeOptionByText(const CZVUiContext& sheet, std::u16string_view text) {
-    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
-    for (int i = 0; media && i < optionCount(*media); ++i) {
-        const OPTPARAM* const option = optionAt(*media, i);
-        if (option && nameOf(*option) && textAt(nameOf(*option)) == text) return i;
-    }
-    return {};
 }

@@ -6,6 +6,3 @@
 /// One entry, with the sign of a conflict. The list's entries know their options, see SettingRows::fill.
 bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const DRAWITEMSTRUCT& entry,
                          HWND combo);
-/// What kind of paper a medium is that the user added.
-std::optional<int> IGetCustomMediaCategory(std::u16string_view medium);
-std::optional<int> IFindMediaTypeOptionByText(const CZVUiContext& sheet, std::u16string_view text);

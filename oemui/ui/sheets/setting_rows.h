@@ -17,8 +17,13 @@ struct ListEntry {
     bool operator==(const ListEntry&) const = default;
 };
 using ListEntries = std::vector<ListEntry>;
-/// Where the simplified interface offers a paper of any size, it is the last of the papers.
-inline constexpr int kCustomPaperEntry = -1;
+/// The entries of one's own in lists of papers and of their types. Several groups add theirs to one list.
+enum OwnPaperEntry : int {
+    kCustomPaperEntry = -1,  // a size of one's own, where the simplified interface offers that
+    kMorePapersEntry = -2,
+    kAddPaperEntry = -3,
+    kRefreshPapersEntry = -4,
+};
 
 class SettingRows {
 public:

@@ -10,7 +10,6 @@
 #include "printer/paper_list_store.h"
 #include "printer/printer_facts.h"
 #include "printer_data.h"
-#include "rules/auto_configuration.h"
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
@@ -22,6 +21,7 @@
 #include "rules/sheet_path.h"
 #include "rules/trees/tree_rules.h"
 #include "rules/two_sided.h"
+#include "rules/user_media.h"
 #include "settings/maker_records.h"
 #include "spooler_query.h"
 
@@ -178,13 +178,9 @@ void selectAskedResolution(const CZVUiContext& sheet) {
 }
 
 void nameDeviceOptions(const CZVUiContext& sheet) {
-    constexpr std::u16string_view kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox",
-                                                  u"QBX3Mailbox"};
     BAddBidiMediaTypes(sheet);
     if (BIsPlotvanePrinter(sheet)) BSetMediaTypeOptionTexts(sheet, usersPapers(sheet.core->hPrinter));
-    const auto bins = sheet.options().option(Feature::AccessoryOutputBins);
-    if (bins && std::find(std::begin(kMailboxes), std::end(kMailboxes), *bins) != std::end(kMailboxes))
-        VApplyDeviceOutputBinNames(sheet);
+    if (hasMailbox(sheet.options())) VApplyDeviceOutputBinNames(sheet);
 
     const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
     if (!sources || !exists(sheet.options(), Feature::HideManualFeed)) return;

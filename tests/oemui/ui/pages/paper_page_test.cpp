@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "devmode_view.h"
-#include "dialogs/paper_trees.h"
 #include "drivercore/job_settings.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
@@ -13,6 +12,7 @@
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
+#include "sheets/setting_rows.h"
 #include "spooler/print_files.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"

@@ -6,8 +6,8 @@
 #include "rules/borderless.h"
 #include "rules/custom_limits.h"
 #include "rules/layout_rules.h"
-#include "rules/own_media.h"
 #include "rules/paper_restrictions.h"
+#include "rules/user_media.h"
 
 namespace {
 class PaperChoice : public rules_tests::PrinterRules {
@@ -159,7 +159,7 @@ TEST_F(PaperChoice, AMediumOfTheUsersOwnBringsWhatItCanDo) {
     choose({"MediaType.Canvas", "ZVMaximumDetail.True", "ZVNKLGlossEnhancer.EconoMode"});
     applyMediaChoice(*sheet, u"");
     EXPECT_EQ(all(), "Best PQGroup_3 False TRUE Enabled Off");
-    noteOwnMedium(*sheet);
+    noteDerivedPaper(*sheet);
     EXPECT_EQ(sheet->customMedium, u"own-canvas-17");
     EXPECT_EQ(textIn(settings().customMedium), u"own-canva");
 }

@@ -9,6 +9,7 @@
 #include "rules/trees/tree_callbacks.h"
 #include "rules/trees/tree_rules.h"
 #include "rules/ui_context.h"
+#include "rules/user_media.h"
 #include "testing/core.h"
 #include "testing/printers.h"
 #include "testing/system.h"
