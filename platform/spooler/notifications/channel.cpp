@@ -29,8 +29,7 @@ public:
         auto request = ours ? readRequest({bytes, size}) : std::nullopt;
         data->ReleaseData();
         if (!request) return E_INVALIDARG;
-        noteNotification(
-            {printer_, answers_, request->xml, request->library, request->entryPoint, request->block});
+        noteNotification({printer_, request->xml, request->library, request->entryPoint, request->block});
         return showRequest({Reference<IPrintAsyncNotifyChannel>(this), callback_, answers_},
                            std::move(*request));
     }

@@ -26,7 +26,6 @@ void useNotificationHost(NotificationScript script);
 
 struct SentNotification {
     std::u16string printer;
-    bool wantsAnswer = true;
     std::u16string xml;
     std::u16string library;
     std::string entryPoint;
