@@ -154,7 +154,10 @@ BOOL CZVOemUI::commonUIProp(DWORD mode, OEMCUIPPARAM& parameters) {
     const auto printer = printerInfo<PRINTER_INFO_2W>(parameters.hPrinter);
     if (extensions.load(parameters.hPrinter, printer ? printer->pDriverName : parameters.pPrinterName))
         extensions.call(::DriverEvent::CommonUIProp, parameters.hPrinter, mode, &parameters);
-    mode == OEMCUIP_DOCPROP ? prepareDocumentTree(parameters) : prepareDeviceTree(parameters);
+    if (mode == OEMCUIP_DOCPROP)
+        prepareDocumentTree(parameters);
+    else
+        prepareDeviceTree(parameters);
     hideCustomPageSize(sheet);
     publishDriverFacts(sheet);
     return TRUE;

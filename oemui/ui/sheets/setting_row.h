@@ -104,8 +104,8 @@ struct SettingRow {
     SettingField field{};
     std::span<const ListChoice> choices{};  // of a list over a field
     std::span<const Feature> inDialog{};    // what the dialog behind a button shows
-    int value = 1;                  // that a checked box or radio button stands for: an option's place, or
-                                    // what the field holds
+    /// That a checked box or radio button stands for: an option's place, or what the field holds.
+    int value = 1;
     const WCHAR* option = nullptr;  // the same by the option's keyword
     int minimum = 0, maximum = 0;   // of numbers and sliders over a field
     int partner = 0;                // the spin button or scroll bar of a number
@@ -120,8 +120,8 @@ struct SettingRow {
 
     // --- what belongs to it
     RowHelp help{};
-    const WCHAR* macro =
-        nullptr;  // of the feature description, runs after a choice; kMacrosOfFeature for its own
+    /// Of the feature description, runs after a choice; kMacrosOfFeature for the feature's own.
+    const WCHAR* macro = nullptr;
 };
 /// The driver's item that the row shows; null when the printer has none, or the row is over a field alone.
 OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row);
