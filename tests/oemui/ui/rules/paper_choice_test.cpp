@@ -110,6 +110,25 @@ TEST_F(PaperChoice, ColoursOfTheProgramNeedTheBestQualityAndAKnownMedium) {
     }
 }
 
+TEST_F(PaperChoice, MostDotsAreWarnedOfAndColoursFollowTheQuality) {
+    useText(R"(*Attribute: ZVSetBPPForSelectedPQGroup "TRUE"
+*Feature: MediaType { *Role: MEDIA_TYPE *Option: PLAIN { *Id: 1 } }
+*Feature: PrintQuality { *Option: Best *Option: 4800x1200 }
+*Feature: PrintQualityGroup { *Option: PQGroup_1 *Option: PQGroup_2 }
+*Feature: Warned { *Option: No *Option: Yes }
+*Feature: ColorMode { *Option: Mono *Option: 24bpp })");
+    describe(R"(<macros><macro><name>macro_pop_up_4800_1200_warning</name>
+        <select_option>Warned.Yes</select_option></macro></macros>)");
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(chosen("Warned"), "No");
+    choose({"PrintQuality.4800x1200"});
+    applyMediaChoice(*sheet, u"");
+    EXPECT_EQ(chosen("Warned"), "Yes");
+    settings().pdl = kPcl3;
+    noteQuality(*sheet);
+    EXPECT_EQ(chosen("ColorMode"), "24bpp");
+}
+
 TEST_F(PaperChoice, SomePapersTakeOnePageAsItIs) {
     useSample("photo.gpd");
     struct Case {
