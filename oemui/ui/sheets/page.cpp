@@ -41,11 +41,8 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 
 std::vector<OPTITEM*> Page::itemsShown() const {
     std::vector<OPTITEM*> items;
-    for (const SettingRow& row : allRows()) {
-        if (row.isShown && !row.isShown(sheet)) continue;
-        items.push_back(itemOf(sheet, row));
-        for (const Feature feature : row.inDialog) items.push_back(sheet.options().find(feature));
-    }
+    for (const SettingRow& row : allRows())
+        if (!row.isShown || row.isShown(sheet)) items.push_back(itemOf(sheet, row));
     std::erase(items, nullptr);
     return items;
 }

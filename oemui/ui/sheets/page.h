@@ -26,8 +26,7 @@ public:
     static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
     virtual DialogTemplate dialog() const = 0;
-    /// The driver's items that the tree leaves out because of this page: those of its table, with the dialogs
-    /// behind its buttons.
+    /// The driver's items that the tree leaves out because of this page: those of its table.
     std::vector<OPTITEM*> itemsShown() const;
 
     const SheetPage kind;

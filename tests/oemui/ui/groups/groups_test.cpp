@@ -18,7 +18,6 @@ constexpr char kPrinter[] = R"(
   *Option: A3 "A3" { *Id: 8 *Size: 297000 420000 } }
 *Feature: MediaType { *Role: MEDIA_TYPE *Option: Plain "Plain" { *Id: 1 } *Option: Film "Film" { *Id: 2 } }
 *Feature: PrintQualityGroup { *Option: PQGroup_1 "Best" *Option: PQGroup_2 "Normal" }
-*Feature: ZVRedEyeReduction { *Option: Off *Option: On }
 )";
 
 class Listener : public SettingsGroup {
@@ -76,8 +75,7 @@ TEST_F(Groups, WorkWhereverTheyStand) {
     ShortPage page(*sheet);
     EXPECT_THAT(page.itemsShown(),
                 testing::IsSupersetOf({options->item("PaperSize"), options->item("MediaType"),
-                                       options->item("PrintQualityGroup"),
-                                       options->item("ZVRedEyeReduction")}));  // in a button's dialog
+                                       options->item("PrintQualityGroup")}));
     const HWND window = open(page);
     ASSERT_TRUE(window);
     notify(window, PSN_SETACTIVE);
