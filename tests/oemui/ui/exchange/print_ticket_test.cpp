@@ -96,6 +96,8 @@ TEST_F(PrintTicketsOfPrinters, TellWhatThePrinterHasAndTheDocumentCanGet) {
     EXPECT_THAT(optionsOf(usual.capabilities, "psk:PageInputBin", true),
                 ElementsAre("Automatically Select", "Manual Feed", "Tray 1", "Tray 2", "Tray 3"))
         << "the printer has no more trays";
+    EXPECT_THAT(optionsOf(usual.capabilities, "own:AccessoryOutputBins", true), testing::IsEmpty())
+        << "no document chooses how the printer is fitted";
 
     constexpr DWORD kEnvelope = 265;  // there is none of that size
     devmode.dmMediaType = kEnvelope;

@@ -2,9 +2,12 @@
 #include "options/feature_tests.h"
 #include "printer_rules.h"
 #include "rules/finalize_settings.h"
+#include "rules/margin_choice.h"
 #include "rules/paper_choice.h"
+#include "rules/trees/tree_callbacks.h"
 #include "rules/trees/tree_rules.h"
 #include "settings/settings_codes.h"
+#include "settings/user_forms.h"
 
 namespace {
 class Choices : public rules_tests::PrinterRules {
@@ -62,6 +65,34 @@ TEST_F(Choices, LayoutInTheTreeReachesTheSettings) {
     EXPECT_EQ(settings().booklet, 1);
     choose(DMPUB_NUP, 1);
     EXPECT_EQ(settings().booklet, 0);
+}
+
+TEST_F(Choices, APosterTakesThePlaceOfABooklet) {
+    open("photo.gpd");
+    sheet->publicPart = sheet->core->pPublicDM;
+    sheet->core->pOEMUserData = sheet.get();
+    settings().booklet = 1;
+    settings().duplex = DMDUP_VERTICAL;
+    choose({"PagesPerSheet.Booklet", "ZVMinimizeMargins.TRUE", "ZVPosterPrintingOptionSUI.2x2"});
+    CPSUICBPARAM event{.cbSize = sizeof event, .Reason = CPSUICB_REASON_SEL_CHANGED};
+    event.pCurItem = options->item("ZVPosterPrintingOptionSUI");
+    DocTreeCallback(&event, sheet->core);
+    EXPECT_EQ(settings().booklet, 0);
+    EXPECT_EQ(settings().duplex, DMDUP_SIMPLEX);
+    EXPECT_EQ(chosen("PagesPerSheet"), "1");
+    EXPECT_EQ(chosen("ZVMinimizeMargins"), "FALSE");
+}
+
+TEST_F(Choices, OwnSizesOfInkPrintersHaveMarginsToChoose) {
+    ASSERT_TRUE(saveUserForm(printer.get(), u"Card", {100000, 150000}, false));
+    for (const auto& [language, margins] :
+         {std::pair{"PDL_PCL3", MarginChoice::Layout}, {"PDL_PCL6", MarginChoice::None}}) {
+        useText(std::string("*Attribute: ZVPDLType \"") + language + R"("
+*Feature: PaperSize { *Role: PAPER_SIZE *Option: CUSTOMSIZE "Card" { *Id: 256 } }
+*Feature: ZVPrintWithMargins { *Option: Standard *Option: OversizePaper })");
+        settings().pdl = sheet->options().pdl();
+        EXPECT_EQ(marginChoice(*sheet), margins) << language;
+    }
 }
 
 TEST_F(Choices, SheetsAreNeitherCutNorTurned) {

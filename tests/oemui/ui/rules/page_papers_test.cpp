@@ -81,6 +81,7 @@ TEST_F(PagePapers, CoversComeFromTraysAndFeeders) {
     chooseFeeder(*sheet, PageKind::BackFeederCover, 1);
     EXPECT_EQ(chosen("Back_Cover_from_Feeder_InputBin"), "Feeder1");
     showPages(*sheet, PageKind::BackFeederCover);
+    EXPECT_EQ(chosen("InputBin"), "AUTO") << "the other pages' source";
     choosePaper("Tray2", "TRANSPARENCY");  // of the document's trays
     EXPECT_EQ(stored(PageKind::BackFeederCover).first, 1);
     EXPECT_EQ(printedCovers(*sheet), (PrintedCovers{.front = true, .backFeeder = true}));

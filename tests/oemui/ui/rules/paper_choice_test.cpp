@@ -223,7 +223,8 @@ TEST_F(PaperChoice, ADiscTakesOneMirroredPage) {
 *Feature: ZVPosterPrinting { *Option: FALSE *Option: TRUE })");
     describe(R"(<BorderlessSettings><Borderless><Paper>A4</Paper>
         <Borderless_Paper>ZV_BORDERLESS_A4</Borderless_Paper></Borderless></BorderlessSettings>)");
-    choose({"PaperSize.ZV_BORDERLESS_A4", "ZVPosterPrinting.TRUE", "MediaType.ZV_CD_TATTOO_PAPER"});
+    choose({"PaperSize.ZV_BORDERLESS_A4", "ZVBorderLessPhoto.TRUE", "ZVPosterPrinting.TRUE",
+            "MediaType.ZV_CD_TATTOO_PAPER"});
     settings().pagesPerSheetCode = 3;
     applyMediaChoice(*sheet, u"PLAIN");
     EXPECT_EQ(settings().pagesPerSheetCode, 1);
