@@ -213,6 +213,8 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
     EXPECT_TRUE(use(dialog, [&](HWND window) {
         EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"210.00");
         EXPECT_FALSE(click(window, IDOK)) << "it has no name yet";
+        fill(window, IDC_TXT_PAPER_NAME, u"A4");
+        EXPECT_FALSE(click(window, IDOK)) << "the system's own stay as they are";
         fill(window, IDC_TXT_PAPER_NAME, u"Card");
         click(window, IDC_RB_INCHES);
         fill(window, IDC_TXT_WIDTH, u"4,35");  // as many people write it

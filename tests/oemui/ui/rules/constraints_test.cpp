@@ -178,6 +178,20 @@ TEST_F(Constraints, AreAboutTheDocumentNotItsCovers) {
     EXPECT_EQ(printer->chosen("Stapling"), "None");
 }
 
+TEST_F(Constraints, LeaveAloneWhatFits) {
+    ASSERT_TRUE(load(R"(<constraints><feature_constraints><feature_name>MediaType</feature_name>
+        <constraint_rec><opt_name_list><opt_listitem>Film</opt_listitem></opt_name_list>
+         <ui_action>displaybubble</ui_action><constrained_features><constrained_feature name="Stapling">
+         <opt_name_list><opt_listitem>One</opt_listitem></opt_name_list><force_opt>None</force_opt>
+         <action>disable</action></constrained_feature></constrained_features></constraint_rec>
+        </feature_constraints></constraints>)"));
+    open(PrinterOptions::fromText(kPrinter));
+    choose("Stapling", "One");
+    choose("MediaType", "Film");
+    EXPECT_EQ(printer->chosen("Stapling"), "One");
+    EXPECT_TRUE(isEnabled(Feature::Stapling));
+}
+
 TEST_F(Constraints, ReachAsFarAsTheirConditionsAndEachOther) {
     const auto rule = [](const std::string& feature, const std::string& option, const std::string& effect) {
         return "<feature_constraints><feature_name>" + feature +
