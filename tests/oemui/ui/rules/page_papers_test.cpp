@@ -94,5 +94,18 @@ TEST_F(PagePapers, CoversComeFromTraysAndFeeders) {
     EXPECT_EQ(chosen("Back_Cover_from_Feeder_InputBin"), "None");
     letPagesDiffer(*sheet, false);
     EXPECT_EQ(printedCovers(*sheet), PrintedCovers());
+    EXPECT_EQ(stored(PageKind::FrontCover), Paper(7, 1));
+}
+
+TEST_F(PagePapers, FeedersWaitWhileAllPagesAreAlike) {
+    letPagesDiffer(*sheet, true);
+    addCover(*sheet, PageKind::FrontFeederCover, true);
+    for (const auto& [differ, feeder] : {std::pair{false, "None"}, {true, "Feeder2"}}) {
+        letPagesDiffer(*sheet, differ);
+        EXPECT_EQ(chosen("Front_Cover_from_Feeder_InputBin"), feeder);
+    }
+    settings().booklet = settings().backCoverOn = 1;
+    leavePagePapers(*sheet);
+    EXPECT_EQ(settings().backCoverOn, 0) << "a booklet's cover goes round";
 }
 }  // namespace
