@@ -82,15 +82,17 @@ void SheetPrinter::turnSheet() {
 int SheetPrinter::startPage() {
     if (!sheets_ || isOpen() || cancelled_ || job_->cancelled()) return -1;
     if (sheet_ == 0 && !insertCover(true)) return -1;
-    return startSide();
+    return startSide(settings_.format);
 }
 
 /// Nothing to insert is fine.
 bool SheetPrinter::insertCover(bool front) {
     if (!hasInsertedCover(settings_, front)) return true;
     backIsFree_ = false;
+    SheetFormat blank = settings_.format;
+    blank.negative = false;  // nothing prints on it
     const bool inserted =
-        startSide() > 0 &&
+        startSide(blank) > 0 &&
         (copies_ == 1 ||
          (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, {})) &&
         endPage({}) > 0;
@@ -98,13 +100,13 @@ bool SheetPrinter::insertCover(bool front) {
     return inserted;
 }
 
-int SheetPrinter::startSide() {
+int SheetPrinter::startSide(const SheetFormat& format) {
     if (previewPass_ && !preview_) preview_ = previewSheets(job_->ticket().id);
     turnSheet();
     if (!back_ && !previewPass_ && !copiesOfSheet_.print(*sheets_))
         return fail(u"The copies can't be printed.");
     copies_ = previewPass_ ? 1 : settings_.copies();
-    open(settings_.format, (previewPass_ ? *preview_ : *sheets_).begin(settings_.format));
+    open(format, (previewPass_ ? *preview_ : *sheets_).begin(format));
     writePrintLog(job_->ticket().id, [&](PrintLog& log) {
         PrintedSide& side = log.sides.emplace_back();
         side.sheet = sheet_;

@@ -37,7 +37,7 @@ public:
 
 private:
     void turnSheet();
-    int startSide();
+    int startSide(const SheetFormat& format);
     bool insertCover(bool front);
     bool printRecorded(const std::vector<BYTE>& recorded);
     int fail(std::u16string problem);

@@ -22,6 +22,8 @@ struct SheetFormat {
     RECT strips{};  // width of the strip at each edge that can't be printed, micrometres
     bool landscape = false;
     bool colour = true;
+    bool mirrored = false;  // left to right
+    bool negative = false;
 
     /// Device pixels; the printable part is counted from the paper's corner.
     QSize physical() const;

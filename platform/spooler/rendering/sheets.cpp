@@ -3,8 +3,10 @@
 #include <winbase.h>
 
 #include <malloc.h>
+#include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <span>
 
 #include <QImage>
 #include <QIODevice>
@@ -39,6 +41,7 @@ public:
         draw::finishDrawing(&image_);
         QImage picture = std::move(image_);
         picture.setDevicePixelRatio(1);
+        if (format_.mirrored || format_.negative) changePrinted(picture);
         if (format_.dpiX != format_.dpiY)
             picture = picture.scaled(picture.width(), picture.height() * format_.dpiX / format_.dpiY,
                                      Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -50,6 +53,22 @@ public:
     }
 
 private:
+    /// The device leaves the paper's edges as they are.
+    void changePrinted(QImage& picture) const {
+        const QRect inner = format_.printable();
+        const QRect printed =
+            QRectF(inner.x() * scale_, inner.y() * scale_, inner.width() * scale_, inner.height() * scale_)
+                .toRect() &
+            picture.rect();
+        for (int y = printed.top(); y <= printed.bottom(); ++y) {
+            const std::span row(reinterpret_cast<QRgb*>(picture.scanLine(y)) + printed.left(),
+                                static_cast<std::size_t>(printed.width()));
+            if (format_.mirrored) std::ranges::reverse(row);
+            if (format_.negative)
+                for (QRgb& pixel : row) pixel ^= 0xFFFFFF;
+        }
+    }
+
     const SheetFormat format_;
     const double scale_;
     QImage image_;
@@ -102,8 +121,11 @@ public:
             draw::Painting(&writer_).painter();
         else
             writer_.newPage();
-        // A page has one resolution: where the device has two, a picture takes their difference.
-        if (format.dpiX != format.dpiY) return picture_.emplace(format, kPictureDpi).canvas();
+        // A page has one resolution: where the device has two, a picture takes their difference. Nor does the
+        // writer know negatives.
+        if (format.dpiX != format.dpiY || format.negative)
+            return picture_.emplace(format, kPictureDpi).canvas();
+        mirrorPage(format);
         return &writer_;
     }
     bool end() override {
@@ -125,6 +147,16 @@ public:
     }
 
 private:
+    /// The page that begins is painted on through a mirror, so that its letters stay letters.
+    void mirrorPage(const SheetFormat& format) {
+        draw::Painting painting(&writer_);
+        QPainter& painter = painting.painter();
+        const QRect whole({}, format.physical()), inner = format.printable();
+        painter.setWindow(whole);
+        painter.setViewport(inner.left() + inner.right() + 1, 0, -whole.width(), whole.height());
+        painter.setViewTransformEnabled(format.mirrored);
+    }
+
     static constexpr int kPictureDpi = 300;
     OutputStream stream_;
     QPdfWriter writer_;

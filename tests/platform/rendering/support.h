@@ -42,7 +42,8 @@ inline void fill(HDC dc, int left, int top, int right, int bottom, COLORREF colo
 /// A program's printer context.
 class Program {
 public:
-    explicit Program(const DEVMODEW* settings) : dc(CreateDCW(u"WINSPOOL", kPrinter, nullptr, settings)) {}
+    explicit Program(const DEVMODEW* settings, LPCWSTR printer = kPrinter)
+        : dc(CreateDCW(u"WINSPOOL", printer, nullptr, settings)) {}
     ~Program() { DeleteDC(dc); }
     int start(LPCWSTR output = kOutput) {
         const DOCINFOW document{sizeof document, u"Report", output};

@@ -1,0 +1,79 @@
+// Sides that the printer mirrors or prints as negatives.
+#include "drivercore/devmode.h"
+#include "drivercore/printer.h"
+#include "support.h"
+
+using namespace rendering_tests;
+namespace core = platform::drivercore;
+
+namespace {
+
+constexpr char kDescription[] = R"(
+*ModelName: "Test"
+*PostScript: TRUE
+*MaxCopies: 9
+*Feature: PaperSize { *Role: PAPER_SIZE
+  *Option: A4 { *Id: 9 *Size: 210000 297000 *Unprintable: 5000 5000 30000 5000 } }
+*Feature: Resolution { *Role: RESOLUTION *Option: 100dpi { *Dpi: 100 } }
+*Switch: ZVMirrorPrint "Mirror the page" {}
+)";
+using Choice = std::pair<const char*, const char*>;
+
+class Effects : public Rendering {
+protected:
+    void SetUp() override {
+        Rendering::SetUp();
+        const std::u16string file = u"C:\\test.gpd";
+        std::filesystem::create_directories(platform::hostPath(file).parent_path());
+        std::ofstream(platform::hostPath(file)) << kDescription;
+        platform::addPrinter({.driver = {.name = u"Test driver", .dataFile = file}});
+        description = core::driverAt(file).description;
+    }
+    /// Two copies of a red page whose first quarter is white.
+    platform::spooler::JobResult print(const std::vector<Choice>& choices, LPCWSTR output) const {
+        core::Settings settings(description);
+        settings.copies = 2;
+        for (const auto& [name, option] : choices) {
+            const int feature = description->featureIndex(name);
+            settings.choices.choose(
+                feature, optionIndex(description->features.at(static_cast<std::size_t>(feature)), option));
+        }
+        const core::DevmodeBlock devmode = core::writeDevmode(settings, kPrinter, 0);
+        Program program(devmode.get());
+        EXPECT_GT(program.start(output), 0);
+        program.page(kRed);
+        auto result = program.finish();
+        EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
+        return result;
+    }
+    std::shared_ptr<const core::Description> description;
+};
+
+TEST_F(Effects, ChangeWhatIsPrintedAndLeaveTheEdges) {
+    constexpr COLORREF kCyan = RGB(0, 255, 255), kBlack = 0;
+    const Choice mirror{"MirrorPrint", "Yes"}, ownMirror{"ZVMirrorPrint", "TRUE"},
+        negative{"NegativePrint", "Yes"};
+    struct Case {
+        std::vector<Choice> choices;
+        COLORREF upperLeft, upperRight, below;
+    };
+    for (const Case& wanted : {Case{{}, kWhite, kRed, kRed},
+                               {{mirror}, kRed, kWhite, kRed},
+                               {{ownMirror}, kRed, kWhite, kRed},
+                               {{mirror, ownMirror}, kRed, kWhite, kRed},
+                               {{negative}, kBlack, kCyan, kCyan},
+                               {{mirror, negative}, kCyan, kBlack, kCyan}}) {
+        std::string names;
+        for (const auto& [feature, option] : wanted.choices) names += std::string(feature) + " ";
+        SCOPED_TRACE(names);
+        const auto result = print(wanted.choices, kOutput);
+        const QImage sheet = side(result, 1);
+        EXPECT_EQ(colourAt(sheet, 0.05, 0.25), wanted.upperLeft);
+        EXPECT_EQ(colourAt(sheet, 0.8, 0.25), wanted.upperRight);
+        EXPECT_EQ(colourAt(sheet, 0.05, 0.75), wanted.below);
+        for (const double edge : {0.01, 0.88}) EXPECT_EQ(colourAt(sheet, edge, 0.75), kWhite);
+        EXPECT_EQ(side(result, 2), sheet);
+    }
+}
+
+}  // namespace
