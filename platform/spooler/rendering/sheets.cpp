@@ -4,6 +4,7 @@
 
 #include <malloc.h>
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <span>
@@ -124,7 +125,7 @@ public:
         // A page has one resolution: where the device has two, a picture takes their difference. Nor does the
         // writer know negatives.
         if (format.dpiX != format.dpiY || format.negative)
-            return picture_.emplace(format, kPictureDpi).canvas();
+            return picture_.emplace(format, pictureDpi(format)).canvas();
         mirrorPage(format);
         return &writer_;
     }
@@ -157,7 +158,14 @@ private:
         painter.setViewTransformEnabled(format.mirrored);
     }
 
-    static constexpr int kPictureDpi = 300;
+    /// Metres of paper from a roll would fill the memory at the usual resolution.
+    static int pictureDpi(const SheetFormat& format) {
+        constexpr double kUsual = 300, kMostPixels = 1 << 26, kMicrometresPerInch = 25400;
+        const double squareInches =
+            format.paper.cx / kMicrometresPerInch * (format.paper.cy / kMicrometresPerInch);
+        return static_cast<int>(std::min(kUsual, std::sqrt(kMostPixels / squareInches)));
+    }
+
     OutputStream stream_;
     QPdfWriter writer_;
     std::optional<Picture> picture_;

@@ -1,4 +1,8 @@
 // Sides that the printer mirrors or prints as negatives.
+#include <zlib.h>
+
+#include <regex>
+
 #include "drivercore/devmode.h"
 #include "drivercore/printer.h"
 #include "support.h"
@@ -74,6 +78,30 @@ TEST_F(Effects, ChangeWhatIsPrintedAndLeaveTheEdges) {
         for (const double edge : {0.01, 0.88}) EXPECT_EQ(colourAt(sheet, edge, 0.75), kWhite);
         EXPECT_EQ(side(result, 2), sheet);
     }
+}
+
+/// How far from the left the corners of the shapes on a document's first page lie, in device pixels.
+std::vector<int> cornersOn(const std::filesystem::path& document) {
+    std::ifstream file(document, std::ios::binary);
+    const std::string pdf{std::istreambuf_iterator<char>(file), {}};
+    const std::size_t start = pdf.find("stream\n", pdf.find("/FlateDecode")) + 7;
+    std::string page(1 << 16, ' ');
+    uLongf size = page.size();
+    uncompress(reinterpret_cast<Bytef*>(page.data()), &size,
+               reinterpret_cast<const Bytef*>(pdf.data() + start), pdf.size() - start);
+    const std::regex corner(R"((\d+) \d+ [ml]\n)");
+    std::vector<int> corners;
+    for (std::sregex_iterator at(page.begin(), page.end(), corner), end; at != end; ++at)
+        corners.push_back(std::stoi((*at)[1]));
+    return corners;
+}
+
+TEST_F(Effects, MirrorADocumentsPagesWithoutMakingPicturesOfThem) {
+    constexpr int kLeft = 20, kRight = 827 - 118;
+    std::vector<int> corners = cornersOn(print({}, u"C:\\out\\usual.pdf").output);
+    EXPECT_GE(corners.size(), 8u);
+    for (int& corner : corners) corner = kLeft + kRight - corner;
+    EXPECT_EQ(cornersOn(print({{"MirrorPrint", "Yes"}}, u"C:\\out\\mirrored.pdf").output), corners);
 }
 
 }  // namespace
