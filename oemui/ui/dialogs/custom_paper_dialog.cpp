@@ -212,8 +212,7 @@ void CZVCustomPaperDlg::settle() {
 }
 
 void CZVCustomPaperDlg::explainFailure() const {
-    if (sheet.description && sheet.description->isLoaded())
-        sheet.description->runMacro(u"macro_pop_up_CustomPaper", sheet.core);
+    runMacro(sheet, u"macro_pop_up_CustomPaper");
 }
 
 // --- what a person does
@@ -226,8 +225,7 @@ void CZVCustomPaperDlg::onButton(int id) {
             return showSizes();
         case IDC_CHK_BORDERLESS:
             isSettled = false;
-            if (isBorderless() && sheet.description && sheet.description->isLoaded())
-                sheet.description->runNodeMacros(Feature::CustomBorderless, sheet.core);
+            if (isBorderless()) runNodeMacros(sheet, Feature::CustomBorderless);
             return;
         case IDC_BTN_SAVE:
             if (offer() == Offer::Delete)

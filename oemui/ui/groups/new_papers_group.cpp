@@ -34,8 +34,7 @@ void NewPapersGroup::make() {
 }
 
 void NewPapersGroup::fetch() {
-    if (sheet.description && sheet.description->isLoaded())
-        sheet.description->runMacro(u"macro_pop_up_Refresh_Custom_Paperlist", sheet.core);
+    runMacro(sheet, u"macro_pop_up_Refresh_Custom_Paperlist");
     const auto papers = nameNewPapers(sheet);
     for (const std::u16string& paper : papers) VRememberMediaType(sheet, paper);
     if (sheet.papersChanged) sheet.papersChanged();

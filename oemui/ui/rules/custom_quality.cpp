@@ -33,15 +33,13 @@ bool BMorePassesForced(const CZVUiContext& sheet) {
 }
 
 void VRunQualityGroupMacros(const CZVUiContext& sheet) {
-    if (!sheet.description || !sheet.description->isLoaded()) return;
-    sheet.description->runNodeMacros(Feature::PrintQualityGroup, sheet.core);
+    runNodeMacros(sheet, Feature::PrintQualityGroup);
     warnOfMostDots(sheet);
 }
 
 void warnOfMostDots(const CZVUiContext& sheet) {
     const auto quality = sheet.options().option(Feature::PrintQuality);
-    if (quality && equalNoCase(*quality, u"4800x1200") && sheet.description && sheet.description->isLoaded())
-        sheet.description->runMacro(u"macro_pop_up_4800_1200_warning", sheet.core);
+    if (quality && equalNoCase(*quality, u"4800x1200")) runMacro(sheet, u"macro_pop_up_4800_1200_warning");
 }
 
 void VFollowCustomQuality(const CZVUiContext& sheet) {

@@ -36,8 +36,7 @@ bool BApplyInstallPaperSize(const CZVUiContext& sheet) {
     options.selectById(DMPUB_FORMNAME, 0, *form);
     options.select(Feature::BorderLessPhoto, 0);
     options.select(Feature::BorderLessAutoFit, 0);
-    if (sheet.description && sheet.description->isLoaded())
-        sheet.description->runNodeMacros(Feature::PaperSize, sheet.core);
+    runNodeMacros(sheet, Feature::PaperSize);
     return true;
 }
 

@@ -82,7 +82,7 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
 void turnSheet(CZVUiContext& sheet) {
     const bool stands = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
     setOrientation(sheet, stands ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
-    if (sheet.description) sheet.description->runMacro(u"macro_StaplingConstraints", sheet.core);
+    runMacro(sheet, u"macro_StaplingConstraints");
 }
 
 // The driver's first feature of its own switches the layout functions on. What needs them takes the choice

@@ -16,18 +16,13 @@
 namespace {
 constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 
-void runMacro(const CZVUiContext& sheet, const WCHAR* macro) {
-    if (sheet.description && sheet.description->isLoaded()) sheet.description->runMacro(macro, sheet.core);
-}
-
-bool isMarked(const OPTITEM* item) {
-    const OPTPARAM* const option = item ? optionAt(*item, item->Sel) : nullptr;
-    return option && option->Flags & OPTPF_OVERLAY_WARNING_ICON;
+bool conflicts(const OPTITEM* item) {
+    return item && isMarked(optionAt(*item, item->Sel));
 }
 
 /// Staples give way to what was chosen just now.
 void dropStaplesInConflict(const CZVUiContext& sheet, BYTE chosen) {
-    if (isMarked(sheet.options().findById(chosen)) && isMarked(sheet.options().find(Feature::Stapling)))
+    if (conflicts(sheet.options().findById(chosen)) && conflicts(sheet.options().find(Feature::Stapling)))
         sheet.options().select(Feature::Stapling, 0);
 }
 
@@ -66,7 +61,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
 void applyBorderlessChoice(CZVUiContext& sheet, bool on) {
     const std::u16string before = sheet.options().option(Feature::PaperSize).value_or(u"");
     setBorderless(sheet, on);
-    if (sheet.description) sheet.description->runNodeMacros(Feature::PaperSize, sheet.core);
+    runNodeMacros(sheet, Feature::PaperSize);
     applyPaperChoice(sheet, before);
 }
 

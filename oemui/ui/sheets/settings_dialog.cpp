@@ -157,13 +157,13 @@ bool SettingsDialog::acceptsConstraints() const {
 
 void SettingsDialog::runMacros(const SettingRow& row) {
     const auto wants = [&](const SettingsHooks* part) { return part->hasMacros(row); };
-    if (!row.macro || !sheet.description || !std::ranges::all_of(parts(), wants)) return;
+    if (!row.macro || !std::ranges::all_of(parts(), wants)) return;
     const OPTITEM* const item = settings->itemOf(row);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     if (textAt(row.macro) != kMacrosOfFeature)
-        sheet.description->runMacro(row.macro, sheet.core);
+        runMacro(sheet, row.macro);
     else if (feature)
-        sheet.description->runNodeMacros(*feature, sheet.core);
+        runNodeMacros(sheet, *feature);
 }
 
 void SettingsDialog::storeTyped() {

@@ -1,6 +1,7 @@
 // Running macros against the options of the current call.
 #include "private_devmode.h"
 #include "rules/description/feature_xml.h"
+#include "rules/ui_context.h"
 #include "text.h"
 
 namespace {
@@ -250,6 +251,14 @@ BOOL CZVFeatureXml::runNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
 BOOL CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {
     if (isLoaded()) MacroRun(*this, core).macro(macro);
     return false;
+}
+
+void runNodeMacros(const CZVUiContext& sheet, FeatureName feature) {
+    if (sheet.description) sheet.description->runNodeMacros(feature, sheet.core);
+}
+
+void runMacro(const CZVUiContext& sheet, std::u16string_view macro) {
+    if (sheet.description) sheet.description->runMacro(macro, sheet.core);
 }
 
 void CZVFeatureXml::restoreStates(OEMCUIPPARAM* core) {

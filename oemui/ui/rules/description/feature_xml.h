@@ -163,3 +163,7 @@ private:
     /// The last option that a switch would select, as "feature.option".
     std::u16string selectionOf(const XmlNode& choice);
 };
+
+// --- the same for an open sheet. Without a description nothing happens.
+void runNodeMacros(const CZVUiContext& sheet, FeatureName feature);
+void runMacro(const CZVUiContext& sheet, std::u16string_view macro);

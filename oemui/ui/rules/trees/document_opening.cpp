@@ -172,9 +172,8 @@ void selectAskedResolution(const CZVUiContext& sheet) {
     const std::u16string asked = formatText(u"%ddpi", {std::int64_t{dots}});
     // A driver may name its resolutions otherwise; then its core knows better.
     if (!before || equalNoCase(*before, asked) || !sheet.options().select(Feature::Resolution, asked)) return;
-    if (!sheet.description || !sheet.description->isLoaded()) return;
-    sheet.description->runMacro(u"macro_Resolution", sheet.core);
-    sheet.description->runMacro(u"macro_PQ_Imprava", sheet.core);
+    runMacro(sheet, u"macro_Resolution");
+    runMacro(sheet, u"macro_PQ_Imprava");
 }
 
 void nameDeviceOptions(const CZVUiContext& sheet) {

@@ -113,8 +113,7 @@ bool DocumentTree::take(const OPTITEM& item) {
     const bool hadBooklet = settings.booklet != 0;
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
-    if (const auto feature = keywordOf(item); feature && sheet.description)
-        sheet.description->runNodeMacros(*feature, sheet.core);
+    if (const auto feature = keywordOf(item)) runNodeMacros(sheet, *feature);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
@@ -167,8 +166,8 @@ void DocumentTree::runQualityMacros() {
     if (!exists(options(), Feature::ReducedResolution)) return;
     if (!exists(options(), Feature::OptimizeFor))
         VRunMaximumDetailMacro(sheet);
-    else if (sheet.description && sheet.description->isLoaded())
-        sheet.description->runMacro(u"macro_ZVOptimizeFor", sheet.core);
+    else
+        runMacro(sheet, u"macro_ZVOptimizeFor");
 }
 
 // --- buttons beside items
