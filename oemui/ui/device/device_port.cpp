@@ -9,7 +9,7 @@
 #include "device/spooler_values.h"
 #include "device/wait_cursor.h"
 #include "rules/description/feature_xml.h"
-#include "rules/printer_records.h"
+#include "rules/setup/printer_records.h"
 #include "rules/ui_context.h"
 #include "text.h"
 

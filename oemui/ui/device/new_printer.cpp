@@ -5,8 +5,8 @@
 #include "device/roll_updates.h"
 #include "owned.h"
 #include "printer/printer_facts.h"
-#include "rules/auto_configuration.h"
 #include "rules/description/feature_xml.h"
+#include "rules/setup/auto_configuration.h"
 #include "rules/ui_context.h"
 #include "spooler_query.h"
 

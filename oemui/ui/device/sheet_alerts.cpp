@@ -8,8 +8,8 @@
 #include "printer/media_codes.h"
 #include "printer/printer_queries.h"
 #include "rules/description/feature_xml.h"
+#include "rules/paper/user_media.h"
 #include "rules/ui_context.h"
-#include "rules/user_media.h"
 #include "settings/user_locale.h"
 #include "spooler_query.h"
 

@@ -2,8 +2,8 @@
 
 #include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
-#include "rules/custom_quality.h"
 #include "rules/description/constraints.h"
+#include "rules/quality/custom_quality.h"
 
 namespace {
 constexpr SettingRow kRows[] = {

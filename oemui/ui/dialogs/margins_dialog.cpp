@@ -7,7 +7,7 @@
 #include "preview/preview_renderer.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
-#include "rules/layout_rules.h"
+#include "rules/layout/layout_rules.h"
 #include "sheets/sheet_picture.h"
 
 namespace {

@@ -5,7 +5,7 @@
 
 #include "control_draw.h"
 #include "resources/option_dialogs.h"
-#include "rules/photo_settings.h"
+#include "rules/quality/photo_settings.h"
 
 namespace {
 constexpr int kAutomatic = 0;  // the option; those behind it are the levels

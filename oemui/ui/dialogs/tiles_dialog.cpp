@@ -5,7 +5,7 @@
 #include "cells.h"
 #include "child_area.h"
 #include "resources/option_dialogs.h"
-#include "rules/poster.h"
+#include "rules/layout/poster.h"
 
 namespace {
 constexpr int kPage = 3981, kSelected = 3980;

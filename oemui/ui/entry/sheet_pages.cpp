@@ -6,9 +6,9 @@
 #include "exchange/driver_switches.h"
 #include "options/feature_tests.h"
 #include "printer_data.h"
-#include "rules/custom_limits.h"
 #include "rules/feature_questions.h"
 #include "rules/page_order.h"
+#include "rules/paper/custom_limits.h"
 #include "settings/maker_records.h"
 #include "settings/settings_codes.h"
 

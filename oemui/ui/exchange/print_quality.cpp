@@ -1,7 +1,7 @@
 #include "exchange/print_quality.h"
 
 #include "rules/description/feature_xml.h"
-#include "rules/quality_rules.h"
+#include "rules/quality/quality_rules.h"
 #include "text.h"
 
 namespace {

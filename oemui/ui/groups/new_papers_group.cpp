@@ -5,8 +5,8 @@
 #include "dialogs/new_paper_note.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/recent_papers.h"
-#include "rules/user_media.h"
+#include "rules/paper/recent_papers.h"
+#include "rules/paper/user_media.h"
 
 static constexpr int kAddText = 5634, kRefreshText = 5768;
 

@@ -3,12 +3,12 @@
 #include "dialogs/custom_paper_dialog.h"
 #include "dialogs/margins_dialog.h"
 #include "resources/group_controls.h"
-#include "rules/borderless.h"
 #include "rules/feature_questions.h"
-#include "rules/margin_choice.h"
-#include "rules/paper_choice.h"
-#include "rules/recent_papers.h"
-#include "rules/two_sided.h"
+#include "rules/layout/margin_choice.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/borderless.h"
+#include "rules/paper/paper_choice.h"
+#include "rules/paper/recent_papers.h"
 #include "texts/paper_texts.h"
 
 namespace {

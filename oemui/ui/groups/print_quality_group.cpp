@@ -8,8 +8,8 @@
 #include "resources/group_controls.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/paper_choice.h"
-#include "rules/photo_settings.h"
+#include "rules/paper/paper_choice.h"
+#include "rules/quality/photo_settings.h"
 
 namespace {
 using Sheet = const CZVUiContext&;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "dialogs/paper_trees.h"
-#include "rules/recent_papers.h"
+#include "rules/paper/recent_papers.h"
 
 static constexpr int kMoreText = 3119;
 

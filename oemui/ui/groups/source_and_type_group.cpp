@@ -2,9 +2,9 @@
 
 #include "resources/group_controls.h"
 #include "rules/feature_questions.h"
-#include "rules/page_papers.h"
-#include "rules/paper_choice.h"
-#include "rules/user_media.h"
+#include "rules/paper/page_papers.h"
+#include "rules/paper/paper_choice.h"
+#include "rules/paper/user_media.h"
 
 namespace {
 using Sheet = const CZVUiContext&;

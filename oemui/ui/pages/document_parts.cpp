@@ -4,8 +4,8 @@
 
 #include "resources/paper_page.h"
 #include "rules/feature_questions.h"
-#include "rules/page_exceptions.h"
-#include "rules/page_papers.h"
+#include "rules/paper/page_exceptions.h"
+#include "rules/paper/page_papers.h"
 
 namespace {
 using Sheet = const CZVUiContext&;

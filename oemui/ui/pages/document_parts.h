@@ -2,7 +2,7 @@
 // other printers the exceptions for single pages. The lists for source and medium are those of the page.
 #pragma once
 
-#include "rules/page_papers.h"
+#include "rules/paper/page_papers.h"
 #include "sheets/page.h"
 #include "sheets/settings_group.h"
 #include "windows/picture_button.h"

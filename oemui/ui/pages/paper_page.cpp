@@ -5,9 +5,9 @@
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "rules/feature_questions.h"
-#include "rules/layout_rules.h"
-#include "rules/quality_rules.h"
-#include "rules/two_sided.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "rules/quality/quality_rules.h"
 #include "windows/list_tips.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "rules/document_options.h"
 
 #include "rules/feature_questions.h"
-#include "rules/layout_rules.h"
-#include "rules/paper_rules.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/paper/paper_rules.h"
 
 void VCollectDocumentOptions(CZVUiContext& sheet) {
     sheet.collectedOptions.clear();

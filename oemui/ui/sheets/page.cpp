@@ -6,7 +6,7 @@
 #include "device/outside_programs.h"
 #include "resources/page_controls.h"
 #include "rules/finalize_settings.h"
-#include "rules/layout_rules.h"
+#include "rules/layout/layout_rules.h"
 #include "rules/sheet_window.h"
 #include "sheets/settings_group.h"
 #include "sheets/sheet_picture.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "rules/feature_questions.h"
-#include "rules/layout_rules.h"
-#include "rules/page_papers.h"
-#include "rules/paper_rules.h"
-#include "rules/poster.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/poster.h"
+#include "rules/paper/page_papers.h"
+#include "rules/paper/paper_rules.h"
 #include "text.h"
 #include "texts/language_table.h"
 #include "texts/paper_texts.h"

@@ -4,8 +4,8 @@
 
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
-#include "rules/page_papers.h"
-#include "rules/user_media.h"
+#include "rules/paper/page_papers.h"
+#include "rules/paper/user_media.h"
 #include "text.h"
 
 namespace {

@@ -6,8 +6,8 @@
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
 #include "printer_data.h"
-#include "rules/auto_configuration.h"
-#include "rules/large_paper.h"
+#include "rules/paper/large_paper.h"
+#include "rules/setup/auto_configuration.h"
 
 void offerDeviceTrays(const CZVUiContext& sheet) {
     constexpr int kManualFeed = 724;

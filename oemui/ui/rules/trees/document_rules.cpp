@@ -1,8 +1,8 @@
 // Rules that follow each change of the document's tree.
 #include "printer/printer_facts.h"
-#include "rules/install_time.h"
-#include "rules/layout_rules.h"
-#include "rules/quality_rules.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/quality/quality_rules.h"
+#include "rules/setup/install_time.h"
 #include "rules/trees/tree_rules.h"
 
 bool BApplyChangeRules(const CZVUiContext& sheet) {

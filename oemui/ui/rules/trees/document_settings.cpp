@@ -1,10 +1,10 @@
 // Carries what a person chose in the document's tree into the settings, and the settings into the DEVMODE.
 #include "options/feature_tests.h"
 #include "rules/document_options.h"
-#include "rules/layout_rules.h"
-#include "rules/paper_rules.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/trees/tree_rules.h"
-#include "rules/two_sided.h"
 #include "settings/settings_codes.h"
 
 void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
@@ -36,8 +36,8 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
         default:
             if (!isFeature(&chosen, Feature::PrintOnBothSidesManually)) break;
             settings.manualTwoSided = chosen.Sel == 1;
-            settings.duplex = chosen.Sel == 1 ? std::max(settings.duplex, short{DMDUP_VERTICAL})
-                                              : short{DMDUP_SIMPLEX};
+            settings.duplex =
+                chosen.Sel == 1 ? std::max(settings.duplex, short{DMDUP_VERTICAL}) : short{DMDUP_SIMPLEX};
             break;
     }
 }

@@ -2,7 +2,7 @@
 
 #include "options/tree_memory.h"
 #include "printer/printer_queries.h"
-#include "rules/layout_rules.h"
+#include "rules/layout/layout_rules.h"
 
 namespace {
 constexpr int kHeading = 3004, kHeadingTopic = 15251;

@@ -10,7 +10,7 @@
 #include "printer_data.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
-#include "rules/sheet_path.h"
+#include "rules/finishing/sheet_path.h"
 #include "rules/trees/tree_rules.h"
 #include "texts/language_table.h"
 

@@ -5,9 +5,9 @@
 #include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/feature_questions.h"
-#include "rules/layout_rules.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
 #include "rules/trees/tree_rules.h"
-#include "rules/two_sided.h"
 
 namespace {
 enum Language : unsigned char { kAll, kPostScriptOnly, kNotPostScript };
@@ -222,8 +222,8 @@ void hideItemsOfPages(CZVUiContext& sheet, bool simplified, bool postScript) {
         sheet.options().hide(Feature::AlternateLetterHead);
 }
 
-/// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree a
-/// place without a name says nothing.
+/// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree
+/// a place without a name says nothing.
 void hideUnnamedMedia(const OptionItems& options) {
     const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
     for (int i = 0; media && i < optionCount(*media); ++i) {

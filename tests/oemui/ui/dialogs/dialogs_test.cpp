@@ -10,7 +10,7 @@
 #include "dialogs/slider_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
-#include "rules/page_exceptions.h"
+#include "rules/paper/page_exceptions.h"
 #include "settings/maker_records.h"
 #include "testing/installed_machine.h"
 #include "testing/windows.h"

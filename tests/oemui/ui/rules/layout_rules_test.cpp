@@ -4,9 +4,9 @@
 
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
-#include "rules/layout_rules.h"
-#include "rules/poster.h"
-#include "rules/sheet_path.h"
+#include "rules/finishing/sheet_path.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/poster.h"
 #include "rules/sheet_window.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"

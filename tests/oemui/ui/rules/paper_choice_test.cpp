@@ -1,13 +1,13 @@
 // What follows from the choice of a paper: borderless printing, the layout on it, and the sizes that people
 // may type.
-#include "rules/paper_choice.h"
+#include "rules/paper/paper_choice.h"
 #include "description.h"
 #include "printer_rules.h"
-#include "rules/borderless.h"
-#include "rules/custom_limits.h"
-#include "rules/layout_rules.h"
-#include "rules/paper_restrictions.h"
-#include "rules/user_media.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/paper/borderless.h"
+#include "rules/paper/custom_limits.h"
+#include "rules/paper/paper_restrictions.h"
+#include "rules/paper/user_media.h"
 
 namespace {
 class PaperChoice : public rules_tests::PrinterRules {

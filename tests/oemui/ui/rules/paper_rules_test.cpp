@@ -1,7 +1,7 @@
-#include "rules/paper_rules.h"
+#include "rules/paper/paper_rules.h"
 #include "printer_rules.h"
-#include "rules/large_paper.h"
-#include "rules/poster.h"
+#include "rules/layout/poster.h"
+#include "rules/paper/large_paper.h"
 
 using testing::ElementsAre;
 

@@ -5,9 +5,9 @@
 #include "printer_rules.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/install_time.h"
-#include "rules/printer_records.h"
-#include "rules/quality_rules.h"
+#include "rules/quality/quality_rules.h"
+#include "rules/setup/install_time.h"
+#include "rules/setup/printer_records.h"
 #include "spooler/jobs.h"
 
 using testing::ElementsAre;

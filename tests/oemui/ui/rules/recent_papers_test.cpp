@@ -1,5 +1,5 @@
 // Lists beside the trees of papers: what they show, and what the settings keep for the next time.
-#include "rules/recent_papers.h"
+#include "rules/paper/recent_papers.h"
 #include <fstream>
 
 #include "kernel/text.h"

@@ -1,6 +1,6 @@
 #include "printer_rules.h"
 
-#include "rules/two_sided.h"
+#include "rules/layout/two_sided.h"
 #include "testing/system.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "rules/paper_restrictions.h"
+#include "rules/paper/paper_restrictions.h"
 
-#include "rules/large_paper.h"
-#include "rules/layout_rules.h"
-#include "rules/paper_rules.h"
-#include "rules/two_sided.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/large_paper.h"
+#include "rules/paper/paper_rules.h"
 
 namespace {
 void resetLayout(CZVUiContext& sheet) {

@@ -1,4 +1,4 @@
-#include "rules/auto_configuration.h"
+#include "rules/setup/auto_configuration.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "rules/page_papers.h"
+#include "rules/paper/page_papers.h"
 
 #include <algorithm>
 

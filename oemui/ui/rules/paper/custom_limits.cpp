@@ -1,4 +1,4 @@
-#include "rules/custom_limits.h"
+#include "rules/paper/custom_limits.h"
 
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"

@@ -1,4 +1,4 @@
-#include "rules/quality_rules.h"
+#include "rules/quality/quality_rules.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "rules/page_exceptions.h"
+#include "rules/paper/page_exceptions.h"
 
 #include <cstring>
 

@@ -1,4 +1,4 @@
-#include "rules/sheet_path.h"
+#include "rules/finishing/sheet_path.h"
 
 #include <cstring>
 #include "options/feature_tests.h"

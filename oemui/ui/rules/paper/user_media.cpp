@@ -1,12 +1,12 @@
-#include "rules/user_media.h"
+#include "rules/paper/user_media.h"
 
 #include <algorithm>
 
 #include "options/tree_memory.h"
 #include "printer/media_codes.h"
 #include "printer/paper_list_store.h"
-#include "rules/custom_quality.h"
 #include "rules/feature_questions.h"
+#include "rules/quality/custom_quality.h"
 #include "text.h"
 
 // --- names

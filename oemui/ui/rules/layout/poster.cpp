@@ -1,8 +1,8 @@
-#include "rules/poster.h"
+#include "rules/layout/poster.h"
 
 #include "options/feature_tests.h"
-#include "rules/large_paper.h"
-#include "rules/paper_rules.h"
+#include "rules/paper/large_paper.h"
+#include "rules/paper/paper_rules.h"
 
 bool BIsPosterPrintingAvailable(const CZVUiContext& sheet) {
     if (exists(sheet.options(), Feature::SimplifiedUI))

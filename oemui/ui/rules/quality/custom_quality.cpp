@@ -1,8 +1,8 @@
-#include "rules/custom_quality.h"
+#include "rules/quality/custom_quality.h"
 
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
-#include "rules/quality_rules.h"
+#include "rules/quality/quality_rules.h"
 
 namespace {
 bool isBest(const CZVUiContext& sheet) {

@@ -1,4 +1,4 @@
-#include "rules/administrator_defaults.h"
+#include "rules/setup/administrator_defaults.h"
 
 #include "rules/description/macros.h"
 

@@ -1,4 +1,4 @@
-#include "rules/printer_records.h"
+#include "rules/setup/printer_records.h"
 
 #include "options/feature_tests.h"
 #include "printer/install_records.h"

@@ -1,8 +1,8 @@
-#include "rules/paper_rules.h"
+#include "rules/paper/paper_rules.h"
 
 #include "printer/device_numbers.h"
 #include "printer_data.h"
-#include "rules/device_papers.h"
+#include "rules/paper/device_papers.h"
 #include "settings/maker_records.h"
 #include "settings/user_forms.h"
 

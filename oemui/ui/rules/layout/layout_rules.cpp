@@ -1,12 +1,12 @@
 // The driver's items, the plug-in's own ones and the settings say the same.
-#include "rules/layout_rules.h"
+#include "rules/layout/layout_rules.h"
 
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/large_paper.h"
-#include "rules/two_sided.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/large_paper.h"
 #include "settings/settings_codes.h"
 
 namespace {

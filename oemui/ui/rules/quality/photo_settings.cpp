@@ -1,4 +1,4 @@
-#include "rules/photo_settings.h"
+#include "rules/quality/photo_settings.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
-#include "rules/recent_papers.h"
+#include "rules/paper/recent_papers.h"
 
 #include <algorithm>
 
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/install_time.h"
+#include "rules/setup/install_time.h"
 
 namespace {
 /// The places that the settings have, as far as this printer uses them.

@@ -3,9 +3,9 @@
 #include "printer/device_numbers.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/large_paper.h"
-#include "rules/layout_rules.h"
-#include "rules/two_sided.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/large_paper.h"
 
 namespace {
 enum class Side { Duplex, Source, Form, Medium, ByHand, StraightPath };

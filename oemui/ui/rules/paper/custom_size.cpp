@@ -4,7 +4,7 @@
 
 #include "options/feature_tests.h"
 #include "printer_data.h"
-#include "rules/two_sided.h"
+#include "rules/layout/two_sided.h"
 
 namespace {
 constexpr Feature kRanges = Feature::CustomDUplexableRange;

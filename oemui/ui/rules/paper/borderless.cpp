@@ -1,8 +1,8 @@
-#include "rules/borderless.h"
+#include "rules/paper/borderless.h"
 
 #include "rules/description/feature_xml.h"
-#include "rules/install_time.h"
-#include "rules/paper_rules.h"
+#include "rules/paper/paper_rules.h"
+#include "rules/setup/install_time.h"
 
 std::optional<std::u16string> BGetBorderlessCounterpartPaper(const CZVUiContext& sheet) {
     const auto paper = sheet.options().option(Feature::PaperSize);

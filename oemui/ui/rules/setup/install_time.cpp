@@ -1,4 +1,4 @@
-#include "rules/install_time.h"
+#include "rules/setup/install_time.h"
 
 #include "printer/network_port.h"
 #include "printer/printer_facts.h"

@@ -1,9 +1,9 @@
-#include "rules/two_sided.h"
+#include "rules/layout/two_sided.h"
 
 #include "options/feature_tests.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
-#include "rules/device_papers.h"
+#include "rules/paper/device_papers.h"
 #include "system_version.h"
 
 namespace {

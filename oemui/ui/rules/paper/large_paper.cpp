@@ -1,8 +1,8 @@
-#include "rules/large_paper.h"
+#include "rules/paper/large_paper.h"
 
 #include "printer/printer_facts.h"
 #include "printer_data.h"
-#include "rules/device_papers.h"
+#include "rules/paper/device_papers.h"
 
 namespace {
 struct Companions {

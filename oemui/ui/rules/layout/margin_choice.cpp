@@ -1,11 +1,11 @@
-#include "rules/margin_choice.h"
+#include "rules/layout/margin_choice.h"
 
 #include <algorithm>
 
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/paper_rules.h"
+#include "rules/paper/paper_rules.h"
 
 MarginChoice marginChoice(const CZVUiContext& sheet) {
     constexpr Feature kInDialog[] = {Feature::PrintWithMargins, Feature::LayoutType, Feature::MarginType,
