@@ -9,17 +9,11 @@
 #include "rules/feature_questions.h"
 #include "settings/maker_records.h"
 #include "texts/typed_texts.h"
+#include "windows/window_tools.h"
 
 namespace {
 constexpr double kInch = 25400, kMillimetre = 1000;
 constexpr int kDefaultName = 1018, kOversize = 5064;
-
-std::u16string textOf(HWND control) {
-    std::u16string text(static_cast<std::size_t>(GetWindowTextLengthW(control)) + 1, u'\0');
-    text.resize(
-        static_cast<std::size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size()))));
-    return text;
-}
 
 /// A form for sheets that are larger than they seem has the name of the plain one, with this behind it.
 std::u16string withoutSuffix(std::u16string name, const std::u16string& suffix) {
@@ -141,14 +135,14 @@ bool CZVCustomPaperDlg::correct(const Side& side) {
     const LONG typed = length;
     if (limits.*side.most > 0) length = std::min<LONG>(length, limits.*side.most);
     length = std::max<LONG>(length, limits.*side.least);
-    if (length != typed || !isDecimalNumber(textOf(control(side.field)))) showSizes();
+    if (length != typed || !isDecimalNumber(windowText(control(side.field)))) showSizes();
     return length != typed;
 }
 
 // --- the name, and what can be done with it
 
 std::u16string CZVCustomPaperDlg::name() const {
-    std::u16string typed = textOf(control(IDC_TXT_PAPER_NAME));
+    std::u16string typed = windowText(control(IDC_TXT_PAPER_NAME));
     typed.erase(typed.find_last_not_of(u' ') + 1);
     return typed;
 }
@@ -259,7 +253,8 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;
         if (isChanged) {
             constexpr double kMost = 2e9;
-            const double typed = leadingDecimal(withFullStop(textOf(control(id)))).value_or(0) * perUnit();
+            const double typed =
+                leadingDecimal(withFullStop(windowText(control(id)))).value_or(0) * perUnit();
             size.*side.length = static_cast<LONG>(std::lround(std::clamp(typed, 0.0, kMost)));
         } else {
             correct(side);

@@ -41,8 +41,11 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 
 std::vector<OPTITEM*> Page::itemsShown() const {
     std::vector<OPTITEM*> items;
-    for (const SettingRow& row : allRows())
-        if (!row.isShown || row.isShown(sheet)) items.push_back(itemOf(sheet, row));
+    for (const SettingRow& row : allRows()) {
+        if (row.isShown && !row.isShown(sheet)) continue;
+        items.push_back(itemOf(sheet, row));
+        for (const Feature feature : row.alsoShows) items.push_back(sheet.options().find(feature));
+    }
     std::erase(items, nullptr);
     return items;
 }
@@ -105,6 +108,7 @@ bool Page::apply() {
     const bool accepted = !common.call || common.call(common.handle, CPSFUNC_SET_RESULT,
                                                       static_cast<LPARAM>(handle), CPSUI_OK) > 0;
     if (isLast && accepted && sheet.ports.exchange) sheet.ports.exchange->exportSettings(u"Printing/");
+    if (accepted) noteValues();
     tellWhetherChanged();
     return accepted;
 }

@@ -3,7 +3,10 @@
 #pragma once
 
 #include <compstui.h>
+#include <optional>
 #include <span>
+#include <string>
+#include <utility>
 
 #include "options/feature.h"
 #include "private_devmode.h"
@@ -17,6 +20,7 @@ enum class RowKind {
     Radio,     // one of several buttons: it stands for one value
     Slider,    // a track bar
     Number,    // a field to type in, with a spin button or scroll bar beside it
+    Words,     // a field to type in, such as a name
     Button,    // does something, see SettingsDialog::onButton
     Text,      // words, or a picture
     Group,     // the frame around others; goes when all of them are gone
@@ -29,8 +33,10 @@ struct RowText {
         : number(textNumber), english(ownEnglish) {}
     /// The driver's own name for the feature.
     static constexpr RowText ofFeature() { return RowText(kNameOfFeature); }
+    /// And for the option that a box or radio button stands for.
+    static constexpr RowText ofOption() { return RowText(kNameOfOption); }
 
-    static constexpr int kNone = 0, kNameOfFeature = -2;
+    static constexpr int kNone = 0, kNameOfFeature = -2, kNameOfOption = -3;
     int number = kNone;  // -1: the English for every language
     const WCHAR* english = nullptr;
 };
@@ -90,10 +96,19 @@ struct RowHelp {
 
 using SheetQuestion = bool (*)(const CZVUiContext& sheet);
 
+/// What people type in a field for words. It counts once the field is left.
+struct TypedWords {
+    std::u16string (*read)(const CZVUiContext& sheet) = nullptr;
+    void (*write)(CZVUiContext& sheet, const std::u16string& words) = nullptr;
+    bool (*takes)(WCHAR letter) = nullptr;  // others don't get into the field; by default all do
+    int longest = 0;                        // in letters
+};
+
 struct SettingRow {
     int control = 0;
     int label = 0;   // comes, goes and is disabled with the control
     RowText text{};  // of the label where there is one, else of the control
+    RowText (*textFor)(const CZVUiContext& sheet) = nullptr;  // the same where it depends on the printer
     RowKind kind = RowKind::List;
 
     // --- what it shows: the driver's item, by standard id or feature, or a field of the settings, or both,
@@ -102,18 +117,35 @@ struct SettingRow {
     std::optional<Feature> feature{};
     std::u16string_view keyword{};  // of a feature that only a description names; for tables made at run time
     SettingField field{};
-    std::span<const ListChoice> choices{};  // of a list over a field
+    /// Further items that are the same setting to a person, such as colour and grayscale.
+    std::span<const Feature> alsoShows{};
+    /// For what no single option or field holds: which value the sheet has now, and what a choice does. Item
+    /// and field, if any, then only tell whether it changed, what is locked, and what the tree leaves out.
+    std::optional<int> (*read)(const CZVUiContext& sheet) = nullptr;
+    void (*choose)(CZVUiContext& sheet, int value) = nullptr;
+    TypedWords words{};
+    std::span<const ListChoice> choices{};  // of a list that doesn't show the item's options
     std::span<const Feature> inDialog{};    // what the dialog behind a button shows
     /// That a checked box or radio button stands for: an option's place, or what the field holds.
     int value = 1;
     const WCHAR* option = nullptr;  // the same by the option's keyword
     int minimum = 0, maximum = 0;   // of numbers and sliders over a field
-    int partner = 0;                // the spin button or scroll bar of a number
-    int mark = 0;                   // the icon of an open list's marked entries; else they have "»"
+    /// The same where it depends on the printer.
+    std::pair<int, int> (*range)(const CZVUiContext& sheet) = nullptr;
+    int partner = 0;  // the spin button or scroll bar of a number
+    int mark = 0;     // the icon of an open list's marked entries; else they have "»"
+
+    /// A list without what can't be had now, such as a tray for other paper. Else it is there with a sign.
+    bool onlyPossible = false;
+    /// Choosing what is chosen already is a choice, too.
+    bool takesAgain = false;
 
     // --- when
-    std::optional<Feature> needs{};      // the printer has it
-    SheetQuestion isShown = nullptr;     // beside that
+    std::optional<Feature> needs{};  // the printer has it
+    /// Beside that: the setting has its place on this printer's page. Else the tree shows it.
+    SheetQuestion isShown = nullptr;
+    /// There is something to choose now. Else nobody sees it, neither here nor in the tree.
+    SheetQuestion applies = nullptr;
     SheetQuestion isEnabled = nullptr;   // else it stands there, but can't be changed
     const WCHAR* lock = nullptr;         // the administrator's name for it
     SheetQuestion hasChanged = nullptr;  // where what it shows isn't the setting itself

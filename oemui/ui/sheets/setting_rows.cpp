@@ -6,6 +6,7 @@
 #include "options/feature_tests.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
+#include "sheets/settings_hooks.h"
 #include "string_table.h"
 #include "windows/window_tools.h"
 
@@ -23,7 +24,7 @@ int entryOf(HWND list, int value) {
 
 /// Somebody types in it, or has the list open.
 bool isBeingUsed(HWND control, RowKind kind) {
-    return (kind == RowKind::Number && GetFocus() == control) ||
+    return ((kind == RowKind::Number || kind == RowKind::Words) && GetFocus() == control) ||
            (kind == RowKind::List && SendMessageW(control, CB_GETDROPPEDSTATE, 0, 0));
 }
 
@@ -34,10 +35,15 @@ void setState(HWND control, bool shown, bool enabled) {
 }
 }  // namespace
 
-SettingRows::SettingRows(CZVUiContext& shared, HWND window, std::span<const SettingRow> table)
-    : sheet(shared), dialog(window), rows(table) {
-    for (const SettingRow& row : rows)
+SettingRows::SettingRows(CZVUiContext& shared, HWND window, std::span<const SettingRow> table,
+                         std::vector<SettingsHooks*> asked)
+    : sheet(shared), dialog(window), rows(table), parts(std::move(asked)) {
+    for (const SettingRow& row : rows) {
         locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, kLocks, row.lock));
+        if (row.words.longest)
+            SendMessageW(control(row.control), EM_LIMITTEXT, static_cast<WPARAM>(row.words.longest), 0);
+    }
+    noteValues();
 }
 
 const SettingRow* SettingRows::rowOf(int id) const {
@@ -61,18 +67,26 @@ std::u16string SettingRows::textOf(const SettingRow& row, const RowText& text) c
         const OPTITEM* const item = itemOf(row);
         return item && !IS_INTRESOURCE(item->pName) ? item->pName : std::u16string();
     }
+    if (text.number == RowText::kNameOfOption) {
+        const OPTITEM* const item = itemOf(row);
+        const auto value = valueOf(row);
+        const OPTPARAM* const option = item && value ? optionAt(*item, *value) : nullptr;
+        return option && nameOf(*option) ? nameOf(*option) : std::u16string();
+    }
     return text.english ? translationOr(sheet.texts.get(), text.number, text.english)
                         : sheet.text(text.number);
 }
 
 void SettingRows::setTexts() const {
-    for (const SettingRow& row : rows)
-        if (row.text.number != RowText::kNone)
-            SetWindowTextW(control(row.label ? row.label : row.control), textOf(row, row.text).c_str());
+    for (const SettingRow& row : rows) {
+        const RowText text = row.textFor ? row.textFor(sheet) : row.text;
+        if (text.number != RowText::kNone)
+            SetWindowTextW(control(row.label ? row.label : row.control), textOf(row, text).c_str());
+    }
 }
 
 std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
-    if (locked[static_cast<std::size_t>(&row - rows.data())]) return kLockedTopic;
+    if (locked[placeOf(row)]) return kLockedTopic;
     const OPTITEM* const item = row.help.other    ? sheet.options().find(*row.help.other)
                                 : row.help.ofItem ? itemOf(row)
                                                   : nullptr;
@@ -93,7 +107,9 @@ bool SettingRows::isOffered(const SettingRow& row) const {
     const bool overOption = row.item != DMPUB_NONE || row.feature || !row.keyword.empty();
     const OPTITEM* const item = overOption ? itemOf(row) : nullptr;
     return !(overOption && !(item && choicesOf(*item) > 0)) &&
-           !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet));
+           !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet)) &&
+           !(row.applies && !row.applies(sheet)) &&
+           std::ranges::all_of(parts, [&](const SettingsHooks* part) { return part->isShown(row); });
 }
 
 /// What one button stands for may be an option that can't be had now.
@@ -107,11 +123,13 @@ bool SettingRows::isOptionLocked(const SettingRow& row) const {
 
 bool SettingRows::isEnabled(const SettingRow& row) const {
     const OPTITEM* const item = itemOf(row);
-    return !isOptionLocked(row) && !locked[static_cast<std::size_t>(&row - rows.data())] &&
-           !(item && item->Flags & OPTIF_DISABLED) && !(row.isEnabled && !row.isEnabled(sheet));
+    return !isOptionLocked(row) && !locked[placeOf(row)] && !(item && item->Flags & OPTIF_DISABLED) &&
+           !(row.isEnabled && !row.isEnabled(sheet)) &&
+           std::ranges::all_of(parts, [&](const SettingsHooks* part) { return part->isEnabled(row); });
 }
 
 std::optional<int> SettingRows::current(const SettingRow& row) const {
+    if (row.read) return row.read(sheet);
     if (const OPTITEM* const item = itemOf(row)) return item->Sel;
     return row.field ? std::optional(row.field.read(sheet.workingSettings)) : std::nullopt;
 }
@@ -130,7 +148,9 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
     if (!item || !row.choices.empty()) return entries;
     for (int i = 0; i < choicesOf(*item); ++i) {
         const OPTPARAM* const option = optionAt(*item, i);
-        const bool isHidden = option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED) && i != item->Sel;
+        const bool isHidden =
+            option && i != item->Sel &&
+            (option->Flags & (OPTPF_HIDE | OPTPF_DISABLED) || (row.onlyPossible && isMarked(option)));
         // One blank is the name of a place that nothing took.
         if (option && nameOf(*option) && !isHidden && textAt(nameOf(*option)) != u" ")
             entries.push_back({nameOf(*option), i});
@@ -196,6 +216,7 @@ bool SettingRows::draw(const SettingRow& row, const DRAWITEMSTRUCT& entry) const
 }
 
 std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
+    if (row.range) return row.range(sheet);
     const OPTITEM* const item = itemOf(row);
     if (row.minimum < row.maximum || !item) return {row.minimum, row.maximum};
     return {0, choicesOf(*item) - 1};
@@ -224,6 +245,8 @@ void SettingRows::show(const SettingRow& row) const {
     const HWND window = control(row.control);
     const bool offered = isOffered(row), enabled = offered && isEnabled(row);
     for (const int id : {row.control, row.label, row.partner}) setState(control(id), offered, enabled);
+    if (offered && row.kind == RowKind::Words && !isBeingUsed(window, row.kind))
+        SetWindowTextW(window, row.words.read(sheet).c_str());
     const auto value = offered ? current(row) : std::nullopt;
     if (!value || isBeingUsed(window, row.kind)) return;
     switch (row.kind) {
@@ -251,6 +274,7 @@ void SettingRows::show(const SettingRow& row) const {
         case RowKind::Number:
             showNumber(row, *value);
             break;
+        case RowKind::Words:
         case RowKind::Button:
         case RowKind::Text:
         case RowKind::Group:
@@ -295,6 +319,7 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
 }
 
 void SettingRows::store(const SettingRow& row, int value) const {
+    if (row.choose) return row.choose(sheet, value);
     if (OPTITEM* const item = itemOf(row)) {
         const OptionItems options = sheet.options();
         if (item->DMPubID != DMPUB_NONE)
@@ -305,6 +330,32 @@ void SettingRows::store(const SettingRow& row, int value) const {
     if (row.field) row.field.write(sheet.workingSettings, value);
 }
 
+void SettingRows::cleanWords(const SettingRow& row) const {
+    const HWND field = control(row.control);
+    const std::u16string typed = windowText(field);
+    std::u16string clean = typed;
+    if (row.words.takes) std::erase_if(clean, [&](WCHAR letter) { return !row.words.takes(letter); });
+    if (clean == typed) return;
+    SetWindowTextW(field, clean.c_str());
+    SendMessageW(field, EM_SETSEL, clean.size(), static_cast<LPARAM>(clean.size()));
+}
+
+bool SettingRows::storeWords(const SettingRow& row) const {
+    const std::u16string words = windowText(control(row.control));
+    if (words == row.words.read(sheet)) return false;
+    row.words.write(sheet, words);
+    return true;
+}
+
+void SettingRows::noteValues() {
+    valuesBefore.clear();
+    wordsBefore.clear();
+    for (const SettingRow& row : rows) {
+        valuesBefore.push_back(row.read ? row.read(sheet) : std::nullopt);
+        wordsBefore.push_back(row.words.read ? row.words.read(sheet) : std::u16string());
+    }
+}
+
 bool SettingRows::hasChanged(const SettingRow& row) const {
     const auto hasFeatureChanged = [&](Feature feature) {
         const OPTITEM* const item = sheet.options().find(feature);
@@ -312,7 +363,10 @@ bool SettingRows::hasChanged(const SettingRow& row) const {
     };
     if (row.hasChanged) return row.hasChanged(sheet);
     if (std::ranges::any_of(row.inDialog, hasFeatureChanged)) return true;
+    if (std::ranges::any_of(row.alsoShows, hasFeatureChanged)) return true;
+    if (row.words.read) return row.words.read(sheet) != wordsBefore[placeOf(row)];
     if (const OPTITEM* const item = itemOf(row)) return ::hasChanged(sheet, *item);
+    if (row.read && !row.field) return row.read(sheet) != valuesBefore[placeOf(row)];
     const PrivateDevmode* const stored = sheet.storedSettings();
     return row.field && stored && row.field.read(*stored) != row.field.read(sheet.workingSettings);
 }

@@ -17,6 +17,7 @@ struct ListEntry {
     bool operator==(const ListEntry&) const = default;
 };
 using ListEntries = std::vector<ListEntry>;
+class SettingsHooks;
 /// The entries of one's own in lists of papers and of their types. Several groups add theirs to one list.
 enum OwnPaperEntry : int {
     kCustomPaperEntry = -1,  // a size of one's own, where the simplified interface offers that
@@ -27,14 +28,15 @@ enum OwnPaperEntry : int {
 
 class SettingRows {
 public:
-    /// The rows live as long.
-    SettingRows(CZVUiContext& sheet, HWND dialog, std::span<const SettingRow> rows);
+    /// The rows live as long. The parts of the dialog are asked beside them.
+    SettingRows(CZVUiContext& sheet, HWND dialog, std::span<const SettingRow> rows,
+                std::vector<SettingsHooks*> parts);
 
     const SettingRow* rowOf(int control) const;
     void setTexts() const;
 
     // --- from the sheet to the controls
-    /// Whether the printer has it.
+    /// Whether the printer has it, and it applies now.
     bool isOffered(const SettingRow& row) const;
     bool isEnabled(const SettingRow& row) const;
     /// The entries that a list has by itself.
@@ -50,9 +52,15 @@ public:
     std::optional<int> shown(const SettingRow& row) const;
     /// Tells the core as well.
     void store(const SettingRow& row, int value) const;
+    /// Leaves out letters that a field for words doesn't take.
+    void cleanWords(const SettingRow& row) const;
+    /// False when they are the same as before.
+    bool storeWords(const SettingRow& row) const;
 
     /// Since the sheet was opened or applied.
     bool hasChanged(const SettingRow& row) const;
+    /// The sheet was applied.
+    void noteValues();
     std::optional<int> helpTopic(const SettingRow& row) const;
     OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
 
@@ -63,6 +71,7 @@ private:
     void offerOwnSizes(const OPTITEM& papers, ListEntries& entries) const;
     std::optional<int> valueOf(const SettingRow& row) const;
     std::u16string textOf(const SettingRow& row, const RowText& text) const;
+    std::size_t placeOf(const SettingRow& row) const { return static_cast<std::size_t>(&row - rows.data()); }
     void fillOpenList(const SettingRow& row, const ListEntries& entries);
     void showNumber(const SettingRow& row, int value) const;
     std::pair<int, int> rangeOf(const SettingRow& row) const;
@@ -70,7 +79,11 @@ private:
     CZVUiContext& sheet;
     HWND dialog;
     std::span<const SettingRow> rows;
+    std::vector<SettingsHooks*> parts;
     std::vector<bool> locked;
+    // Of rows that neither an item nor a field stands for
+    std::vector<std::optional<int>> valuesBefore;
+    std::vector<std::u16string> wordsBefore;
     std::map<int, ListEntries> filled;
     std::map<int, OwnerDrawListBox> openLists;
 };

@@ -36,7 +36,7 @@ std::vector<SettingRow> SettingsDialog::allRows() const {
 
 BOOL SettingsDialog::onInit() {
     table = allRows();
-    settings.emplace(sheet, window, table);
+    settings.emplace(sheet, window, table, parts());
     places = ControlPlaces(window, fixedControls());
     freeHeight = 0;
     settings->setTexts();
@@ -126,7 +126,7 @@ bool SettingsDialog::hasChangedRows() const {
 
 void SettingsDialog::takeChoice(const SettingRow& row) {
     const auto value = settings->shown(row);
-    if (!value || value == settings->current(row)) return;
+    if (!value || (value == settings->current(row) && !row.takesAgain)) return;
     if (*value < 0 && row.kind == RowKind::List) {
         for (SettingsHooks* const part : parts()) part->onOwnEntry(row, *value);
     } else {
@@ -136,9 +136,10 @@ void SettingsDialog::takeChoice(const SettingRow& row) {
 }
 
 void SettingsDialog::choose(const SettingRow& row, int value) {
-    if (value == settings->current(row)) return;
+    if (value == settings->current(row) && !row.takesAgain) return;
     const EarlierChoices before(sheet);
-    if (!take(row, value)) before.putBack();
+    if (!take(row, value)) return before.putBack();
+    for (SettingsHooks* const part : parts()) part->onAccepted(row);
 }
 
 bool SettingsDialog::take(const SettingRow& row, int value) {
@@ -167,7 +168,12 @@ void SettingsDialog::runMacros(const SettingRow& row) {
 }
 
 void SettingsDialog::storeTyped() {
-    if (const SettingRow* const row = std::exchange(typed, nullptr)) takeChoice(*row);
+    const SettingRow* const row = std::exchange(typed, nullptr);
+    if (!row) return;
+    if (row->kind != RowKind::Words) return takeChoice(*row);
+    if (settings->storeWords(*row))
+        for (SettingsHooks* const part : parts()) part->onChosen(*row);
+    refresh();
 }
 
 void SettingsDialog::pressed(int id) {
@@ -193,7 +199,9 @@ bool SettingsDialog::onCommand(int id, int code) {
             if (code == LBN_DBLCLK) pressed(id);
             return code == LBN_SELCHANGE || code == LBN_DBLCLK;
         case RowKind::Number:
+        case RowKind::Words:
             if (code == EN_CHANGE) typed = row;
+            if (code == EN_CHANGE && row->kind == RowKind::Words) settings->cleanWords(*row);
             if (code == EN_KILLFOCUS) storeTyped();
             return code == EN_CHANGE || code == EN_KILLFOCUS;
         case RowKind::Check:

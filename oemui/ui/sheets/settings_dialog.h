@@ -34,6 +34,8 @@ protected:
     /// Stores numbers that somebody just typed. They count when they are complete, not at each key.
     void storeTyped();
     bool hasChangedRows() const;
+    /// The sheet was applied: changes count from here.
+    void noteValues() { settings->noteValues(); }
     /// Of the groups and the dialog itself.
     std::vector<SettingRow> allRows() const;
     HWND control(int id) const { return GetDlgItem(window, id); }

@@ -12,6 +12,9 @@ public:
 
     /// The controls exist; what the table says is shown right after.
     virtual void onOpen() {}
+    /// What depends on the dialog's own state, beside what the row says.
+    virtual bool isShown(const SettingRow&) const { return true; }
+    virtual bool isEnabled(const SettingRow&) const { return true; }
     /// The entries of a list: those of the driver or the table, with one's own before, between, behind.
     virtual void changeEntries(const SettingRow&, ListEntries&) const {}
     /// Before a choice takes effect. False takes it back.
@@ -24,6 +27,8 @@ public:
     /// what else changed, and everything is shown anew. A person who declines what follows gets all back as
     /// it was.
     virtual void onChosen(const SettingRow&) {}
+    /// The constraints are content with the choice and all that followed from it.
+    virtual void onAccepted(const SettingRow&) {}
     virtual void onButton(int /*control*/) {}
     /// After the table was shown: what depends on more than a row can say.
     virtual void onShow() {}

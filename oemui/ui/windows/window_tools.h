@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+std::u16string windowText(HWND window);
 /// Nothing for an entry that has no text or doesn't exist.
 std::optional<std::u16string> comboText(HWND combo, int entry);
 /// The first entry with that text in any case of ASCII letters, or -1.
