@@ -1,9 +1,7 @@
 #include "testing/installed_machine.h"
 
-#include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <optional>
 #include <vector>
 
 #include "kernel/machine.h"
@@ -15,50 +13,38 @@ namespace fs = std::filesystem;
 namespace platform::testing {
 namespace {
 
-struct File {
-    fs::path path;  // in the machine's folder
-    std::string content;
-    fs::file_time_type time;
-    fs::perms rights;
-};
-struct Machine {
-    std::vector<BYTE> store;
-    std::vector<File> files;
-};
-
-Machine copyOfMachine() {
-    Machine machine{storeImage(), {}};
-    for (const auto& entry : fs::recursive_directory_iterator(machineFolder() / "c")) {
+/// With the times of the files, by which an installation sees what is new.
+void copyFiles(const fs::path& from, const fs::path& to) {
+    for (const auto& entry : fs::recursive_directory_iterator(from)) {
+        const fs::path copy = to / entry.path().lexically_relative(from);
+        if (entry.is_directory()) fs::create_directories(copy);
         if (!entry.is_regular_file()) continue;
-        std::ifstream file(entry.path(), std::ios::binary);
-        machine.files.push_back({entry.path().lexically_relative(machineFolder()),
-                                 {std::istreambuf_iterator<char>(file), {}},
-                                 entry.last_write_time(),
-                                 entry.status().permissions()});
+        fs::create_directories(copy.parent_path());
+        fs::copy_file(entry.path(), copy);
+        fs::last_write_time(copy, entry.last_write_time());
     }
-    return machine;
-}
-
-void use(const Machine& machine) {
-    for (const File& file : machine.files) {
-        const fs::path path = machineFolder() / file.path;
-        fs::create_directories(path.parent_path());
-        std::ofstream(path, std::ios::binary)
-            .write(file.content.data(), static_cast<std::streamsize>(file.content.size()));
-        fs::permissions(path, file.rights);
-        fs::last_write_time(path, file.time);
-    }
-    useStoreImage(machine.store);
 }
 
 }  // namespace
 
-void useInstalledMachine() {
-    static std::optional<Machine> installed;
+void keepInstalledMachine(const fs::path& folder) {
     useMachineFolder({});
-    if (installed) return use(*installed);
     spooler::installPrinters();
-    installed = copyOfMachine();
+    fs::remove_all(folder);
+    copyFiles(machineFolder() / "c", folder / "c");
+    const std::vector<BYTE> store = storeImage();
+    std::ofstream file(folder / "store", std::ios::binary);
+    file.write(reinterpret_cast<const char*>(store.data()), static_cast<std::streamsize>(store.size()));
+    file.exceptions(std::ios::failbit | std::ios::badbit);
+    file.close();
+}
+
+void useInstalledMachine() {
+    static const fs::path kept = driverDisk().parent_path() / "installed_machine";
+    useMachineFolder({});
+    copyFiles(kept / "c", machineFolder() / "c");
+    std::ifstream file(kept / "store", std::ios::binary);
+    useStoreImage({std::istreambuf_iterator<char>(file), {}});
 }
 
 }  // namespace platform::testing

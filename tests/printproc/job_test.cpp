@@ -3,8 +3,8 @@
 #include <thread>
 
 #include "preview_component.h"
-#include "spooler/install.h"
 #include "support.h"
+#include "testing/installed_machine.h"
 
 using namespace printproc_tests;
 using platform::spooler::controlJob;
@@ -111,8 +111,7 @@ BOOL showPictures(PreviewBlock block) {
 }
 
 TEST_F(Jobs, PrintOnlyWhatTheUserAcceptsInThePreview) {
-    platform::useMachineFolder({});
-    platform::spooler::ensureInstalled();
+    platform::testing::useInstalledMachine();
     platform::addModule(u"calvane.dll", {{"BDisplayZVPrintPreview", reinterpret_cast<void*>(showPictures)}});
     platform::keepPrintLogs();
     driverWishes({.pagesPerSide = 2, .settings = [](DriverJobSettings& job) { job.previewMode = 1; }});
@@ -136,8 +135,7 @@ TEST_F(Jobs, PrintOnlyWhatTheUserAcceptsInThePreview) {
 }
 
 TEST_F(Jobs, ShowEachSideOnceInReadingOrder) {
-    platform::useMachineFolder({});
-    platform::spooler::ensureInstalled();
+    platform::testing::useInstalledMachine();
     platform::addModule(u"calvane.dll", {{"BDisplayZVPrintPreview", reinterpret_cast<void*>(showPictures)}});
     platform::keepPrintLogs();
     userPrints = FALSE;

@@ -1,6 +1,6 @@
 // Where the pages of a document come out.
-#include "spooler/install.h"
 #include "support.h"
+#include "testing/installed_machine.h"
 
 using namespace printproc_tests;
 
@@ -280,8 +280,7 @@ TEST_F(Layout, KeepsTheEdgeOverWhichTheDocumentIsTurned) {
 }
 
 TEST_F(Layout, PrintsOnAllPrintersOfTheDriverDisk) {
-    platform::useMachineFolder({});
-    platform::spooler::ensureInstalled();
+    platform::testing::useInstalledMachine();
     platform::keepPrintLogs();
     for (const std::u16string& name : platform::spooler::printerNames()) {
         SCOPED_TRACE(platform::toUtf8(name));

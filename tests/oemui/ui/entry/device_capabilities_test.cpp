@@ -15,7 +15,7 @@
 #include "printer/install_records.h"
 #include "printer_data.h"
 #include "settings/user_store.h"
-#include "spooler/install.h"
+#include "testing/installed_machine.h"
 #include "testing/printers.h"
 #include "testing/system.h"
 #include "text.h"
@@ -48,7 +48,7 @@ std::vector<std::string> sourcesOf(const Ask& ask) {
 }
 
 TEST_F(Capabilities, TellTheSourcesOfEachSamplePrinter) {
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     const std::map<std::u16string, std::vector<std::string>> expected = {
         {u"Quorvane Officeline C640",
          {"7 Automatically Select", "4 Manual Feed", "257 Tray 1", "258 Tray 2", "259 Tray 3", "260 Tray 4",
@@ -68,7 +68,7 @@ TEST_F(Capabilities, TellTheSourcesOfEachSamplePrinter) {
 }
 
 TEST_F(Capabilities, NameThePaperTypesThatAUserMade) {
-    platform::spooler::installPrinters();
+    platform::testing::useInstalledMachine();
     const auto names = [] {
         constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
         const int count = DeviceCapabilitiesW(kPhoto, nullptr, DC_MEDIATYPENAMES, nullptr, nullptr);

@@ -7,7 +7,7 @@
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/about_page.h"
-#include "spooler/install.h"
+#include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/system.h"
 #include "testing/windows.h"
@@ -20,8 +20,7 @@ namespace {
 class AboutPageTest : public testing::Test {
 protected:
     void SetUp() override {
-        platform::useMachineFolder({});
-        platform::spooler::installPrinters();
+        platform::testing::useInstalledMachine();
         printer = Printer(name.c_str(), PRINTER_ALL_ACCESS);
         ASSERT_TRUE(printer);
     }
