@@ -97,7 +97,7 @@ static constexpr EnglishText kTexts[] = {
     {864, u"Size:"},
     {865, u"Style:"},
     {866, u"About"},
-    {874, u" [none]"},
+    {874, kNoWatermark},
     {875, u"This name can not be saved because the name is either reserved, in use or zero-length."},
     {876, u"Warning"},
     {877, u"Are you sure want to delete the selected item?"},

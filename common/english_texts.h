@@ -6,6 +6,9 @@
 #include <span>
 #include <string>
 
+/// The text of the watermark that prints nothing, and its name in stored settings.
+inline constexpr WCHAR kNoWatermark[] = u" [none]";
+
 struct EnglishText {
     int number;
     const WCHAR* text;

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "devmode_view.h"
+#include "english_texts.h"
 #include "exchange/feature_tables.h"
 #include "rules/ui_context.h"
 #include "settings/settings_codes.h"
@@ -71,8 +72,6 @@ const Row* rowOf(const Row (&rows)[size], std::u16string_view feature) {
         std::find_if(rows, rows + size, [&](const Row& row) { return equalNoCase(row.feature, feature); });
     return row == rows + size ? nullptr : row;
 }
-
-constexpr WCHAR kNoWatermark[] = u" [none]";
 
 void name(WatermarkRecord& watermark, std::u16string_view text) {
     copyText(watermark.name, text);

@@ -1,5 +1,6 @@
 #include "exchange/settings_reader.h"
 
+#include "english_texts.h"
 #include "exchange/core_items.h"
 #include "exchange/feature_tables.h"
 #include "exchange/print_quality.h"
@@ -72,7 +73,7 @@ SettingsReader::Text SettingsReader::keyword(BYTE item, int number) {
 SettingsReader::Text SettingsReader::watermark() const {
     constexpr int kNone = 874;
     const std::u16string_view name = textIn(settings.watermark.name);
-    const bool isNone = !settings.watermarkOn || name == u" [none]" || name == context.text(kNone);
+    const bool isNone = !settings.watermarkOn || name == kNoWatermark || name == context.text(kNone);
     return isNone ? u"None" : std::u16string(name);
 }
 

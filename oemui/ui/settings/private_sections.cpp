@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "devmode_view.h"
+#include "english_texts.h"
 #include "settings/user_locale.h"
 #include "text.h"
 
@@ -17,7 +18,6 @@ struct Range {
         offsetof(PrivateDevmode, first), offsetof(PrivateDevmode, last) + sizeof(PrivateDevmode::last) \
     }
 
-constexpr WCHAR kNoWatermark[] = u" [none]";
 constexpr std::uint32_t kMarker[] = {0x4D5A5651, 0x4B4C4231};
 using Public = const DEVMODEW&;
 

@@ -98,29 +98,22 @@ bool UserStore::remove(const WCHAR* key, const WCHAR* name) const {
            RegDeleteValueW(own.get(), name) == ERROR_SUCCESS;
 }
 
-static std::vector<std::u16string> registryNames(HKEY key) {
-    std::vector<std::u16string> names;
+std::vector<NamedValue> UserStore::values(const WCHAR* key) const {
+    if (!perUser) return printerValues(printer(), key);
+    const auto path = userPath(printer(), key, StoreOwner::CurrentUser);
+    RegistryKey own;
+    std::vector<NamedValue> values;
+    if (!path || RegOpenKeyExW(HKEY_CURRENT_USER, path->c_str(), 0, KEY_READ, own.receive()) != ERROR_SUCCESS)
+        return values;
     WCHAR name[MAX_PATH];
     for (DWORD index = 0;; ++index) {
         DWORD characters = MAX_PATH;
-        if (RegEnumValueW(key, index, name, &characters, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS)
-            return names;
-        names.emplace_back(textIn(name));
+        if (RegEnumValueW(own.get(), index, name, &characters, nullptr, nullptr, nullptr, nullptr) !=
+            ERROR_SUCCESS)
+            return values;
+        if (auto value = readRegistryValue(own.get(), name))
+            values.push_back({std::u16string(textIn(name)), std::move(*value)});
     }
-}
-
-std::vector<std::u16string> UserStore::names(const WCHAR* key) const {
-    if (!perUser) {
-        std::vector<std::u16string> names;
-        for (NamedValue& entry : printerValues(printer(), key)) names.push_back(std::move(entry.name));
-        return names;
-    }
-    const auto path = userPath(printer(), key, StoreOwner::CurrentUser);
-    RegistryKey own;
-    if (!path ||
-        RegOpenKeyExW(HKEY_CURRENT_USER, path->c_str(), 0, KEY_ALL_ACCESS, own.receive()) != ERROR_SUCCESS)
-        return {};
-    return registryNames(own.get());
 }
 
 bool createRestrictedUserGuid(const WCHAR* printerName) {

@@ -36,8 +36,8 @@ public:
     std::optional<StoredValue> read(const WCHAR* key, const WCHAR* name) const;
     bool write(const WCHAR* key, const WCHAR* name, DWORD type, const void* data, DWORD bytes) const;
     bool remove(const WCHAR* key, const WCHAR* name) const;
-    /// The names of the values under the key, where this user's settings are written.
-    std::vector<std::u16string> names(const WCHAR* key) const;
+    /// Everything under the key, where this user's settings are written.
+    std::vector<NamedValue> values(const WCHAR* key) const;
 
 private:
     HANDLE given;

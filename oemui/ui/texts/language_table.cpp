@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "english_texts.h"
 #include "string_table.h"
 #include "text.h"
 
@@ -12,7 +13,7 @@ constexpr int kFaceText = 881;
 // The none texts of some languages were stored by an old fault in the wrong character set; they must be known
 // again as they are.
 constexpr LanguageRow kLanguages[] = {
-    {languageOf(9, 1), {90, 220, 140}, u" [none]"},      {languageOf(1, 1), {80, 100, 80}, u"[ÈáÇ]"},
+    {languageOf(9, 1), {90, 220, 140}, kNoWatermark},    {languageOf(1, 1), {80, 100, 80}, u"[ÈáÇ]"},
     {languageOf(5, 1), {120, 130, 140}, u" [žádný]"},    {languageOf(4, 2), {72, 72, 72}, u" [ÎÞ]"},
     {languageOf(4, 1), {72, 72, 72}, u" [µL]"},          {languageOf(6, 1), {100, 150, 150}, u" [ingen]"},
     {languageOf(7, 7), {90, 140, 110}, u" [kein]"},      {languageOf(10, 3), {90, 120, 110}, u" [ninguna]"},

@@ -5,11 +5,13 @@
 #include "kernel/machine.h"
 #include "owned.h"
 #include "private_devmode.h"
+#include "settings/pool_store.h"
 #include "testing/printers.h"
 #include "testing/users.h"
 #include "text.h"
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 constexpr WCHAR kPrinter[] = u"Test printer";
@@ -50,13 +52,43 @@ TEST_F(Store, EachUserKeepsSettingsWhereTheyMayWrite) {
         EXPECT_EQ(read(user.store), u"for all");
         ASSERT_TRUE(write(user.store, u"mine"));
         EXPECT_EQ(read(user.store), u"mine");
-        EXPECT_THAT(user.store.names(kPool), ElementsAre(u"Entry"));
         // The user's own key hides the printer's, also for values that it lacks.
         EXPECT_FALSE(user.store.read(kPool, u"Other"));
     }
     platform::testing::signIn({});
     const Session administrator;
     EXPECT_EQ(read(administrator.store), u"for all");
+}
+
+TEST_F(Store, ReplacesNumberedRecordsOfWhoeverMayWriteThem) {
+    using Records = std::vector<std::vector<BYTE>>;
+    const auto bytes = [](const std::vector<PoolValue>& values) {
+        std::vector<int> first;
+        for (const PoolValue& value : values) first.push_back(value.bytes.at(0));
+        return first;
+    };
+    Records records;
+    for (BYTE number = 0; number < 11; ++number) records.push_back({number});
+    {
+        const Session administrator;
+        const PoolStore pool(administrator.store, kPool, u"Entry:");
+        ASSERT_TRUE(pool.replace(records));
+        ASSERT_TRUE(write(administrator.store, u"no record"));
+        EXPECT_THAT(bytes(pool.printers()), ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10));
+        ASSERT_TRUE(pool.replace(Records{{7}, {8}}));
+        EXPECT_EQ(read(administrator.store), u"no record");
+    }
+    platform::testing::signIn(platform::testing::plainUser());
+    const Session user;
+    const PoolStore pool(user.store, kPool, u"Entry:");
+    EXPECT_THAT(pool.users(), IsEmpty());
+    ASSERT_TRUE(pool.replace(Records{{20}, {21}, {22}}));
+    EXPECT_THAT(bytes(pool.users()), ElementsAre(20, 21, 22));
+    EXPECT_THAT(bytes(pool.printers()), ElementsAre(7, 8));
+
+    platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Quorvane", KEY_SET_VALUE);
+    EXPECT_FALSE(pool.replace(Records{{30}}));
+    EXPECT_THAT(bytes(pool.users()), ElementsAre(20, 21, 22));
 }
 
 TEST_F(Store, AnIdentifierStaysAndIsNeverEmpty) {
