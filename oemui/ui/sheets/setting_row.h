@@ -120,7 +120,8 @@ struct SettingRow {
     /// Further items that are the same setting to a person, such as colour and grayscale.
     std::span<const Feature> alsoShows{};
     /// For what no single option or field holds: which value the sheet has now, and what a choice does. Item
-    /// and field, if any, then only tell whether it changed, what is locked, and what the tree leaves out.
+    /// and field, if any, then only tell whether it changed, what is locked, and what the tree leaves out; a
+    /// printer may lack the item.
     std::optional<int> (*read)(const CZVUiContext& sheet) = nullptr;
     void (*choose)(CZVUiContext& sheet, int value) = nullptr;
     TypedWords words{};
@@ -132,8 +133,9 @@ struct SettingRow {
     int minimum = 0, maximum = 0;   // of numbers and sliders over a field
     /// The same where it depends on the printer.
     std::pair<int, int> (*range)(const CZVUiContext& sheet) = nullptr;
-    int partner = 0;  // the spin button or scroll bar of a number
-    int mark = 0;     // the icon of an open list's marked entries; else they have "»"
+    int partner = 0;               // the spin button or scroll bar of a number
+    std::optional<int> ifEmpty{};  // what a number means without any digit
+    int mark = 0;                  // the icon of an open list's marked entries; else they have "»"
 
     /// A list without what can't be had now, such as a tray for other paper. Else it is there with a sign.
     bool onlyPossible = false;

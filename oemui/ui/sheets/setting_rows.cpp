@@ -40,10 +40,17 @@ SettingRows::SettingRows(CZVUiContext& shared, HWND window, std::span<const Sett
     : sheet(shared), dialog(window), rows(table), parts(std::move(asked)) {
     for (const SettingRow& row : rows) {
         locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, kLocks, row.lock));
-        if (row.words.longest)
-            SendMessageW(control(row.control), EM_LIMITTEXT, static_cast<WPARAM>(row.words.longest), 0);
+        if (const auto longest = lettersOf(row)) SendMessageW(control(row.control), EM_LIMITTEXT, longest, 0);
     }
     noteValues();
+}
+
+/// That people may type; 0 for any number of them.
+std::size_t SettingRows::lettersOf(const SettingRow& row) const {
+    if (row.kind != RowKind::Number) return static_cast<std::size_t>(row.words.longest);
+    const auto [minimum, maximum] = rangeOf(row);
+    if (minimum >= maximum) return 0;
+    return std::max(formatText(u"%d", {minimum}).size(), formatText(u"%d", {maximum}).size());
 }
 
 const SettingRow* SettingRows::rowOf(int id) const {
@@ -104,7 +111,7 @@ int SettingRows::choicesOf(const OPTITEM& item) const {
 }
 
 bool SettingRows::isOffered(const SettingRow& row) const {
-    const bool overOption = row.item != DMPUB_NONE || row.feature || !row.keyword.empty();
+    const bool overOption = !row.read && (row.item != DMPUB_NONE || row.feature || !row.keyword.empty());
     const OPTITEM* const item = overOption ? itemOf(row) : nullptr;
     return !(overOption && !(item && choicesOf(*item) > 0)) &&
            !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet)) &&
@@ -129,6 +136,8 @@ bool SettingRows::isEnabled(const SettingRow& row) const {
 }
 
 std::optional<int> SettingRows::current(const SettingRow& row) const {
+    for (const SettingsHooks* const part : parts)
+        if (const auto own = part->ownValue(row)) return own;
     if (row.read) return row.read(sheet);
     if (const OPTITEM* const item = itemOf(row)) return item->Sel;
     return row.field ? std::optional(row.field.read(sheet.workingSettings)) : std::nullopt;
@@ -309,7 +318,7 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
         case RowKind::Number: {
             WCHAR text[32] = {};
             GetWindowTextW(window, text, static_cast<int>(std::size(text)));
-            const auto number = leadingNumber(textIn(text));
+            const auto number = text[0] ? leadingNumber(textIn(text)) : row.ifEmpty;
             const auto [minimum, maximum] = rangeOf(row);
             return number ? std::optional(std::clamp(*number, minimum, maximum)) : std::nullopt;
         }

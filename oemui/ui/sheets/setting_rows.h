@@ -71,6 +71,7 @@ private:
     void offerOwnSizes(const OPTITEM& papers, ListEntries& entries) const;
     std::optional<int> valueOf(const SettingRow& row) const;
     std::u16string textOf(const SettingRow& row, const RowText& text) const;
+    std::size_t lettersOf(const SettingRow& row) const;
     std::size_t placeOf(const SettingRow& row) const { return static_cast<std::size_t>(&row - rows.data()); }
     void fillOpenList(const SettingRow& row, const ListEntries& entries);
     void showNumber(const SettingRow& row, int value) const;

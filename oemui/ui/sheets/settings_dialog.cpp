@@ -232,7 +232,7 @@ static int placeOf(HWND bar, int code, int place) {
     SCROLLINFO bounds{.cbSize = sizeof bounds, .fMask = SIF_ALL};
     if (!GetScrollInfo(bar, SB_CTL, &bounds) || bounds.nMax <= bounds.nMin)
         return static_cast<int>(SendMessageW(bar, UDM_GETPOS32, 0, 0));
-    const int page = std::max(1, (bounds.nMax - bounds.nMin) / 10);
+    const int page = std::clamp((bounds.nMax - bounds.nMin) / 10, 1, 10);
     int to = bounds.nPos;
     switch (code) {
         case SB_LINELEFT:

@@ -15,6 +15,8 @@ public:
     /// What depends on the dialog's own state, beside what the row says.
     virtual bool isShown(const SettingRow&) const { return true; }
     virtual bool isEnabled(const SettingRow&) const { return true; }
+    /// What the row shows in place of the sheet's value.
+    virtual std::optional<int> ownValue(const SettingRow&) const { return {}; }
     /// The entries of a list: those of the driver or the table, with one's own before, between, behind.
     virtual void changeEntries(const SettingRow&, ListEntries&) const {}
     /// Before a choice takes effect. False takes it back.
