@@ -1,0 +1,104 @@
+#include "rules/colour/colour_choice.h"
+
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/feature_questions.h"
+#include "rules/trees/tree_rules.h"
+
+namespace {
+constexpr std::u16string_view kBlackOnly = u"BlackOnly", kPhotoCopy = u"PhotoCopy",
+                              kHighQuality = u"HighQuality";
+
+bool isOn(const OptionItems& options, Feature feature) {
+    const auto option = options.option(feature);
+    return option && equalNoCase(*option, u"TRUE");
+}
+
+int usualMode(const CZVUiContext& sheet) {
+    return sheet.options().indexOfKeyword(kHighQuality, Feature::PrintInGrayScale).value_or(1);
+}
+
+/// The quality gives way when it doesn't go with the colours any more.
+void settleQuality(const CZVUiContext& sheet) {
+    const OPTITEM* const quality = sheet.options().find(Feature::PrintQualityGroup);
+    if (!quality || !isMarked(optionAt(*quality, quality->Sel))) return;
+    for (int i = 0; i < optionCount(*quality); ++i)
+        if (!isMarked(optionAt(*quality, i))) {
+            sheet.options().select(Feature::PrintQualityGroup, i);
+            return;
+        }
+}
+}  // namespace
+
+// --- colour, grayscale, sepia
+
+ColourChoice colourChoice(const CZVUiContext& sheet) {
+    return sheet.workingSettings.grayscale ? ColourChoice::Grayscale
+           : sheet.workingSettings.sepia   ? ColourChoice::Sepia
+                                           : ColourChoice::Colour;
+}
+
+bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice) {
+    const auto space = sheet.options().option(Feature::InputColorSpace);
+    if (!space || choice == ColourChoice::Colour) return true;
+    return space != u"MANAGEDBYAPPLN" && space != u"ICM" &&
+           !(choice == ColourChoice::Sepia && space == u"ADOBERGB");
+}
+
+void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
+    const OptionItems options = sheet.options();
+    const bool gray = choice == ColourChoice::Grayscale, sepia = choice == ColourChoice::Sepia;
+    if (!canChooseColour(sheet, choice)) options.select(Feature::InputColorSpace, 0);
+    const int mode = gray ? grayscaleMode(sheet).value_or(0) : 0;
+    sheet.workingSettings.grayscale = gray;
+    sheet.workingSettings.sepia = sepia;
+    // What is left first, so that the driver never sees both.
+    if (!sepia) options.select(Feature::PrintInSepia, 0);
+    options.select(Feature::PrintInGrayScale, mode);
+    if (sepia) options.select(Feature::PrintInSepia, 1);
+    options.select(Feature::ColorOptions, gray ? u"Gray" : u"Color");
+    VShowGrayscale(sheet);
+    if (!canAdjustColours(sheet)) clearColourAdjustments(sheet);
+    settleQuality(sheet);
+}
+
+// --- ways of printing in grayscale
+
+std::optional<int> grayscaleMode(const CZVUiContext& sheet) {
+    const auto chosen = sheet.options().selectedIndex(Feature::PrintInGrayScale);
+    return chosen == 0 ? std::optional(usualMode(sheet)) : chosen;
+}
+
+bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode) {
+    if (mode != kBlackOnly && mode != kPhotoCopy) return true;
+    const OptionItems options = sheet.options();
+    const PrivateDevmode& settings = sheet.workingSettings;
+    // Printers with the simplified interface let black ink dry before they turn the sheet.
+    const bool waits = exists(options, Feature::SimplifiedUI) &&
+                       (!settings.manualTwoSided || exists(options, Feature::DuplexForBPD));
+    if (settings.duplex != DMDUP_SIMPLEX && !waits) return false;
+    if (isOn(options, Feature::BorderLessPhoto)) return false;
+    const auto medium = options.option(Feature::MediaType);
+    return mode == kPhotoCopy || !isOn(options, Feature::BlackOnlyWithPlain) || !medium || medium == u"PLAIN";
+}
+
+// --- adjustments
+
+bool canAdjustColours(const CZVUiContext& sheet) {
+    const auto space = sheet.options().option(Feature::InputColorSpace);
+    return colourChoice(sheet) == ColourChoice::Colour && space != u"ADOBERGB" &&
+           space != u"MANAGEDBYAPPLN" && space != u"ICM";
+}
+
+void clearColourAdjustments(CZVUiContext& sheet) {
+    std::ranges::fill(sheet.workingSettings.colourAdjustments, 0);
+    storeInkAmounts(sheet);
+}
+
+void storeInkAmounts(const CZVUiContext& sheet) {
+    constexpr Feature kInks[] = {Feature::CyanBrightness, Feature::MagentaBrightness,
+                                 Feature::YellowBrightness, Feature::BlackBrightness};
+    const std::int32_t* amount = &sheet.workingSettings.colourAdjustments[3];
+    for (const Feature ink : kInks) sheet.options().select(ink, formatText(u"%d", {*amount++}));
+}

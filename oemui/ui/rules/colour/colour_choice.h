@@ -1,0 +1,22 @@
+// In colour, in shades of gray or in brown. What can't go with the newest choice gives way to it.
+#pragma once
+
+#include "rules/ui_context.h"
+
+enum class ColourChoice { Colour, Grayscale, Sepia };
+ColourChoice colourChoice(const CZVUiContext& sheet);
+void chooseColour(CZVUiContext& sheet, ColourChoice choice);
+/// Colours that are matched outside the printer stay colours.
+bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice);
+
+// --- ways of printing in grayscale: options of "ZVPrintInGrayScale", of which the first one is "off"
+/// The one in use, or that would be.
+std::optional<int> grayscaleMode(const CZVUiContext& sheet);
+/// Black ink alone suits neither every paper nor both of its sides.
+bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode);
+
+// --- brightness, saturation, tone, and the amount of each ink
+bool canAdjustColours(const CZVUiContext& sheet);
+void clearColourAdjustments(CZVUiContext& sheet);
+/// The settings' amounts, in the driver's options.
+void storeInkAmounts(const CZVUiContext& sheet);
