@@ -117,7 +117,7 @@ double Context::scaleY() const {
     return std::hypot(toDevice().m21(), toDevice().m22());
 }
 
-QColor Context::paintColour(COLORREF colour) const {
+QRgb Context::pixelFor(COLORREF colour) const {
     QRgb pixel = pixelOf(colour);
     if ((colour >> 24) == 1) {  // a number in the palette
         const auto& entries = state.palette->entries;
@@ -126,19 +126,43 @@ QColor Context::paintColour(COLORREF colour) const {
                     ? qRgb(entries[index].peRed, entries[index].peGreen, entries[index].peBlue)
                     : 0xFF000000;
     }
-    return QColor::fromRgb(state.bitmap && state.bitmap->monochrome() ? nearestOfTwo(pixel) : pixel);
+    return state.bitmap && state.bitmap->monochrome() ? nearestOfTwo(pixel) : pixel;
+}
+
+QColor Context::paintColour(COLORREF colour) const {
+    const ColourChange change = device->colours();
+    return QColor::fromRgb(change ? change(pixelFor(colour)) : pixelFor(colour));
+}
+
+QImage Context::paintPicture(const QImage& picture) const {
+    const ColourChange change = device->colours();
+    if (!change) return picture;
+    constexpr QRgb kColour = 0xFFFFFF;
+    QImage result = picture.convertToFormat(QImage::Format_ARGB32);
+    QRgb last = 0, changed = change(0xFF000000);
+    for (int y = 0; y < result.height(); ++y)
+        for (QRgb& pixel : std::span(reinterpret_cast<QRgb*>(result.scanLine(y)),
+                                     static_cast<std::size_t>(result.width()))) {
+            if (const QRgb colour = pixel & kColour; colour != last) {
+                last = colour;
+                changed = change(colour | ~kColour);
+            }
+            pixel = (changed & kColour) | (pixel & ~kColour);
+        }
+    return result;
 }
 
 std::optional<QBrush> Context::paintBrush(const Brush& brush) const {
     if (brush.style == BS_NULL) return std::nullopt;
     const QColor colour = paintColour(brushColour(brush));
     if (brush.style == BS_SOLID) return QBrush(colour);
-    QImage tile = brush.pattern;
+    QImage tile = paintPicture(brush.pattern);
     if (brush.style == BS_HATCHED)
         tile = hatchTile(brush.hatch, colour.rgb(),
                          state.backMode == OPAQUE ? paintColour(state.backColour).rgb() : 0);
     else if (brush.monochrome)
-        tile = colouredCopy(tile, paintColour(state.textColour).rgb(), paintColour(state.backColour).rgb());
+        tile = colouredCopy(brush.pattern, paintColour(state.textColour).rgb(),
+                            paintColour(state.backColour).rgb());
     if (tile.isNull()) return std::nullopt;
     QBrush result(tile);
     QTransform place = QTransform::fromTranslate(state.brushOrigin.x, state.brushOrigin.y);

@@ -97,7 +97,10 @@ public:
     double scaleY() const;
 
     /// One-bit bitmaps know black and white only.
+    QRgb pixelFor(COLORREF colour) const;
+    /// The same, and pictures, as the device shows them.
     QColor paintColour(COLORREF colour) const;
+    QImage paintPicture(const QImage& picture) const;
     COLORREF penColour() const { return state.pen->followsContext ? state.penColour : state.pen->colour; }
     COLORREF brushColour(const Brush& brush) const {
         return brush.followsContext ? state.brushColour : brush.colour;

@@ -12,10 +12,13 @@
 #include <QPaintDevice>
 #include <QPoint>
 #include <QRegion>
+#include <QRgb>
 
 class QPainter;
 
 namespace platform::draw {
+
+using ColourChange = std::function<QRgb(QRgb)>;
 
 class Device {
 public:
@@ -30,6 +33,8 @@ public:
     /// The width that a right-to-left layout mirrors in; 0: up to the canvas's right edge.
     virtual int width() const { return 0; }
     virtual int capability(int index) const = 0;  // GetDeviceCaps
+    /// What the device makes of colours; empty: it shows them as they are.
+    virtual ColourChange colours() const { return {}; }
 
     /// The context that paints on the device, once it is open.
     virtual void opened(HDC) {}

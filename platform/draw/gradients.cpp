@@ -63,7 +63,7 @@ void fillTriangle(Context& dc, const TRIVERTEX& a, const TRIVERTEX& b, const TRI
             if (shareA >= 0 && shareB >= 0 && shareC >= 0) row[x] = mixed(a, shareA, b, shareB, c, shareC);
         }
     }
-    drawing.painter().drawImage(reach.topLeft() + drawing.origin(), picture);
+    drawing.painter().drawImage(reach.topLeft() + drawing.origin(), dc.paintPicture(picture));
 }
 
 template <class Mesh>

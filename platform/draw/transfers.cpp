@@ -161,7 +161,7 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
         painter.scale(mirrorX ? -1 : 1, mirrorY ? -1 : 1);
         painter.translate(-to.center());
     }
-    drawing.pictures().paint(painter, to, picture, source.part.normalized());
+    drawing.pictures().paint(painter, to, dc.paintPicture(picture), source.part.normalized());
     painter.restore();
 }
 
@@ -212,9 +212,9 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
     const std::uint8_t table = truthTable(operation);
     Source from = source;
     if (from.monochrome && !(dc.state.bitmap && dc.state.bitmap->monochrome()))
-        from.picture = colouredCopy(from.picture, dc.paintColour(dc.state.textColour).rgb(),
-                                    dc.paintColour(dc.state.backColour).rgb())
-                           .convertToFormat(QImage::Format_RGB32);
+        from.picture =
+            colouredCopy(from.picture, dc.pixelFor(dc.state.textColour), dc.pixelFor(dc.state.backColour))
+                .convertToFormat(QImage::Format_RGB32);
     if (!drawing.image() || !dc.upright()) {
         if (usesSource(table))
             paintPicture(dc, drawing, area, from, forPainting(from, table));

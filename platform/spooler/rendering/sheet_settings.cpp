@@ -151,6 +151,7 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         settings.format = formatOf(
             *job, orientation != job->options.end() && orientation->second.find("270") != std::string::npos);
         settings.options = std::move(job->options);
+        settings.format.inks = inksFor(settings.options, job->colour);
         // A printer may have a feature of its own for this beside the core's: both mean the same mirror.
         settings.format.mirrored =
             settings.chosen("MirrorPrint", "Yes") || settings.chosen("ZVMirrorPrint", "TRUE");

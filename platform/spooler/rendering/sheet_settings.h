@@ -11,6 +11,7 @@
 #include <QRect>
 
 #include "common/private_devmode.h"
+#include "spooler/rendering/inks.h"
 
 namespace platform::spooler {
 
@@ -22,6 +23,7 @@ struct SheetFormat {
     RECT strips{};  // width of the strip at each edge that can't be printed, micrometres
     bool landscape = false;
     bool colour = true;
+    Inks inks;
     bool mirrored = false;  // left to right
     bool negative = false;
 

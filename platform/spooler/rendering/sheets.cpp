@@ -42,7 +42,7 @@ public:
         draw::finishDrawing(&image_);
         QImage picture = std::move(image_);
         picture.setDevicePixelRatio(1);
-        if (format_.mirrored || format_.negative) changePrinted(picture);
+        if (format_.mirrored || format_.negative || format_.inks.changeColours()) changePrinted(picture);
         if (format_.dpiX != format_.dpiY)
             picture = picture.scaled(picture.width(), picture.height() * format_.dpiX / format_.dpiY,
                                      Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
@@ -65,6 +65,8 @@ private:
             const std::span row(reinterpret_cast<QRgb*>(picture.scanLine(y)) + printed.left(),
                                 static_cast<std::size_t>(printed.width()));
             if (format_.mirrored) std::ranges::reverse(row);
+            if (format_.inks.changeColours())
+                for (QRgb& pixel : row) pixel = format_.inks.printed(pixel);
             if (format_.negative)
                 for (QRgb& pixel : row) pixel ^= 0xFFFFFF;
         }

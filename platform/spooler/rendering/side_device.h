@@ -15,6 +15,11 @@ public:
     QPoint origin() const override { return printable_.topLeft(); }
     QRegion visible() const override { return printable_; }
     int capability(int index) const override { return format_.capability(index); }
+    /// Pictures are changed when they are complete, since colours may still be combined there.
+    draw::ColourChange colours() const override {
+        if (!format_.inks.changeColours() || !canvas_ || canvas_->devType() == QInternal::Image) return {};
+        return [inks = format_.inks](QRgb colour) { return inks.printed(colour); };
+    }
 
 protected:
     void open(const SheetFormat& format, QPaintDevice* canvas) {

@@ -1,4 +1,4 @@
-// Sides that the printer mirrors or prints as negatives.
+// What the printer makes of a side: mirrors, negatives, other colours.
 #include <zlib.h>
 
 #include <regex>
@@ -20,6 +20,10 @@ constexpr char kDescription[] = R"(
   *Option: A4 { *Id: 9 *Size: 210000 297000 *Unprintable: 5000 5000 30000 5000 } }
 *Feature: Resolution { *Role: RESOLUTION *Option: 100dpi { *Dpi: 100 } }
 *Switch: ZVMirrorPrint "Mirror the page" {}
+*Feature: ColorModel { *Role: COLOR *Option: CMYK { *Id: 2 } *Option: Gray { *Id: 1 } }
+*Feature: JCLZVPrintInGrayScale { *Option: Color *Option: Mono }
+*Feature: ZVPrintInSepia { *Option: Off *Option: On }
+*Feature: Thriftmode { *Option: OFF *Option: ON }
 )";
 using Choice = std::pair<const char*, const char*>;
 
@@ -33,8 +37,9 @@ protected:
         platform::addPrinter({.driver = {.name = u"Test driver", .dataFile = file}});
         description = core::driverAt(file).description;
     }
-    /// Two copies of a red page whose first quarter is white.
-    platform::spooler::JobResult print(const std::vector<Choice>& choices, LPCWSTR output) const {
+    /// Two copies of a page: red, with a white quarter, or what `draw` makes of it.
+    platform::spooler::JobResult print(const std::vector<Choice>& choices, LPCWSTR output,
+                                       const std::function<void(HDC)>& draw = {}) const {
         core::Settings settings(description);
         settings.copies = 2;
         for (const auto& [name, option] : choices) {
@@ -45,7 +50,13 @@ protected:
         const core::DevmodeBlock devmode = core::writeDevmode(settings, kPrinter, 0);
         Program program(devmode.get());
         EXPECT_GT(program.start(output), 0);
-        program.page(kRed);
+        if (draw) {
+            StartPage(program.dc);
+            draw(program.dc);
+            EndPage(program.dc);
+        } else {
+            program.page(kRed);
+        }
         auto result = program.finish();
         EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
         return result;
@@ -54,19 +65,25 @@ protected:
 };
 
 TEST_F(Effects, ChangeWhatIsPrintedAndLeaveTheEdges) {
-    constexpr COLORREF kCyan = RGB(0, 255, 255), kBlack = 0;
+    constexpr COLORREF kCyan = RGB(0, 255, 255), kBlack = 0, kGrey = RGB(77, 77, 77),
+                       kInverseGrey = RGB(178, 178, 178);
     const Choice mirror{"MirrorPrint", "Yes"}, ownMirror{"ZVMirrorPrint", "TRUE"},
         negative{"NegativePrint", "Yes"};
     struct Case {
         std::vector<Choice> choices;
         COLORREF upperLeft, upperRight, below;
     };
-    for (const Case& wanted : {Case{{}, kWhite, kRed, kRed},
-                               {{mirror}, kRed, kWhite, kRed},
-                               {{ownMirror}, kRed, kWhite, kRed},
-                               {{mirror, ownMirror}, kRed, kWhite, kRed},
-                               {{negative}, kBlack, kCyan, kCyan},
-                               {{mirror, negative}, kCyan, kBlack, kCyan}}) {
+    for (const Case& wanted :
+         {Case{{}, kWhite, kRed, kRed},
+          {{mirror}, kRed, kWhite, kRed},
+          {{ownMirror}, kRed, kWhite, kRed},
+          {{mirror, ownMirror}, kRed, kWhite, kRed},
+          {{negative}, kBlack, kCyan, kCyan},
+          {{mirror, negative}, kCyan, kBlack, kCyan},
+          {{{"ColorModel", "Gray"}}, kWhite, kGrey, kGrey},
+          {{{"JCLZVPrintInGrayScale", "Mono"}}, kWhite, kGrey, kGrey},
+          {{{"JCLZVPrintInGrayScale", "Mono"}, negative}, kBlack, kInverseGrey, kInverseGrey},
+          {{{"Thriftmode", "ON"}}, kWhite, RGB(255, 128, 128), RGB(255, 128, 128)}}) {
         std::string names;
         for (const auto& [feature, option] : wanted.choices) names += std::string(feature) + " ";
         SCOPED_TRACE(names);
@@ -80,15 +97,25 @@ TEST_F(Effects, ChangeWhatIsPrintedAndLeaveTheEdges) {
     }
 }
 
-/// How far from the left the corners of the shapes on a document's first page lie, in device pixels.
-std::vector<int> cornersOn(const std::filesystem::path& document) {
+/// What a document holds, unpacked: its pictures and the drawing commands of its pages.
+std::vector<std::string> partsOf(const std::filesystem::path& document) {
     std::ifstream file(document, std::ios::binary);
     const std::string pdf{std::istreambuf_iterator<char>(file), {}};
-    const std::size_t start = pdf.find("stream\n", pdf.find("/FlateDecode")) + 7;
-    std::string page(1 << 16, ' ');
-    uLongf size = page.size();
-    uncompress(reinterpret_cast<Bytef*>(page.data()), &size,
-               reinterpret_cast<const Bytef*>(pdf.data() + start), pdf.size() - start);
+    std::vector<std::string> parts;
+    for (std::size_t at = 0; (at = pdf.find("/FlateDecode", at)) != pdf.npos;) {
+        at = pdf.find("stream\n", at) + 7;
+        std::string& part = parts.emplace_back(1 << 16, ' ');
+        uLongf size = part.size();
+        uncompress(reinterpret_cast<Bytef*>(part.data()), &size,
+                   reinterpret_cast<const Bytef*>(pdf.data() + at), pdf.size() - at);
+        part.resize(size);
+    }
+    return parts;
+}
+
+/// How far from the left the corners of its shapes lie, in device pixels.
+std::vector<int> cornersOn(const std::filesystem::path& document) {
+    const std::string page = partsOf(document).at(0);
     const std::regex corner(R"((\d+) \d+ [ml]\n)");
     std::vector<int> corners;
     for (std::sregex_iterator at(page.begin(), page.end(), corner), end; at != end; ++at)
@@ -102,6 +129,22 @@ TEST_F(Effects, MirrorADocumentsPagesWithoutMakingPicturesOfThem) {
     EXPECT_GE(corners.size(), 8u);
     for (int& corner : corners) corner = kLeft + kRight - corner;
     EXPECT_EQ(cornersOn(print({{"MirrorPrint", "Yes"}}, u"C:\\out\\mirrored.pdf").output), corners);
+}
+
+TEST_F(Effects, ChangeTheColoursOfADocumentsShapesAndPictures) {
+    const auto draw = [](HDC dc) {
+        const BITMAPINFO format{{.biSize = sizeof(BITMAPINFOHEADER),
+                                 .biWidth = 1,
+                                 .biHeight = 1,
+                                 .biPlanes = 1,
+                                 .biBitCount = 32}};
+        const std::uint32_t red = 0xFF0000;
+        StretchDIBits(dc, 0, 0, 100, 100, 0, 0, 1, 1, &red, &format, DIB_RGB_COLORS, SRCCOPY);
+        fill(dc, 200, 200, 300, 300, kRed);
+    };
+    const auto parts = partsOf(print({{"ZVPrintInSepia", "On"}}, u"C:\\out\\sepia.pdf", draw).output);
+    EXPECT_THAT(parts, testing::Contains(testing::HasSubstr("0.525490224 0.384313732 0.231372550 scn")));
+    EXPECT_THAT(parts, testing::Contains("\x86\x62\x3B"));
 }
 
 }  // namespace
