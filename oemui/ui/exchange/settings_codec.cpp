@@ -148,7 +148,7 @@ void SettingsCodec::setGray(bool gray) {
     const OptionItems options(&block);
     settings.grayscale = gray;
     settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
-    if (!gray) options.select(Feature::PrintInGrayScale, u"False");
+    if (!gray) options.select(Feature::PrintInGrayScale, 0);
     options.selectById(DMPUB_COLOR, 0, gray ? 0 : 1);
 }
 

@@ -82,7 +82,11 @@ public:
             !equalNoCase(option, u"FullSetofInks"))
             return;
         const auto colours = sheet.options().option(Feature::ColorOptions);
-        FeatureControlGroup::setCurrentOption(colours && equalNoCase(*colours, u"Color") ? kOff : option);
+        if (colours && equalNoCase(*colours, u"Color")) option = kOff;
+        FeatureControlGroup::setCurrentOption(option);
+        // Some drivers call it "Color". It is the first option everywhere.
+        if (equalNoCase(option, kOff) && !equalNoCase(currentOption(), kOff))
+            sheet.options().select(name(), 0);
     }
 };
 

@@ -38,14 +38,13 @@ public:
     void release();
 
 protected:
+    /// Descriptions serve printers of every language, and use one word for all.
+    FeatureName name() const;
     OPTITEM* find() const { return sheet.options().find(name()); }
 
     const CZVUiContext& sheet;
 
 private:
-    /// Descriptions serve printers of every language, and use one word for all.
-    FeatureName name() const;
-
     const std::u16string keyword;
     std::vector<int> tips;
     bool isLocked = false;
