@@ -98,11 +98,29 @@ TEST_F(Constraints, BoardsNeedMarginsButNoParticularOnes) {
 
 TEST_F(Constraints, FindFeaturesThatPostScriptDriversCallOtherwise) {
     open("office_ps");
-    ASSERT_TRUE(choose("JCLZVPrintInGrayScale", "BlackOnly"));
+    ASSERT_TRUE(choose("JCLZVPrintInGrayScale", "Mono"));
     choose("ColorModel", "Gray");
-    EXPECT_EQ(printer->chosen("JCLZVPrintInGrayScale"), "FALSE");
+    EXPECT_EQ(printer->chosen("JCLZVPrintInGrayScale"), "Color");
     EXPECT_FALSE(isEnabled(Feature::PrintInGrayScale));
     EXPECT_THAT(tip(Feature::PrintInGrayScale), HasSubstr("Black and white needs no grayscale."));
+}
+
+TEST_F(Constraints, SheetsAreFoldedOrStapledAndPunched) {
+    open("office_ps");
+    choose("StapleLocation", "2left");
+    choose("Punching", "Left");
+    EXPECT_FALSE(isEnabled(Feature::Folding));
+    EXPECT_THAT(tip(Feature::Folding), HasSubstr("Sheets are either folded"));
+    choose("StapleLocation", "None");
+    EXPECT_FALSE(isEnabled(Feature::Folding));
+    choose("Punching", "None");
+    ASSERT_TRUE(isEnabled(Feature::Folding));
+    EXPECT_EQ(tip(Feature::Folding), "");
+
+    choose("Folding", "Z_Fold");
+    EXPECT_FALSE(isEnabled(Feature::Stapling) || isEnabled(Feature::Punching));
+    choose("Folding", "None");
+    EXPECT_TRUE(isEnabled(Feature::Stapling) && isEnabled(Feature::Punching));
 }
 
 TEST_F(Constraints, WhatWasForcedDoesntComeBackOverALaterChoice) {

@@ -135,7 +135,7 @@ TEST_F(LayoutRules, PicturesAreNotTurned) {
 TEST_F(LayoutRules, SheetsComeOutAndGoBackTheRightWay) {
     useSample("office_pcl.gpd");
     settings().outputBinPresent = 1;
-    choose({"OutputBin.Left"});
+    choose({"OutputBin.Left_FaceUp"});
     EXPECT_TRUE(BIsOutputBinFaceUp(*sheet));
     choose({"OutputBin.Upper"});
     EXPECT_FALSE(BIsOutputBinFaceUp(*sheet));

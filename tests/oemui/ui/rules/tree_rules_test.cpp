@@ -185,7 +185,8 @@ std::string featuresOf(std::initializer_list<std::span<const char* const>> lists
 
 struct Tree {
     explicit Tree(const std::string& description, DWORD mode = OEMCUIP_DOCPROP)
-        : printer(platform::PrinterOptions::fromText("*ModelName: \"Test\"\n" + description, mode)) {
+        : Tree(platform::PrinterOptions::fromText("*ModelName: \"Test\"\n" + description, mode)) {}
+    explicit Tree(platform::PrinterOptions opened) : printer(std::move(opened)) {
         sheet.core = printer.block();
         sheet.publicPart = sheet.core->pPublicDM;
         sheet.core->pOEMUserData = &sheet;
@@ -303,6 +304,25 @@ TEST(DocumentTree, GathersTheColourListsOutOfTheTree) {
                                      "2 Grays -1 0 0"));
     EXPECT_TRUE(tree.isHidden("ZVHueloom") && tree.isHidden("ZVHueloom_Text_Halftone"));
     EXPECT_EQ(tree.printer.chosen("ZVHueloom_Text_Halftone"), "Detail");
+}
+
+TEST(DocumentTree, KnowsTheNamesAndDefaultsOfAnOfficePrintersColours) {
+    for (const char* const file : {"office_pcl.gpd", "office_ps.gpd"}) {
+        SCOPED_TRACE(file);
+        Tree tree(platform::PrinterOptions(platform::samplePrinter(file)));
+        tree.sheet.workingSettings.pdl = tree.sheet.options().pdl();
+        VBuildHueloomOptionSets(tree.sheet);
+        const auto& entries = tree.sheet.hueloomOptions;
+        int kinds[4] = {};
+        for (std::size_t i = 0; i < entries.size(); ++i) {
+            const HueloomOption& entry = entries[i];
+            ++kinds[entry.kind];
+            if (entry.kind == 3) continue;
+            EXPECT_NE(tree.sheet.text(entry.first), u"") << i;
+            if (entry.kind == 2) EXPECT_GE(entry.offset, 0) << i;
+        }
+        EXPECT_THAT(kinds, ElementsAre(0, 4, 10, 25));
+    }
 }
 
 TEST(DocumentTree, RevertingNeverPunchesOrFoldsUnasked) {
