@@ -20,6 +20,8 @@ public:
 
     /// Shows it over a page and waits for its end: IDOK or IDCANCEL. What it found out stands in its members.
     INT_PTR showModal(HWND owner, DialogTemplate dialog);
+    /// Of the groups and the dialog itself.
+    std::vector<SettingRow> allRows() const;
 
 protected:
     /// As if the value had been chosen in the row's control, with all that follows.
@@ -36,8 +38,6 @@ protected:
     bool hasChangedRows() const;
     /// The sheet was applied: changes count from here.
     void noteValues() { settings->noteValues(); }
-    /// Of the groups and the dialog itself.
-    std::vector<SettingRow> allRows() const;
     HWND control(int id) const { return GetDlgItem(window, id); }
 
     BOOL onInit() final;

@@ -1,26 +1,14 @@
 // This printer, this choice, these settings.
-#include <gmock/gmock.h>
-#include <fstream>
-
-#include "devmode_view.h"
-#include "drivercore/job_settings.h"
-#include "kernel/machine.h"
-#include "kernel/text.h"
+#include "resources/paper_page.h"
+#include "../page_sheet.h"
 #include "owned.h"
 #include "printer_data.h"
-#include "private_devmode.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
-#include "resources/paper_page.h"
-#include "sheets/setting_rows.h"
-#include "spooler/print_files.h"
-#include "testing/installed_machine.h"
-#include "testing/option_page.h"
-#include "testing/rendering.h"
 #include "testing/shell.h"
 #include "testing/system.h"
-#include "testing/windows.h"
 
+using namespace page_tests;
 using platform::testing::chooseEntry;
 using platform::testing::click;
 using platform::testing::press;
@@ -33,62 +21,24 @@ constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
 constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
 constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
-class PaperPageTest : public testing::Test {
-protected:
-    void SetUp() override { platform::testing::useInstalledMachine(); }
-    void TearDown() override { platform::useMachineFolder({}); }
+constexpr WCHAR kPage[] = u"Paper/Quality";
 
-    /// Opens the preferences on the page, and confirms them.
-    static void use(platform::testing::Preferences& preferences, const std::function<void(HWND page)>& act) {
-        EXPECT_EQ(preferences.show([&](HWND sheet, HWND) {
-            const HWND page = platform::testing::showPage(sheet, u"Paper/Quality");
-            EXPECT_TRUE(page);
-            if (page) act(page);
-            if (const char* const folder = std::getenv("PICTURES"))
-                platform::testing::savePicture(
-                    sheet, std::string(folder) + "/" +
-                               testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
-            EXPECT_TRUE(click(sheet, IDOK));
-        }),
-                  IDOK);
+using PaperPageTest = PageTest;
+
+/// Three pages, printed: the medium and source of each sheet, in brackets when nothing is on it.
+std::vector<std::string> sheets(const PageSheet& preferences) {
+    std::vector<std::string> sheets;
+    for (const platform::PrintedSide& side : preferences.print(3).sides) {
+        const std::string paper = std::to_string(side.settings().dmMediaType) + " from " +
+                                  std::to_string(side.settings().dmDefaultSource);
+        sheets.push_back(side.pages.empty() ? "(" + paper + ")" : paper);
     }
-    static bool canApply(HWND page) {
-        return IsWindowEnabled(GetDlgItem(GetParent(page), platform::testing::kApplyButton)) != FALSE;
-    }
-    static std::string shown(HWND page, int list) {
-        const HWND box = GetDlgItem(page, list);
-        WCHAR text[256] = {};
-        const auto entry = static_cast<WPARAM>(SendMessageW(box, CB_GETCURSEL, 0, 0));
-        SendMessageW(box, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
-        return platform::toUtf8(text);
-    }
-    /// Three pages, printed: the medium and source of each sheet, in brackets when nothing is on it.
-    static std::vector<std::string> sheets(const platform::testing::Preferences& preferences) {
-        const auto text = platform::machineFolder() / "three.txt";
-        std::ofstream(text) << "one\ftwo\fthree";
-        const DEVMODEW* const devmode = preferences.devmode.get();
-        const auto* const bytes = reinterpret_cast<const BYTE*>(devmode);
-        DWORD job = 0;
-        platform::keepPrintLogs();
-        platform::spooler::printFiles(
-            {.printer = preferences.name,
-             .files = {text},
-             .devmode = {bytes, bytes + devmode->dmSize + devmode->dmDriverExtra},
-             .output = platform::machineFolder() / "three.pdf",
-             .progress = [&](const auto& progress) { return job = progress.job, true; }});
-        std::vector<std::string> sheets;
-        for (const platform::PrintedSide& side : platform::printLog(job).sides) {
-            const std::string paper = std::to_string(side.settings().dmMediaType) + " from " +
-                                      std::to_string(side.settings().dmDefaultSource);
-            sheets.push_back(side.pages.empty() ? "(" + paper + ")" : paper);
-        }
-        return sheets;
-    }
-};
+    return sheets;
+}
 
 TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
-    platform::testing::Preferences preferences(kOffice);
-    use(preferences, [](HWND page) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4");
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Letter"));
         EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"8.5 × 11 inches");
@@ -103,33 +53,31 @@ TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_LETTER);
     EXPECT_EQ(preferences.devmode->dmMediaType, 258u);
-    const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+    const PrivateDevmode& settings = preferences.settings();
     EXPECT_EQ(settings.otherPages.media, 258);
     EXPECT_EQ(settings.otherPages.source, preferences.devmode->dmDefaultSource);
     EXPECT_EQ(settings.startPage, 832);
 
-    use(preferences, [](HWND page) {
+    preferences.use(kPage, [](HWND page) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Letter");
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
-        EXPECT_TRUE(SendMessageW(GetDlgItem(page, IDC_CHK_THRIFTMODE), BM_GETCHECK, 0, 0));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_THRIFTMODE));
     });
 }
 
 TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
-    platform::testing::Preferences preferences(kInk);
-    const auto isOn = [](HWND page) {
-        return SendMessageW(GetDlgItem(page, IDC_CHECK_BORDERLESS_PHOTO), BM_GETCHECK, 0, 0) == BST_CHECKED;
-    };
+    PageSheet preferences(kInk);
+    const auto isOn = [](HWND page) { return isChecked(page, IDC_CHECK_BORDERLESS_PHOTO); };
     short bordered = preferences.devmode->dmPaperSize;
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_FALSE(isOn(page));
         EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
         EXPECT_TRUE(isOn(page));
-        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_CHECK_BORDERLESS_AUTOFIT)));
+        EXPECT_TRUE(isEnabled(page, IDC_CHECK_BORDERLESS_AUTOFIT));
     });
     EXPECT_NE(preferences.devmode->dmPaperSize, bordered);
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_TRUE(isOn(page));
         EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
         EXPECT_FALSE(isOn(page));
@@ -138,7 +86,7 @@ TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
 }
 
 TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
-    platform::testing::Preferences preferences(kInk);
+    PageSheet preferences(kInk);
     const auto typeIntoTree = [](const WCHAR* name, int unit) {
         return [=](HWND dialog) {
             if (unit) EXPECT_TRUE(click(dialog, unit));
@@ -147,7 +95,7 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
             press(VK_RETURN);
         };
     };
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Tabloid"));
         whenDialogOpens(u"Size is:", typeIntoTree(u"Tab", IDC_RB_ENGLISH));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"More..."));
@@ -160,7 +108,7 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A4"));
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_A4);
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Brochure and flyer paper");
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Tabloid")) << "it was used lately";
     });
@@ -194,14 +142,14 @@ void addPaper(const WCHAR* name) {
 }
 
 TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
-    platform::testing::Preferences preferences(kWide);
+    PageSheet preferences(kWide);
     platform::playProcesses([&](const platform::StartedProcess& process) {
         EXPECT_TRUE(
             process.commandLine.ends_with(u"hestrel.exe\" \"Quorvane Breadth 1100\" \"en-US\" \"add_paper\""))
             << platform::toUtf8(process.commandLine);
         return STILL_ACTIVE;
     });
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
         for (const int answer : {IDCANCEL, IDOK}) {
             whenDialogOpens(u"Add Custom Paper", [=](HWND note) { EXPECT_TRUE(click(note, answer)); });
@@ -217,7 +165,7 @@ TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
     });
     EXPECT_EQ(preferences.devmode->dmMediaType, 266u);
     EXPECT_EQ(settingsBlockOf(preferences.devmode.get())->otherPages.media, 266);
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         for (const char* const paper : {"Old sailcloth", "Satin photo paper", "Old sailcloth"}) {
             whenDialogOpens(u"Type is:", [&](HWND) {
                 platform::testing::type(platform::toUtf16(paper));
@@ -230,8 +178,8 @@ TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
 }
 
 TEST_F(PaperPageTest, HelpIsThereForWhatCantBeChangedNow) {
-    platform::testing::Preferences preferences(kInk);
-    use(preferences, [&](HWND page) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [&](HWND page) {
         const HWND fit = GetDlgItem(page, IDC_CHECK_BORDERLESS_AUTOFIT);
         EXPECT_FALSE(IsWindowEnabled(fit));
         POINT inIt{5, 5};
@@ -256,8 +204,8 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
             EXPECT_TRUE(click(dialog, IDOK));
         });
     };
-    platform::testing::Preferences preferences(kInk);
-    use(preferences, [&](HWND page) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [&](HWND page) {
         saveCard(u"5");
         EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card");
@@ -267,7 +215,7 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
     });
     EXPECT_EQ(std::u16string_view(preferences.devmode->dmFormName), u"Card");
     EXPECT_EQ(preferences.devmode->dmPaperWidth, 1524);
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         platform::testing::whenDialogOpens(u"Custom Paper Size", [](HWND dialog) {
             platform::testing::answerMessageBoxes({IDOK});
             EXPECT_TRUE(click(dialog, IDC_BTN_SAVE));
@@ -278,8 +226,8 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
     });
 
     // Wide printers have an entry for it behind their papers.
-    platform::testing::Preferences wide(kWide);
-    use(wide, [&](HWND page) {
+    PageSheet wide(kWide);
+    wide.use(kPage, [&](HWND page) {
         platform::testing::whenDialogOpens(u"Custom Paper Size",
                                            [](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); });
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
@@ -291,8 +239,8 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
 }
 
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
-    platform::testing::Preferences preferences(kWide);
-    use(preferences, [](HWND page) {
+    PageSheet preferences(kWide);
+    preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_RB_LANDSCAPE));
         EXPECT_EQ(textOf(page, IDC_STA_ROLL_INFO),
                   u"Roll 1: Quorvane Bright white bond, 36 inches\nRoll 2: Quorvane Photo satin, 24 "
@@ -301,12 +249,12 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
         SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
         platform::testing::press(VK_RIGHT);
         EXPECT_TRUE(click(page, IDC_RB_CUSTOM_OPTIONS));
-        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS)));
+        EXPECT_FALSE(isEnabled(page, IDC_SLIDER_PQ_SETTINGS));
         // Small papers have a choice of layouts, large ones of wide margins.
-        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_BTN_MARGINS)));
-        EXPECT_TRUE(IsWindowVisible(GetDlgItem(page, IDC_CHK_EXTENDED_MARGINS)));
+        EXPECT_FALSE(isShown(page, IDC_BTN_MARGINS));
+        EXPECT_TRUE(isShown(page, IDC_CHK_EXTENDED_MARGINS));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));
-        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_CHK_EXTENDED_MARGINS)));
+        EXPECT_FALSE(isShown(page, IDC_CHK_EXTENDED_MARGINS));
         for (const int button : {IDC_BTN_PAPERMEDIA_PQ_SETTINGS, IDC_BTN_MARGINS}) {
             whenDialogOpens(
                 [&](HWND window) {
@@ -318,14 +266,12 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
         }
     });
     EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_LANDSCAPE);
-    EXPECT_EQ(platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
-                  ->options.at("PrintQuality"),
-              "Best");
+    EXPECT_EQ(preferences.option("PrintQuality"), "Best");
 }
 
 TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
-    platform::testing::Preferences preferences(kWide);
-    use(preferences, [](HWND page) {
+    PageSheet preferences(kWide);
+    preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));
         EXPECT_TRUE(click(GetParent(page), platform::testing::kApplyButton));
         EXPECT_FALSE(canApply(page));
@@ -341,37 +287,31 @@ TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
 }
 
 TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {
-    platform::testing::Preferences preferences(kInk);
+    PageSheet preferences(kInk);
     const Printer printer(kInk, PRINTER_ALL_ACCESS);
     ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"PaperSize", u"Lock"));
-    use(preferences, [](HWND page) {
+    preferences.use(kPage, [](HWND page) {
         for (const int control : {IDC_CBO_MEDIA_SIZE_IS, IDC_BTN_CUSTOM, IDC_CHECK_BORDERLESS_PHOTO})
-            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, control))) << control;
+            EXPECT_FALSE(isEnabled(page, control)) << control;
     });
 }
 
 /// Black ink alone doesn't reach the edges.
 TEST_F(PaperPageTest, WhatIsChosenElsewhereCanEndBorderlessPrinting) {
-    platform::testing::Preferences preferences(kInk);
+    PageSheet preferences(kInk);
     const short bordered = preferences.devmode->dmPaperSize;
-    use(preferences, [](HWND page) {
-        const HWND sheet = GetParent(page), box = GetDlgItem(page, IDC_CHECK_BORDERLESS_PHOTO);
+    preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
-        const HWND tree = platform::testing::showOptions(sheet);
-        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Print in grayscale", u"Black ink only"));
-        platform::testing::showPage(sheet, u"Paper/Quality");
-        EXPECT_FALSE(SendMessageW(box, BM_GETCHECK, 0, 0));
-        EXPECT_FALSE(IsWindowEnabled(box));
+        EXPECT_TRUE(choose(page, u"Print in grayscale", u"Black ink only"));
+        EXPECT_FALSE(isChecked(page, IDC_CHECK_BORDERLESS_PHOTO));
+        EXPECT_FALSE(isEnabled(page, IDC_CHECK_BORDERLESS_PHOTO));
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
 }
 
 TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
-    platform::testing::Preferences preferences(kOffice);
-    const auto isShown = [](HWND page, int control) {
-        return IsWindowVisible(GetDlgItem(page, control)) != 0;
-    };
-    use(preferences, [&](HWND page) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_FALSE(isShown(page, IDC_LB_MEDIA_PAPER_OPTIONS));
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
         EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_LB_MEDIA_PAPER_OPTIONS));
@@ -385,10 +325,10 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");  // still that of the cover
         EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Front Cover from Feeder"));
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
-        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_CBO_MEDIA_TYPE_IS)));
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_MEDIA_TYPE_IS));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_FRONT_FEEDER, u"Feeder 1"));
     });
-    const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+    const PrivateDevmode& settings = preferences.settings();
     EXPECT_EQ(settings.firstPage.media, 258);
     EXPECT_EQ(settings.otherPages.media, 1);
     EXPECT_EQ(preferences.devmode->dmMediaType, 1u);
@@ -398,19 +338,14 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_THAT(sheets(preferences),
                 testing::ElementsAre("(258 from 7)", "258 from 7", "1 from 7", "1 from 7", "(1 from 258)"));
 
-    use(preferences, [&](HWND page) {
+    preferences.use(kPage, [&](HWND page) {
         EXPECT_FALSE(canApply(page));
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
         EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Back Cover"));
         EXPECT_FALSE(canApply(page));  // looking changes nothing
-        const HWND sheet = GetParent(page), tree = platform::testing::showOptions(sheet);
-        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Punch holes", u"Left edge"));
-        platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_TRUE(choose(page, u"Punch holes", u"Left edge"));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Labels"));
-        platform::testing::showOptions(sheet);
-        EXPECT_EQ(platform::testing::optionLine(tree, u"Punch holes"),
-                  u"Punch holes: Left edge");  // as the pages
-        platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_EQ(chosen(page, u"Punch holes"), "Left edge");  // as the pages
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
         EXPECT_TRUE(canApply(page));
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
@@ -419,11 +354,11 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
 }
 
 TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
-    platform::testing::Preferences preferences(kOfficePostScript);
-    use(preferences, [](HWND page) {
+    PageSheet preferences(kOfficePostScript);
+    preferences.use(kPage, [](HWND page) {
         const HWND list = GetDlgItem(page, IDC_LB_PAGE_EXCEPTIONS_OPTIONS);
-        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_CHK_MEDIA_PAPER_DIFF)));
-        EXPECT_FALSE(IsWindowVisible(GetDlgItem(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS)));
+        EXPECT_FALSE(isShown(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_FALSE(isShown(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
         platform::testing::whenDialogOpens(u"Exceptions for single pages", [](HWND dialog) {
             EXPECT_TRUE(click(dialog, 1001));
             EXPECT_TRUE(click(dialog, IDOK));
@@ -432,15 +367,12 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
         SendMessageW(list, LB_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&entry));
         EXPECT_TRUE(platform::testing::doubleClickAt(list, entry.left + 30, entry.top + 5));
     });
-    const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+    const PrivateDevmode& settings = preferences.settings();
     EXPECT_EQ(settings.pageExceptions.inUse, 8);
     EXPECT_EQ(sheets(preferences).size(), 4u);
 
-    use(preferences, [](HWND page) {
-        const HWND sheet = GetParent(page);
-        EXPECT_TRUE(platform::testing::chooseOption(platform::testing::showOptions(sheet), u"Pages per sheet",
-                                                    u"2 pages"));  // goes with covers alone
-        platform::testing::showPage(sheet, u"Paper/Quality");
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Pages per sheet", u"2 pages"));  // goes with covers alone
         platform::testing::answerMessageBoxes({IDOK});
         EXPECT_TRUE(click(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
         EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
@@ -448,10 +380,9 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
 }
 
 TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
-    platform::testing::Preferences preferences(kInk);
-    preferences.show([&](HWND sheet, HWND tree) {
-        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Print in grayscale", u"Black ink only"));
-        const HWND page = platform::testing::showPage(sheet, u"Paper/Quality");
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [&](HWND page) {
+        EXPECT_TRUE(choose(page, u"Print in grayscale", u"Black ink only"));
         platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
         const auto choosePhotoPaper = [&] {
             chooseTypeFromTree(page, u"Premium photo paper");
@@ -460,9 +391,7 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
         EXPECT_EQ(choosePhotoPaper(), "Plain paper");
         EXPECT_EQ(choosePhotoPaper(), "Premium photo paper");
         EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 2u);
-        tree = platform::testing::showOptions(sheet);
-        EXPECT_EQ(platform::testing::optionLine(tree, u"Print in grayscale"), u"Print in grayscale: Off");
-        click(sheet, IDCANCEL);
+        EXPECT_EQ(chosen(page, u"Print in grayscale"), "Off");
     });
 }
 
@@ -477,11 +406,11 @@ TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
          {Direction{0x0409, u"Paper/Quality", u"Rigid photo board", u"Boards are held at their edges", true},
           Direction{0x040D, u"נייר/איכות", u"לוח צילום קשיח", u"לוחות", false}}) {
         platform::useSystem({.userInterfaceLanguage = each.language});
-        platform::testing::Preferences preferences(kWide);
+        PageSheet preferences(kWide);
         const auto look = [&](HWND dialog) {
             const HWND borderless = GetDlgItem(dialog, IDC_RB_BORDERLESS);
             EXPECT_FALSE(IsWindowEnabled(borderless));
-            EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, IDC_RB_CLIP)));
+            EXPECT_TRUE(isEnabled(dialog, IDC_RB_CLIP));
             const HWND sign = GetWindow(borderless, GW_HWNDNEXT);
             RECT control{}, place{};
             GetWindowRect(borderless, &control);

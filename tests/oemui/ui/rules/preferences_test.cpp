@@ -1,5 +1,5 @@
 // The sample printers' preferences as a person meets them: what one choice does to the others.
-#include <gmock/gmock.h>
+#include "../page_sheet.h"
 
 #include <cstdlib>
 #include <set>
@@ -83,16 +83,15 @@ TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
     Preferences preferences(kOffice);
     const LONG closed = preferences.show([&](HWND sheet, HWND tree) {
         EXPECT_TRUE(chooseOption(tree, u"Staple", u"One, left corner"));
+        EXPECT_TRUE(page_tests::choose(tree, u"Paper source", u"Tray 2"));
         const HWND page = showPage(sheet, u"Paper/Quality");
-        const HWND source = GetDlgItem(page, IDC_CBO_MEDIA_SOURCE_IS);
-        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
-        const LRESULT secondTray = SendMessageW(source, CB_GETCURSEL, 0, 0);
+        EXPECT_EQ(page_tests::shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");
         answerMessageBoxes({IDOK});
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Envelope"));
         const auto told = boxes();
         ASSERT_THAT(told, SizeIs(1));
         EXPECT_NE(told[0].find(u"The paper source is now Tray 1."), std::u16string::npos);
-        EXPECT_EQ(SendMessageW(source, CB_GETCURSEL, 0, 0), secondTray - 1);
+        EXPECT_EQ(page_tests::shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 1");
         keepPicture(sheet, "office-envelope");
         EXPECT_EQ(optionLine(showOptions(sheet), u"Staple"), u"Staple: None");
         click(sheet, IDCANCEL);
