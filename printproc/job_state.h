@@ -35,8 +35,9 @@ public:
     DWORD PageCount();                                  // waits until all pages are spooled
     DWORD KnownPageCount() const { return pageCount; }  // 0 until somebody has counted
     bool InPreviewPass() const { return settings.previewMode == 1 && previewPending; }
+    /// Wide printers go further than others.
     bool ScalesPages() const {
-        return settings.scalePercent >= 25 && settings.scalePercent <= 400 && settings.scalePercent != 100;
+        return settings.scalePercent >= 25 && settings.scalePercent <= 1000 && settings.scalePercent != 100;
     }
     /// The rendering side tells the printable area; otherwise the device context does.
     bool HasDriverArea() const { return settings.printableAreaAsk != 0 || settings.printableAreaMode == 1; }

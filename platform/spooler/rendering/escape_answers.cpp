@@ -1,58 +1,15 @@
 #include "spooler/rendering/escape_answers.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 
-#include "common/cells.h"
+#include "spooler/rendering/layout_wishes.h"
 
 namespace platform::spooler {
 namespace {
 
-constexpr std::int32_t kDefaultScale = 100;
-
 std::int32_t flag(bool value) {
     return value ? 1 : 0;
-}
-
-bool turnedByHand(const SheetSettings& settings) {
-    return settings.chosen("ZVPrintOnBothSidesManually", "TRUE") ||
-           settings.chosen("JCLZVPrintOnBothSidesManually", "TRUE") ||
-           (settings.block && settings.block->manualTwoSided == 1);
-}
-
-/// The printer knows its language; the settings block only once somebody has confirmed it.
-int languageOf(const SheetSettings& settings) {
-    constexpr const char* kLanguages[] = {"PDL_PCL5", "PDL_PCL6", "PDL_PS", "PDL_PCL3", "PDL_ZVGL2"};
-    for (int i = 0; i < 5; ++i)
-        if (settings.chosen("ZVPDLType", kLanguages[i])) return kPcl5 + i;
-    return settings.block && settings.block->pdl >= kPcl5 && settings.block->pdl <= kPlotterLanguage
-               ? settings.block->pdl
-               : kPcl5;
-}
-
-int pagesPerSheet(const SheetSettings& settings) {
-    const auto chosen = settings.options.find("PagesPerSheet");
-    if (chosen != settings.options.end()) return std::atoi(chosen->second.c_str());
-    return settings.block ? pagesOfCode(settings.block->pagesPerSheetCode) : 1;
-}
-
-/// Pages turn over their upper edge, like those of a calendar. The document's own edge is that of the paper,
-/// on which two and six pages lie on their side.
-bool flipsPagesUp(const SheetSettings& settings) {
-    if (!settings.twoSided()) return settings.block && settings.block->flipPagesUp != 0;
-    const bool readAcross = settings.format.landscape != turnsSheet(pagesPerSheet(settings));
-    return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != readAcross;
-}
-
-/// Sides of a poster in tiles, 0 for none.
-int posterTiles(const SheetSettings& settings) {
-    const char* size =
-        settings.chosen("ZVPosterPrinting", "TRUE") ? "ZVPosterPrintingOption" : "ZVPosterPrintingOptionSUI";
-    const auto found = settings.options.find(size);
-    if (found == settings.options.end() || found->second.empty()) return 0;
-    const int tiles = found->second[0] - '0';
-    return tiles >= 2 && tiles <= 5 ? tiles : 0;
 }
 
 /// Where pages of their own kind come from; what isn't chosen stays as in the document.
@@ -86,7 +43,6 @@ void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
     job.fitToPaper = flag(block.fitToPaper != 0);
     if (block.fitToPaper && block.fitPaperSize > 0) job.targetPaperSize = block.fitPaperSize;
     job.fitScaled = flag(block.fitToPaper && block.scaleToFit);
-    if (block.scalePercent > 0) job.scalePercent = block.scalePercent;
     job.watermarkOn = flag(block.watermarkOn != 0);
     job.watermarkFirstPageOnly = flag(block.firstPageOnly != 0);
     job.watermark = block.watermark;
@@ -98,7 +54,9 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     DriverJobSettings job{};
     job.deviceMode = languageOf(settings);
     job.targetPaperSize = settings.publicPart.dmPaperSize;
-    job.scalePercent = kDefaultScale;
+    constexpr std::int32_t kAsItIs = 100;
+    const PageScale scale = pageScale(settings);
+    job.scalePercent = scale.by == PageScale::Paper ? kAsItIs : scale.percent;
     if (settings.block) placeLayout(*settings.block, job);
     job.shortEdgeBinding = flag(flipsPagesUp(settings));
     placeSources(settings, job);

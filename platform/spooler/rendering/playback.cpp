@@ -5,6 +5,7 @@
 #include "draw/device.h"
 #include "kernel/text.h"
 #include "spooler/opened_printer.h"
+#include "spooler/rendering/layout_wishes.h"
 #include "spooler/rendering/played_page.h"
 #include "spooler/rendering/print_log.h"
 #include "spooler/rendering/sheet_printer.h"
@@ -81,6 +82,16 @@ void clipTo(HDC context, const RECT& area) {
     DeleteObject(region);
 }
 
+void placeByDriver(HDC context, const SheetSettings& settings, PlayedPage& page) {
+    const XFORM placed = placedByDriver(settings, page.world);
+    if (page.clip)
+        OffsetRect(&*page.clip, static_cast<int>(placed.eDx - page.world.eDx),
+                   static_cast<int>(placed.eDy - page.world.eDy));
+    page.world = placed;
+    SetGraphicsMode(context, GM_ADVANCED);
+    SetWorldTransform(context, &placed);
+}
+
 void logPlay(SpoolFile& file, const PlayedPage& play) {
     writePrintLog(file.job->ticket().id, [&](PrintLog& log) {
         if (!log.sides.empty()) log.sides.back().pages.push_back(play);
@@ -96,11 +107,12 @@ DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border
     if (const DWORD error = file.pages.find(page); error != ERROR_SUCCESS) return error;
     if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
     played.watermarked = printer.watermarkDue(page);
-    logPlay(file, played);
 
     printer.setPlaying(true);
     if (played.border) drawBorder(context, *played.border);
     const int saved = SaveDC(context);
+    placeByDriver(context, printer.settings(), played);
+    logPlay(file, played);
     if (played.clip) clipTo(context, *played.clip);
     if (played.watermarked)
         drawWatermark(context, printer.settings().block->watermark, played.document, whole.right);

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "spooler/rendering/escape_answers.h"
+#include "spooler/rendering/layout_wishes.h"
 #include "spooler/rendering/print_log.h"
 
 namespace platform::spooler {
@@ -106,7 +107,9 @@ int SheetPrinter::startSide(const SheetFormat& format) {
     if (!back_ && !previewPass_ && !copiesOfSheet_.print(*sheets_))
         return fail(u"The copies can't be printed.");
     copies_ = previewPass_ ? 1 : settings_.copies();
-    open(format, (previewPass_ ? *preview_ : *sheets_).begin(format));
+    SheetFormat side = format;
+    side.place = sidePlace(settings_);
+    open(side, (previewPass_ ? *preview_ : *sheets_).begin(side.onPaper()));
     writePrintLog(job_->ticket().id, [&](PrintLog& log) {
         PrintedSide& side = log.sides.emplace_back();
         side.sheet = sheet_;
@@ -129,11 +132,12 @@ bool SheetPrinter::takesText(std::u16string_view text, POINT place, const LOGFON
     return textHandedOver_;
 }
 
-/// What was recorded for the copies goes onto the sheet in work as well.
+/// It goes onto the sheet in work as well as onto its copies.
 bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
     if (recorded.empty()) return true;
     paintSide(sideFormat(), canvas(), recorded);
-    return (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, recorded);
+    return copies_ == 1 ||
+           (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, recorded);
 }
 
 int SheetPrinter::endPage(std::vector<BYTE> recorded) {

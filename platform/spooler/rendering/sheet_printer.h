@@ -28,8 +28,8 @@ public:
     int abortDocument() override;
     int startPage() override;
     int endPage(std::vector<BYTE> recorded) override;
-    /// For the copies.
-    bool recordsPages() const override { return copies_ > 1; }
+    /// For copies, and where the side changes as a whole.
+    bool recordsPages() const override { return copies_ > 1 || sideFormat().place != SidePlace{}; }
     bool takesText(std::u16string_view text, POINT place, const LOGFONTW& font) override;
     bool reset(const DEVMODEW& devmode) override;
     int escape(int code, std::span<const std::byte> in, std::span<std::byte> out) override;

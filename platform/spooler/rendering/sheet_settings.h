@@ -15,6 +15,14 @@
 
 namespace platform::spooler {
 
+/// What the printer does with a side as a whole.
+struct SidePlace {
+    int percent = 100;    // the paper grows or shrinks with it
+    bool turned = false;  // clockwise
+
+    bool operator==(const SidePlace&) const = default;
+};
+
 /// One side of a sheet, as it is read: a landscape one is wider than high.
 struct SheetFormat {
     int dpiX = 600;
@@ -26,11 +34,16 @@ struct SheetFormat {
     Inks inks;
     bool mirrored = false;  // left to right
     bool negative = false;
+    SidePlace place;
 
     /// Device pixels; the printable part is counted from the paper's corner.
     QSize physical() const;
     QRect printable() const;
     int capability(int index) const;  // GetDeviceCaps
+
+    /// The paper that comes out, and the way there from this side's pixels.
+    SheetFormat onPaper() const;
+    XFORM wayToPaper() const;
 
     /// Whether both are sides of the same paper, each read upright or turned.
     bool samePaper(const SheetFormat& other) const;

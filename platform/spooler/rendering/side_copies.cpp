@@ -6,8 +6,11 @@
 namespace platform::spooler {
 
 void paintSide(const SheetFormat& format, QPaintDevice* canvas, std::vector<BYTE> recorded) {
-    const HDC context = draw::createContext(std::make_shared<SideDevice>(format, canvas));
-    const RECT whole = {0, 0, GetDeviceCaps(context, HORZRES), GetDeviceCaps(context, VERTRES)};
+    const HDC context = draw::createContext(std::make_shared<SideDevice>(format.onPaper(), canvas));
+    const XFORM way = format.wayToPaper();
+    SetGraphicsMode(context, GM_ADVANCED);
+    SetWorldTransform(context, &way);
+    const RECT whole = {0, 0, format.capability(HORZRES), format.capability(VERTRES)};
     playPage(context, std::move(recorded), whole);
     DeleteDC(context);
 }
@@ -39,7 +42,7 @@ bool SideCopies::printSide(Sheets& sheets, const Side& side) const {
     std::vector<BYTE> drawn(side.bytes);
     std::fseek(file_.get(), side.at, SEEK_SET);
     if (std::fread(drawn.data(), 1, drawn.size(), file_.get()) != drawn.size()) return false;
-    paintSide(side.format, sheets.begin(side.format), std::move(drawn));
+    paintSide(side.format, sheets.begin(side.format.onPaper()), std::move(drawn));
     return sheets.end();
 }
 

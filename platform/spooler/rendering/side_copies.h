@@ -9,7 +9,7 @@
 
 namespace platform::spooler {
 
-/// Paints what was recorded of a whole side.
+/// Paints what was recorded of a whole side on its paper.
 void paintSide(const SheetFormat& format, QPaintDevice* canvas, std::vector<BYTE> recorded);
 
 class SideCopies {

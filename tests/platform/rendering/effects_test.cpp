@@ -1,4 +1,4 @@
-// What the printer makes of a side: mirrors, negatives, other colours.
+// What the printer makes of a side: mirrors, negatives, other colours, another size.
 #include <zlib.h>
 
 #include <regex>
@@ -24,6 +24,10 @@ constexpr char kDescription[] = R"(
 *Feature: JCLZVPrintInGrayScale { *Option: Color *Option: Mono }
 *Feature: ZVPrintInSepia { *Option: Off *Option: On }
 *Feature: Thriftmode { *Option: OFF *Option: ON }
+*Feature: ZVPrinterClass { *Option: Office *Option: ZVPlotvane }
+*Feature: ZVPDLType { *Option: PDL_PCL6 *Option: PDL_PS *Option: PDL_ZVGL2 }
+*Feature: ZVTransverse { *Option: Off *Option: On }
+*Switch: ZVCenterOnPage "Centre on the paper" {}
 )";
 using Choice = std::pair<const char*, const char*>;
 
@@ -47,7 +51,8 @@ protected:
             settings.choices.choose(
                 feature, optionIndex(description->features.at(static_cast<std::size_t>(feature)), option));
         }
-        const core::DevmodeBlock devmode = core::writeDevmode(settings, kPrinter, 0);
+        core::DevmodeBlock devmode = core::writeDevmode(settings, kPrinter, sizeof block);
+        std::memcpy(core::pluginPart(*devmode.get()).data(), &block, sizeof block);
         Program program(devmode.get());
         EXPECT_GT(program.start(output), 0);
         if (draw) {
@@ -62,6 +67,7 @@ protected:
         return result;
     }
     std::shared_ptr<const core::Description> description;
+    PrivateDevmode block{.header = kSettingsHeader};
 };
 
 TEST_F(Effects, ChangeWhatIsPrintedAndLeaveTheEdges) {
@@ -93,6 +99,40 @@ TEST_F(Effects, ChangeWhatIsPrintedAndLeaveTheEdges) {
         EXPECT_EQ(colourAt(sheet, 0.8, 0.25), wanted.upperRight);
         EXPECT_EQ(colourAt(sheet, 0.05, 0.75), wanted.below);
         for (const double edge : {0.01, 0.88}) EXPECT_EQ(colourAt(sheet, edge, 0.75), kWhite);
+        EXPECT_EQ(side(result, 2), sheet);
+    }
+}
+
+TEST_F(Effects, ScaleAndTurnAPageOnItsPaper) {
+    const Choice postScript{"ZVPDLType", "PDL_PS"}, wide{"ZVPrinterClass", "ZVPlotvane"},
+        turned{"ZVTransverse", "On"}, centred{"ZVCenterOnPage", "TRUE"};
+    struct Case {
+        int percent;
+        std::vector<Choice> choices;
+        QSize paper;
+        const char* colours;  // in three rows: "r" for red
+    };
+    constexpr int kWidth = 827, kHeight = 1169;
+    for (const Case& wanted : {Case{100, {}, {kWidth, kHeight}, ".rr .rr rrr"},
+                               {50, {postScript}, {kWidth, kHeight}, "... r.. ..."},
+                               {150, {postScript}, {kWidth, kHeight}, "..r ..r rrr"},
+                               {50, {postScript, centred}, {kWidth, kHeight}, "... .r. ..."},
+                               {200, {wide}, {2 * kWidth, 2 * kHeight}, ".rr .rr rrr"},
+                               {50, {wide, postScript, centred}, {kWidth / 2, kHeight / 2}, ".rr .rr rrr"},
+                               {100, {wide, turned}, {kHeight, kWidth}, "r.. r.. rrr"},
+                               {50, {wide, turned}, {kHeight / 2, kWidth / 2}, "r.. r.. rrr"}}) {
+        SCOPED_TRACE(std::to_string(wanted.percent) + " " + wanted.colours);
+        block.scalePercent = wanted.percent;
+        const auto result = print(wanted.choices, kOutput);
+        const QImage sheet = side(result, 1);
+        EXPECT_NEAR(sheet.width(), wanted.paper.width(), 1);
+        EXPECT_NEAR(sheet.height(), wanted.paper.height(), 1);
+        std::string colours;
+        for (const double y : {0.1, 0.4, 0.75}) {
+            if (!colours.empty()) colours += ' ';
+            for (const double x : {0.1, 0.6, 0.8}) colours += colourAt(sheet, x, y) == kRed ? 'r' : '.';
+        }
+        EXPECT_EQ(colours, wanted.colours);
         EXPECT_EQ(side(result, 2), sheet);
     }
 }

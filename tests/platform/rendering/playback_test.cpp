@@ -222,8 +222,8 @@ TEST_F(Playback, AnswersFromTheJobsSettingsAndMakesAPreviewFirst) {
             for (int x = area.left(); x < area.right(); ++x) pixels += picture.pixel(x, y) != 0xFFFFFFFF;
         return pixels;
     };
-    EXPECT_EQ(marked({0, 0, 1240, 800}), 0);
-    EXPECT_GT(marked({1000, 1500, 500, 500}), 5000);  // along the diagonal
+    EXPECT_EQ(marked({0, 0, 620, 400}), 0);
+    EXPECT_GT(marked({500, 750, 250, 250}), 1250);  // along the diagonal of the smaller page
     const auto log = platform::printLog(static_cast<DWORD>(program.job));
     ASSERT_EQ(log.sides.size(), 2u);
     EXPECT_TRUE(log.sides[0].preview);

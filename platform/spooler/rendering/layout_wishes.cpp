@@ -1,0 +1,86 @@
+#include "spooler/rendering/layout_wishes.h"
+
+#include <cstdlib>
+
+#include "common/cells.h"
+
+namespace platform::spooler {
+
+int languageOf(const SheetSettings& settings) {
+    constexpr const char* kLanguages[] = {"PDL_PCL5", "PDL_PCL6", "PDL_PS", "PDL_PCL3", "PDL_ZVGL2"};
+    for (int i = 0; i < 5; ++i)
+        if (settings.chosen("ZVPDLType", kLanguages[i])) return kPcl5 + i;
+    return settings.block && settings.block->pdl >= kPcl5 && settings.block->pdl <= kPlotterLanguage
+               ? settings.block->pdl
+               : kPcl5;
+}
+
+bool turnedByHand(const SheetSettings& settings) {
+    return settings.chosen("ZVPrintOnBothSidesManually", "TRUE") ||
+           settings.chosen("JCLZVPrintOnBothSidesManually", "TRUE") ||
+           (settings.block && settings.block->manualTwoSided == 1);
+}
+
+int pagesPerSheet(const SheetSettings& settings) {
+    const auto chosen = settings.options.find("PagesPerSheet");
+    if (chosen != settings.options.end()) return std::atoi(chosen->second.c_str());
+    return settings.block ? pagesOfCode(settings.block->pagesPerSheetCode) : 1;
+}
+
+/// The document's own edge is that of the paper, on which two and six pages lie on their side.
+bool flipsPagesUp(const SheetSettings& settings) {
+    if (!settings.twoSided()) return settings.block && settings.block->flipPagesUp != 0;
+    const bool readAcross = settings.format.landscape != turnsSheet(pagesPerSheet(settings));
+    return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != readAcross;
+}
+
+int posterTiles(const SheetSettings& settings) {
+    const char* size =
+        settings.chosen("ZVPosterPrinting", "TRUE") ? "ZVPosterPrintingOption" : "ZVPosterPrintingOptionSUI";
+    const auto found = settings.options.find(size);
+    if (found == settings.options.end() || found->second.empty()) return 0;
+    const int tiles = found->second[0] - '0';
+    return tiles >= 2 && tiles <= 5 ? tiles : 0;
+}
+
+PageScale pageScale(const SheetSettings& settings) {
+    PageScale scale;
+    const auto& block = settings.block;
+    if (!block || block->scalePercent <= 0 || block->fitToPaper || block->booklet ||
+        pagesPerSheet(settings) != 1 || posterTiles(settings) != 0)
+        return scale;
+    scale.percent = block->scalePercent;
+    const int language = languageOf(settings);
+    const bool keepsPaper = language == kPlotterLanguage && block->rollValue != 0;
+    if (settings.chosen("ZVPrinterClass", "ZVPlotvane") && !keepsPaper)
+        scale.by = PageScale::Paper;
+    else if (language == kPostScript)
+        scale.by = PageScale::Driver;
+    return scale;
+}
+
+SidePlace sidePlace(const SheetSettings& settings) {
+    const PageScale scale = pageScale(settings);
+    return {.percent = scale.by == PageScale::Paper ? scale.percent : 100,
+            .turned = settings.chosen("ZVTransverse", "On")};
+}
+
+XFORM placedByDriver(const SheetSettings& settings, const XFORM& given) {
+    const PageScale scale = pageScale(settings);
+    if (scale.by == PageScale::Paper) return given;
+    XFORM placed = given;
+    if (scale.by == PageScale::Driver)
+        for (FLOAT XFORM::*part : {&XFORM::eM11, &XFORM::eM12, &XFORM::eM21, &XFORM::eM22})
+            placed.*part *= static_cast<FLOAT>(scale.percent) / 100;
+    if (scale.percent >= 100 || !settings.chosen("ZVCenterOnPage", "TRUE")) return placed;
+    // The middle of a smaller page lies in the middle of the paper.
+    const QRect printable = settings.format.printable();
+    const QSize paper = settings.format.physical();
+    const FLOAT x = static_cast<FLOAT>(paper.width() / 2.0 - printable.x()),
+                y = static_cast<FLOAT>(paper.height() / 2.0 - printable.y());
+    placed.eDx = x - x * placed.eM11 - y * placed.eM21;
+    placed.eDy = y - x * placed.eM12 - y * placed.eM22;
+    return placed;
+}
+
+}  // namespace platform::spooler
