@@ -199,8 +199,8 @@ void SettingsApplier::settleLayout() {
                          : settings->duplex == DMDUP_HORIZONTAL ? 2
                                                                 : 0);
     options().selectById(DMPUB_NUP, 0, pagesPerSheetItem(*settings));
-    settings->flipPagesUp =
-        flipPagesUpFor(settings->pagesPerSheetCode, settings->orientation, settings->duplex);
+    options().selectById(DMPUB_SCALE, 0, settings->scalePercent);
+    settings->flipPagesUp = flipsPagesUp(*settings);
 }
 
 // --- how the printer is fitted

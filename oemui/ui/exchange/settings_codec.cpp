@@ -113,11 +113,6 @@ void applyBookletLayout(PrivateDevmode& settings) {
     settings.duplex = DMDUP_HORIZONTAL;
 }
 
-int flipPagesUpFor(int pagesPerSheetCode, int orientation, int duplex) {
-    if (duplex != DMDUP_VERTICAL && duplex != DMDUP_HORIZONTAL) return 0;
-    return duplexBinding(pagesPerSheetCode, orientation, false, false) != duplex;
-}
-
 /// What follows from one of the choices.
 static void settleChoice(PrivateDevmode& settings, std::u16string_view feature, std::u16string_view option) {
     if (feature == u"WMFirstPageOnly") settings.watermarkOn = !equalNoCase(option, u"NoPages");

@@ -31,5 +31,3 @@ private:
 
 /// A booklet decides how its pages are laid out.
 void applyBookletLayout(PrivateDevmode& settings);
-/// PrivateDevmode::flipPagesUp, which follows from the layout.
-int flipPagesUpFor(int pagesPerSheetCode, int orientation, int duplex);

@@ -338,7 +338,7 @@ bool OptionItems::setSelectionById(BYTE id, int n, LONG index, bool unmarkCopies
     if (!item) return false;
     const bool copies = id == DMPUB_COPIES_COLLATE;
     OPTPARAM* const option = optionAt(*item, index);
-    if (copies || (option && index != item->Sel))
+    if (copies || ((option || id == DMPUB_SCALE) && index != item->Sel))
         change(*item, index, kDocumentSheet, copies && !unmarkCopies ? nullptr : option);
     return true;
 }

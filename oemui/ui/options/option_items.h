@@ -123,8 +123,8 @@ public:
     /// By option keyword. Without a match the first selection is back.
     bool select(FeatureName feature, std::u16string_view option, DWORD sheet = kDocumentSheet) const;
     bool selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet) const;
-    /// An index that is out of range changes nothing and is no error. For the copies item the index is the
-    /// number of copies.
+    /// An index that is out of range changes nothing and is no error. For the items of copies and scaling the
+    /// index is the number itself.
     bool selectById(BYTE id, int n, LONG index) const;
     /// The same for the stores of shortcuts, which also lift a conflict mark that the number of copies hits.
     bool selectByIdAndNotify(BYTE id, int n, LONG index) const;

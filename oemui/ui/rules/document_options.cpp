@@ -1,6 +1,7 @@
 #include "rules/document_options.h"
 
 #include "rules/feature_questions.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/paper/paper_rules.h"
 
@@ -25,13 +26,7 @@ void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
     settings.orientation = orientationOf(sheet.options());
     const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
     settings.pageOrder = order && order->Sel == 1;
-    if (BIsBannerPaperSelected(sheet)) {
-        settings.duplex = DMDUP_SIMPLEX;
-        settings.pagesPerSheetCode = 1;
-        settings.fitToPaper = settings.scaleToFit = 0;
-        settings.scalePercent = 100;
-        sheet.options().select(Feature::PosterPrinting, 0);
-    }
+    if (BIsBannerPaperSelected(sheet)) makeRoomFor(sheet, LayoutChoice::SpecialPaper);
     const auto mirror = sheet.options().option(Feature::MirrorPrint);
     if (mirror && exists(sheet.options(), Feature::SimplifiedUI))
         settings.mirror = equalNoCase(*mirror, u"TRUE");

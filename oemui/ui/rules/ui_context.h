@@ -60,26 +60,12 @@ struct CZVUiContext {
     std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied
     OptionSnapshot savedOptions;         // those that reverting the tree puts back
 
-    // What the pages and rules for both sides tell each other
     std::optional<bool> duplexUnit;  // decided once
-    bool twoSidedOn = false;
-    bool twoSidedReset = false;  // a rule turned it off
-    bool manualTwoSidedOn = false;
-    bool straightPaperPathOn = false;
-    bool bookletPending = false;
-    bool largePaperPending = false;
-    bool largePaperScaling = false;
-    int largePaperNumber = 0;
-    int selectedSourceNumber = 0;
-    DWORD selectedMediaNumber = 0;
-    std::array<std::optional<SourceAndMedia>, 2> fallbackPairs;
 
     bool showsJobStorageDialog = true;  // before a job is stored
     bool servicesOffered = false;       // for the page of services
     bool outputFaceUp = false;
-    bool posterOff = false;
     bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins
-    bool marginPopupShown = false;
     std::u16string printQuality;
     std::vector<LONG> trayOptions[2];
     bool trayOptionsChanged = false;
@@ -88,10 +74,8 @@ struct CZVUiContext {
     bool pagesShowFeatures = true;       // the sheet has all its pages
     std::vector<OPTITEM*> itemsOnPages;  // until then only these are on one, and the tree shows the rest
     bool mediaTypeHidden = false;
-    bool posterChosen = false;
-    bool marginsChosen = false;
+    bool marginsChosen = false;  // "ZVMinimizeMargins", by a person
     bool hardwareAutoOffChanged = false;
-    LONG marginsOption = 0;  // of "ZVMinimizeMargins"
     std::vector<HueloomOption> hueloomOptions;
     struct PageFacts {
         bool managesColours;

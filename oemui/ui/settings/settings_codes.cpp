@@ -14,6 +14,12 @@ int duplexBinding(int code, int orientation, bool flipPagesUp, bool booklet) {
     return upright != flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
 }
 
+bool flipsPagesUp(const PrivateDevmode& settings) {
+    if (settings.duplex != DMDUP_VERTICAL && settings.duplex != DMDUP_HORIZONTAL) return false;
+    if (settings.booklet) return settings.orientation == DMORIENT_LANDSCAPE;
+    return duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) != settings.duplex;
+}
+
 bool canStoreJobs(const PrivateDevmode& settings) {
     if (!settings.jobStorageOn) return false;
     const bool fits = (settings.storageChoice == 0 || settings.storageChoice == settings.storageTarget) &&

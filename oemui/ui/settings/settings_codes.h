@@ -10,12 +10,16 @@ constexpr int pagesPerSheetIndex(int code) {
 constexpr int pagesPerSheetCode(int index) {
     return index >= 1 && index <= 5 ? index + 1 : 1;
 }
+/// Of a booklet, which has two pages on each side.
+constexpr int kBookletCode = 2;
 /// The place in the driver's list, where a booklet comes last.
 constexpr int kBookletIndex = 6;
 int pagesPerSheetItem(const PrivateDevmode& settings);
 
 /// DMDUP_: the edge at which both sides meet, for pages that turn like a book or, flipped up, like a notepad.
 int duplexBinding(int pagesPerSheetCode, int orientation, bool flipPagesUp, bool booklet);
+/// The same read back: PrivateDevmode::flipPagesUp, as the chosen edge has it. A booklet turns over its fold.
+bool flipsPagesUp(const PrivateDevmode& settings);
 
 /// Whether the printer can store jobs with what is fitted, so that their page is offered.
 bool canStoreJobs(const PrivateDevmode& settings);

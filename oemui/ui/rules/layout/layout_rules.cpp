@@ -22,17 +22,18 @@ void VReadLayoutSelection(CZVUiContext& sheet) {
     if (item && item->Sel >= 0 && item->Sel <= 3) sheet.workingSettings.general2 = item->Sel;
 }
 
+int pagesPerSheetOption(const CZVUiContext& sheet) {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    // A PostScript driver that makes booklets by itself doesn't wait for the paper to be turned.
+    const bool byHand = pdlOf(sheet) == kPostScript && settings.manualTwoSided == 1;
+    return settings.booklet && byHand ? 0 : pagesPerSheetItem(settings);
+}
+
 void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists) {
     if (!sheet.core || !sheet.core->poemuiobj || !sheet.core->pPublicDM || !sheet.storedSettings()) return;
     PrivateDevmode& settings = sheet.workingSettings;
-    int index = pagesPerSheetIndex(settings.pagesPerSheetCode);
-    if (settings.booklet) {
-        const bool byHand = pdlOf(sheet) == kPostScript && settings.manualTwoSided == 1;
-        index = byHand ? 0 : kBookletIndex;
-    } else if (index != 0 && BIsPaperBeyondActualRange(sheet, lists)) {
-        settings.pagesPerSheetCode = 1;
-        index = 0;
-    }
+    if (!settings.booklet && BIsPaperBeyondActualRange(sheet, lists)) settings.pagesPerSheetCode = 1;
+    const int index = pagesPerSheetOption(sheet);
     sheet.options().selectById(DMPUB_NUP, 0, index);
     if (index == kBookletIndex) BSyncDuplexItem(sheet);
     VHidePagesPerSheetItem(sheet);
@@ -77,12 +78,14 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;
     }
+    settleBinding(sheet);
+    // Staples may not go with the new way.
+    runMacro(sheet, u"macro_StaplingConstraints");
 }
 
 void turnSheet(CZVUiContext& sheet) {
     const bool stands = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
     setOrientation(sheet, stands ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
-    runMacro(sheet, u"macro_StaplingConstraints");
 }
 
 // The driver's first feature of its own switches the layout functions on. What needs them takes the choice

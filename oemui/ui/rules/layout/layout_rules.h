@@ -8,6 +8,8 @@ inline constexpr BYTE kOwnOrientation = 103;
 inline constexpr BYTE kOwnPageOrder = 104;
 
 void VReadLayoutSelection(CZVUiContext& sheet);
+/// The place in the driver's item for pages per sheet that the settings ask for.
+int pagesPerSheetOption(const CZVUiContext& sheet);
 void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists);
 void VHidePagesPerSheetItem(const CZVUiContext& sheet);
 void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
@@ -15,7 +17,7 @@ void VSyncFirstFeatureItem(const CZVUiContext& sheet);
 void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
 /// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.
 void setOrientation(CZVUiContext& sheet, short orientation);
-/// As a click on its picture does. Staples may not go with the new way.
+/// As a click on its picture does.
 void turnSheet(CZVUiContext& sheet);
 
 bool BIsMirrorPrintOn(const CZVUiContext& sheet);

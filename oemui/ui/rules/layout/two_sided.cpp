@@ -3,7 +3,11 @@
 #include "options/feature_tests.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/layout/layout_choices.h"
+#include "rules/layout/layout_rules.h"
 #include "rules/paper/device_papers.h"
+#include "rules/quality/quality_rules.h"
+#include "settings/settings_codes.h"
 #include "system_version.h"
 
 namespace {
@@ -11,13 +15,13 @@ int duplexOption(short duplex) {
     return duplex == DMDUP_VERTICAL ? 1 : duplex == DMDUP_HORIZONTAL ? 2 : 0;
 }
 
-/// While a large paper is scaled, the printer sees the smaller one. Selected for as long as this lives, so
-/// that the core judges by it.
+/// What is brought to other paper is printed on that. Selected for as long as this lives, so that the core
+/// judges by it.
 class PrintedPaper {
 public:
     explicit PrintedPaper(const CZVUiContext& sheet) : options(sheet.options()) {
         const DevicePapers device(sheet);
-        const std::u16string name(device->nameOf(sheet.largePaperNumber));
+        const std::u16string name(device->nameOf(sheet.workingSettings.fitPaperSize));
         known = !device->papers.empty() && !device->paperNames.empty();
         forms = options.findById(DMPUB_FORMNAME);
         const auto smaller = forms ? optionNamed(*forms, name) : std::nullopt;
@@ -97,32 +101,64 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
     bool unitCan = unit;
     if (unit) {
         std::optional<PrintedPaper> printed;
-        if (pdlOf(sheet) == kPcl3 && sheet.largePaperScaling && !printed.emplace(sheet).known) return;
+        if (pdlOf(sheet) == kPcl3 && sheet.workingSettings.fitToPaper && !printed.emplace(sheet).known)
+            return;
         const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX);
         const OPTITEM* const manual = sheet.options().find(Feature::PrintOnBothSidesManually);
         const bool conflicts = sides && isMarked(optionAt(*sides, duplexOption(duplex))) &&
                                !(manual && isMarked(optionAt(*manual, 1)));
         unitCan =
             !conflicts && sheet.workingSettings.straightPaperPath != 1 && IGetUseAutoDuplexUnit(sheet) != 2;
-        BSetDuplexItemFromDevmode(sheet, unitCan ? duplex : short{DMDUP_SIMPLEX});
     }
+    BSetDuplexItemFromDevmode(sheet, unitCan ? duplex : short{DMDUP_SIMPLEX});
     sheet.workingSettings.manualTwoSided = !unitCan && duplex != DMDUP_SIMPLEX;
     VSetPrintOnBothSidesManually(sheet, sheet.workingSettings.manualTwoSided);
 }
 
-void VClearDuplexWithoutDuplexer(CZVUiContext& sheet, PrivateDevmode& settings, const DEVMODEW& publicPart,
-                                 PrivateDevmode& copy) {
-    if (!sheet.core || BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet)) return;
+void chooseBothSides(CZVUiContext& sheet, bool on) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    settings.duplex = static_cast<short>(
+        on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) : DMDUP_SIMPLEX);
+    settings.flipPagesUp = 0;
+    settleBothSides(sheet);
+    // Ink printers lay their sheets down face up.
+    if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
+        VSetPageOrder(sheet, on);
+}
+
+void settleBothSides(CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return dropBothSides(sheet);
+    makeRoomFor(sheet, LayoutChoice::BothSides);
+    VSelectHighQualityForGrayscale(sheet);
+    BSyncDuplexItem(sheet);
+    VCheckCustomSizeDuplex(sheet);
+    const OPTITEM* const sources = options.findById(DMPUB_DEFSOURCE);
+    if (sources && isMarked(optionAt(*sources, sources->Sel))) options.selectById(DMPUB_DEFSOURCE, 0, 0);
+    if (sheet.workingSettings.manualTwoSided) options.select(Feature::Stapling, 0);
+}
+
+void settleBinding(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (settings.duplex == DMDUP_SIMPLEX) return;
     const bool booklet = settings.booklet != 0;
-    for (PrivateDevmode* const each : {&settings, &copy}) {
-        each->duplex = DMDUP_SIMPLEX;
-        each->flipPagesUp = 0;
-        each->straightPaperPath = 0;
-        if (!booklet) continue;
-        each->booklet = 0;
-        each->fitToPaper = 0;
-        each->fitPaperSize = publicPart.dmPaperSize;
-    }
+    if (booklet) settings.flipPagesUp = flipsPagesUp(settings);
+    settings.duplex = static_cast<short>(
+        duplexBinding(settings.pagesPerSheetCode, settings.orientation, settings.flipPagesUp != 0, booklet));
+    BSyncDuplexItem(sheet);
+}
+
+void VClearDuplexWithoutDuplexer(CZVUiContext& sheet) {
+    PrivateDevmode* const stored = sheet.storedSettings();
+    if (!stored || BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet)) return;
+    PrivateDevmode& settings = sheet.workingSettings;
+    dropBothSides(sheet);
+    settings.straightPaperPath = 0;
+    stored->duplex = settings.duplex;
+    for (const auto field :
+         {&PrivateDevmode::flipPagesUp, &PrivateDevmode::straightPaperPath, &PrivateDevmode::booklet,
+          &PrivateDevmode::pagesPerSheetCode, &PrivateDevmode::fitToPaper, &PrivateDevmode::fitPaperSize})
+        stored->*field = settings.*field;
 }
 
 void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {

@@ -11,8 +11,14 @@ bool BSetDuplexItemFromDevmode(const CZVUiContext& sheet, short duplex);
 /// The driver's items follow the settings' choice, by unit or by hand.
 void BSyncDuplexItem(CZVUiContext& sheet);
 void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on);
-void VClearDuplexWithoutDuplexer(CZVUiContext& sheet, PrivateDevmode& settings, const DEVMODEW& publicPart,
-                                 PrivateDevmode& copy);
+/// As a person decides: the edge follows from the layout. What doesn't go with it gives way.
+void chooseBothSides(CZVUiContext& sheet, bool on);
+/// The same for who named the edge: the settings have it already.
+void settleBothSides(CZVUiContext& sheet);
+/// The edge at which both sides meet follows from how pages lie on the sheet, after each choice about that.
+void settleBinding(CZVUiContext& sheet);
+/// As the sheet opens: what nobody can print isn't asked for, in the DEVMODE's settings either.
+void VClearDuplexWithoutDuplexer(CZVUiContext& sheet);
 void VSetStraightPaperPath(CZVUiContext& sheet, bool on);
 
 // --- after a choice, see two_sided_conflicts.cpp

@@ -3,9 +3,10 @@
 #include "printer/device_numbers.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
-#include "rules/paper/large_paper.h"
+#include "rules/paper/page_papers.h"
 
 namespace {
 enum class Side { Duplex, Source, Form, Medium, ByHand, StraightPath };
@@ -16,7 +17,7 @@ public:
 
     /// False when the device's lists are too short to go on.
     bool settlePairs();
-    void settleFallbackPairs();
+    void settleOtherPapers();
 
 private:
     struct Conflict {
@@ -34,15 +35,10 @@ private:
     }
 
     bool oneSide();
-    bool oneSideOfForm();
-    bool notByHand();
-    bool notByHandNorUnit();
-    bool noneOfBoth();
     bool firstSource();
     bool bentPath();
     bool fittingMedium();
     bool firstMedium();
-    void noteOneSide();
     void runQualityMacros();
 
     CZVUiContext& sheet;
@@ -50,11 +46,11 @@ private:
 };
 
 const ConflictSettler::Conflict ConflictSettler::kConflicts[] = {
-    {Side::Duplex, Side::Form, Side::Form, &ConflictSettler::oneSideOfForm},
+    {Side::Duplex, Side::Form, Side::Form, &ConflictSettler::oneSide},
     {Side::Source, Side::Form, Side::Form, &ConflictSettler::firstSource},
-    {Side::ByHand, Side::Form, Side::Form, &ConflictSettler::noneOfBoth},
+    {Side::ByHand, Side::Form, Side::Form, &ConflictSettler::oneSide},
     {Side::StraightPath, Side::StraightPath, Side::StraightPath, &ConflictSettler::bentPath},
-    {Side::ByHand, Side::ByHand, Side::ByHand, &ConflictSettler::notByHandNorUnit},
+    {Side::ByHand, Side::ByHand, Side::ByHand, &ConflictSettler::oneSide},
     {Side::Duplex, Side::Duplex, Side::Duplex, &ConflictSettler::oneSide},
     {Side::Source, Side::Source, Side::Source, &ConflictSettler::firstSource},
     {Side::Medium, Side::Form, Side::Form, &ConflictSettler::fittingMedium},
@@ -94,42 +90,13 @@ bool ConflictSettler::settlePairs() {
     return true;
 }
 
-void ConflictSettler::noteOneSide() {
-    sheet.twoSidedReset = true;
-    sheet.twoSidedOn = false;
-    if (std::exchange(sheet.largePaperPending, false)) sheet.largePaperScaling = false;
-}
+/// Neither by the unit nor by hand.
 bool ConflictSettler::oneSide() {
-    options.selectById(DMPUB_DUPLEX, 0, 0);
-    noteOneSide();
-    return true;
-}
-bool ConflictSettler::oneSideOfForm() {
-    // A paper that is still too large goes on being scaled.
-    const bool scaling = sheet.largePaperScaling;
-    const bool stays =
-        sheet.largePaperPending && !(sheet.papers && !BIsPaperBeyondActualRange(sheet, *sheet.papers));
-    oneSide();
-    if (stays) sheet.largePaperScaling = scaling;
-    return true;
-}
-bool ConflictSettler::notByHand() {
-    sheet.manualTwoSidedOn = false;
-    VSetPrintOnBothSidesManually(sheet, false);
-    return true;
-}
-bool ConflictSettler::notByHandNorUnit() {
-    return notByHand() && oneSide();
-}
-bool ConflictSettler::noneOfBoth() {
-    notByHand();
-    options.select(Feature::Duplex, 0);
-    options.select(Feature::ManualDuplex, 0);
-    noteOneSide();
+    dropBothSides(sheet);
     return true;
 }
 bool ConflictSettler::bentPath() {
-    sheet.straightPaperPathOn = false;
+    sheet.workingSettings.straightPaperPath = 0;
     options.select(Feature::StraightPaperPath, 0);
     return true;
 }
@@ -137,7 +104,7 @@ bool ConflictSettler::bentPath() {
 bool ConflictSettler::firstSource() {
     if (!sheet.papers) return true;
     if (sheet.papers->sources.empty()) return false;
-    sheet.selectedSourceNumber = sheet.papers->sources.front();
+    sheet.workingSettings.otherPages.source = sheet.papers->sources.front();
     options.selectById(DMPUB_DEFSOURCE, 0, 0);
     return true;
 }
@@ -151,13 +118,13 @@ bool ConflictSettler::fittingMedium() {
     options.selectById(DMPUB_MEDIATYPE, 0, place);
     if (sheet.papers->mediaTypes.empty()) return false;
     if (const auto number = deviceNumbers(*media, *sheet.papers)[static_cast<std::size_t>(place)])
-        sheet.selectedMediaNumber = static_cast<DWORD>(*number);
+        sheet.workingSettings.otherPages.media = static_cast<std::int32_t>(*number);
     runQualityMacros();
     return true;
 }
 bool ConflictSettler::firstMedium() {
     if (!sheet.papers || sheet.papers->mediaTypes.empty()) return true;
-    sheet.selectedMediaNumber = sheet.papers->mediaTypes.front();
+    sheet.workingSettings.otherPages.media = static_cast<std::int32_t>(sheet.papers->mediaTypes.front());
     options.selectById(DMPUB_MEDIATYPE, 0, 0);
     runQualityMacros();
     return true;
@@ -175,24 +142,22 @@ void ConflictSettler::runQualityMacros() {
     sheet.description->runNodeMacros(Feature::PrintQualityGroup, sheet.core);
 }
 
-// Covers and other pages may come from elsewhere: their paper must go through the unit as well.
-void ConflictSettler::settleFallbackPairs() {
-    OPTITEM* const media = item(Side::Medium);
-    OPTITEM* const sources = item(Side::Source);
-    if (!sheet.papers || !sheet.fallbackPairs[0] || !media || !sources) return;
+// Covers and single pages may have paper of their own, which goes through the unit as well.
+void ConflictSettler::settleOtherPapers() {
+    const OPTITEM* const media = item(Side::Medium);
+    const OPTITEM* const sources = item(Side::Source);
+    if (!sheet.papers || !havePagesOwnPaper(sheet) || !media || !sources) return;
     const LONG medium = media->Sel, source = sources->Sel;
-    for (const auto& pair : sheet.fallbackPairs) {
-        if (!pair) continue;
-        options.selectById(DMPUB_DEFSOURCE, 0, BFindSourceOptionIndex(sheet, pair->source, *sheet.papers));
-        if (const auto place = optionOf(*media, *sheet.papers, static_cast<DeviceNumber>(pair->media)))
+    for (const PageKind kind : {PageKind::First, PageKind::Last, PageKind::FrontCover, PageKind::BackCover}) {
+        const PagePaper& pages = pagePaper(kind);
+        if (!takePaper(sheet, pages)) continue;
+        const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;
+        options.selectById(DMPUB_DEFSOURCE, 0, BFindSourceOptionIndex(sheet, paper.source, *sheet.papers));
+        if (const auto place = optionOf(*media, *sheet.papers, static_cast<DeviceNumber>(paper.media)))
             options.selectById(DMPUB_MEDIATYPE, 0, *place);
-        if (conflicts(Side::ByHand)) {
-            judgeAgain(Side::ByHand);
-            notByHand();
-            noteOneSide();
-        }
-        if (conflicts(Side::Duplex)) {
-            judgeAgain(Side::Duplex);
+        for (const Side side : {Side::ByHand, Side::Duplex}) {
+            if (!conflicts(side)) continue;
+            judgeAgain(side);
             oneSide();
         }
     }
@@ -205,9 +170,8 @@ void VResolveManualDuplexChange(CZVUiContext& sheet) {
     if (!sheet.core) return;
     ConflictSettler settler(sheet);
     if (!settler.settlePairs()) return;
-    settler.settleFallbackPairs();
+    settler.settleOtherPapers();
     if (sheet.papers) VApplyPagesPerSheetRule(sheet, *sheet.papers);
-    if (sheet.twoSidedReset) sheet.bookletPending = false;
 }
 
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists) {

@@ -1,6 +1,7 @@
 #include "rules/paper/borderless.h"
 
 #include "rules/description/feature_xml.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
 
@@ -45,9 +46,6 @@ void syncBorderlessFeatures(CZVUiContext& sheet) {
     options.select(Feature::BorderLessPhoto, state.isOn);
     if (!state.canFit) options.select(Feature::BorderLessAutoFit, 0);
     if (!state.isOn) return;
-    for (const Feature margins : {Feature::CenterOnPage, Feature::EmulateTonvrelMargins,
-                                  Feature::SymmetricMargins, Feature::MinimizeMargins})
-        options.select(margins, 0);
-    sheet.marginsChosen = false;
-    sheet.marginsOption = 0;
+    dropCentring(sheet);
+    dropMargins(sheet);
 }

@@ -95,6 +95,10 @@ bool BIsPaperBeyondActualRange(const CZVUiContext& sheet, const PaperListCache& 
     return largest->first / kThousandthsInTenth < paper.x || largest->second / kThousandthsInTenth < paper.y;
 }
 
+bool isPaperTooLarge(const CZVUiContext& sheet) {
+    return sheet.papers && BIsPaperBeyondActualRange(sheet, *sheet.papers);
+}
+
 std::vector<std::u16string> VGetLargePaperNames(const CZVUiContext& sheet) {
     return companionsOfSelected(sheet);
 }
@@ -105,7 +109,7 @@ bool BIsLargePaperSelected(CZVUiContext& sheet) {
     const DevicePapers device(sheet);
     for (std::size_t i = 0; i < device->papers.size() && i < device->paperNames.size(); ++i) {
         if (!equalNoCase(device->paperNames[i], names.front())) continue;
-        sheet.largePaperNumber = device->papers[i];
+        sheet.workingSettings.fitPaperSize = device->papers[i];
         break;
     }
     return true;

@@ -5,8 +5,10 @@
 #include "rules/ui_context.h"
 
 bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet);
-/// Also remembers the smaller paper that it is scaled to.
+/// Also chooses the next smaller paper, which it is brought to.
 bool BIsLargePaperSelected(CZVUiContext& sheet);
+/// Larger than the printer takes.
+bool isPaperTooLarge(const CZVUiContext& sheet);
 /// The next smaller papers, to which the selected one can be scaled.
 std::vector<std::u16string> VGetLargePaperNames(const CZVUiContext& sheet);
 /// Width and length of the largest paper, in thousandths of a millimetre.

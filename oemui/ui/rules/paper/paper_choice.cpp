@@ -2,6 +2,7 @@
 
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
@@ -36,14 +37,11 @@ void dropManagedColours(const CZVUiContext& sheet) {
     if (isManaged && (!isBest || options.option(Feature::MediaType) == u"AUTOMATIC"))
         options.select(Feature::InputColorSpace, 0);
 }
-
-void turnOffPoster(const CZVUiContext& sheet) {
-    sheet.options().select(Feature::PosterPrinting, 0);
-}
 }  // namespace
 
 void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     const std::u16string paper = sheet.options().option(Feature::PaperSize).value_or(u"");
+    if (BIsBorderlessPaperSelected(sheet)) VSelectHighQualityForGrayscale(sheet);
     VApplyPaperSizeRestrictions(sheet);
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, 1, paper);
@@ -73,8 +71,10 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (sheet.options().find(Feature::FaceControl)) runMacro(sheet, u"macro_MediaType_to_FaceControl");
     if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
     if (medium == u"ZV_CD_TATTOO_PAPER") {
-        sheet.workingSettings.pagesPerSheetCode = sheet.workingSettings.mirror = 1;
-        turnOffPoster(sheet);
+        sheet.workingSettings.mirror = 1;
+        dropBooklet(sheet);
+        dropPages(sheet);
+        dropPoster(sheet);
         setBorderless(sheet, false);
         runMacro(sheet, u"macro_CD_DVD");
     }

@@ -46,6 +46,12 @@ void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
         BSelectHighQualityOption(sheet, Feature::PrintInGrayScale);
 }
 
+void VSelectHighQualityForGrayscale(const CZVUiContext& sheet) {
+    const auto gray = sheet.options().option(Feature::PrintInGrayScale);
+    if (gray == u"BlackOnly" || gray == u"PhotoCopy")
+        BSelectHighQualityOption(sheet, Feature::PrintInGrayScale);
+}
+
 void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature) {
     sheet.options().select(feature, u"HighQuality");
 }
@@ -88,7 +94,6 @@ void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan) {
 void VApplyMinimizeMarginPopup(CZVUiContext& sheet) {
     constexpr WCHAR kQuestion[] = u"macro_pop_up_MinimizeMargin";
     if (!sheet.marginPopupPending) return;
-    sheet.marginPopupShown = true;
     if (!sheet.description || !sheet.description->isLoaded() || !sheet.description->macros.find(kQuestion))
         return;
     sheet.description->popupResult = 0;

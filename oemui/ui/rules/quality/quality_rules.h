@@ -11,6 +11,8 @@ void BRefreshConstrainedColorItems(const CZVUiContext& sheet);
 void VSetBppForPrintQualityGroup(const CZVUiContext& sheet);
 /// For a medium that black ink alone doesn't suit.
 void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet);
+/// For borderless paper and both sides, which need the colours.
+void VSelectHighQualityForGrayscale(const CZVUiContext& sheet);
 void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature);
 void VCachePrintQualityOption(CZVUiContext& sheet);
 

@@ -15,8 +15,8 @@
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/layout_rules.h"
-#include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
 #include "rules/quality/quality_rules.h"
@@ -98,13 +98,17 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     stored->paperLength = devmode.dmPaperLength;
     stored->paperWidth = devmode.dmPaperWidth;
     sheet.workingSettings = *stored;
-    for (const BYTE id : {DMPUB_DUPLEX, DMPUB_NUP, DMPUB_COLOR, DMPUB_ORIENTATION, DMPUB_PAGEORDER})
+    // Programs that know the settings alone say nothing in the driver's item.
+    if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
+        sheet.options().selectById(DMPUB_SCALE, 0, sheet.workingSettings.scalePercent);
+    for (const BYTE id :
+         {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_COLOR, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
 
     VCollectDocumentOptions(sheet);
-    VClearDuplexWithoutDuplexer(sheet, sheet.workingSettings, devmode, *stored);
-    if (sheet.papers) VCheckPosterAgainstPaper(sheet, *sheet.papers);
+    VClearDuplexWithoutDuplexer(sheet);
+    VApplyPaperSizeRestrictions(sheet);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
     if (BResetTransverseForBitmap(sheet)) stored->rotate90 = 0;
     VUpdateSendAsBitmapFlag(sheet);

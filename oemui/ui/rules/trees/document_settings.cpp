@@ -1,23 +1,42 @@
 // Carries what a person chose in the document's tree into the settings, and the settings into the DEVMODE.
 #include "options/feature_tests.h"
 #include "rules/document_options.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/trees/tree_rules.h"
+#include "settings/private_sections.h"
 #include "settings/settings_codes.h"
+
+/// Both sides are printed by the unit, or by hand, which has an item of its own and keeps the edge.
+static void takeOverSides(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    const OPTITEM* const unit = sheet.options().findById(DMPUB_DUPLEX);
+    const OPTITEM* const manual = sheet.options().find(Feature::PrintOnBothSidesManually);
+    const LONG edge = unit ? unit->Sel : 0;
+    settings.manualTwoSided = edge == 0 && manual && manual->Sel == 1;
+    settings.duplex = edge == 1                 ? short{DMDUP_VERTICAL}
+                      : edge == 2               ? short{DMDUP_HORIZONTAL}
+                      : settings.manualTwoSided ? std::max(settings.duplex, short{DMDUP_VERTICAL})
+                                                : short{DMDUP_SIMPLEX};
+    settings.flipPagesUp = flipsPagesUp(settings);
+}
 
 void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
     PrivateDevmode& settings = sheet.workingSettings;
     switch (chosen.DMPubID) {
         case DMPUB_DUPLEX:
-            settings.duplex = chosen.Sel == 1   ? short{DMDUP_VERTICAL}
-                              : chosen.Sel == 2 ? short{DMDUP_HORIZONTAL}
-                                                : short{DMDUP_SIMPLEX};
+            takeOverSides(sheet);
             break;
         case DMPUB_NUP:
-            settings.booklet = chosen.Sel == kBookletIndex ? std::max(settings.booklet, 1) : 0;
-            settings.pagesPerSheetCode = pagesPerSheetCode(chosen.Sel);
+            // The settings know more about a booklet than the item.
+            if (chosen.Sel == pagesPerSheetOption(sheet)) break;
+            settings.booklet = chosen.Sel == kBookletIndex;
+            settings.pagesPerSheetCode = settings.booklet ? kBookletCode : pagesPerSheetCode(chosen.Sel);
+            break;
+        case DMPUB_SCALE:
+            settings.scalePercent = settings.documentScale = chosen.Sel;
             break;
         case DMPUB_COLOR:
             settings.grayscale = chosen.Sel == 0;
@@ -35,9 +54,8 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
         }
         default:
             if (!isFeature(&chosen, Feature::PrintOnBothSidesManually)) break;
-            settings.manualTwoSided = chosen.Sel == 1;
-            settings.duplex =
-                chosen.Sel == 1 ? std::max(settings.duplex, short{DMDUP_VERTICAL}) : short{DMDUP_SIMPLEX};
+            if (chosen.Sel == 1) sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
+            takeOverSides(sheet);
             break;
     }
 }
@@ -49,12 +67,6 @@ void VShowGrayscale(const CZVUiContext& sheet) {
     sheet.options().select(Feature::ColorasGray, 1 - colour);
 }
 
-static void chooseOneSide(PrivateDevmode& settings) {
-    settings.duplex = DMDUP_SIMPLEX;
-    settings.flipPagesUp = 0;
-    if (settings.booklet) settings.booklet = settings.fitToPaper = 0;
-}
-
 bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     PrivateDevmode& settings = sheet.workingSettings;
@@ -64,18 +76,8 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     VShowGrayscale(sheet);
     devmode.dmColor = settings.grayscale ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
 
-    const bool byHand = BIsManualDuplexAvailable(sheet);
-    if (const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX)) {
-        if (sides->Sel != 0)
-            takeOver(sheet, *sides);
-        else if (!byHand)
-            chooseOneSide(settings);
-    }
-    const OPTITEM* const manual = sheet.options().find(Feature::PrintOnBothSidesManually);
-    if (byHand && settings.manualTwoSided == 1 && manual && manual->Sel == 0) {
-        settings.manualTwoSided = 0;
-        chooseOneSide(settings);
-    }
+    takeOverSides(sheet);
+    if (settings.duplex == DMDUP_SIMPLEX) dropBothSides(sheet);
     const OPTITEM* const straight = sheet.options().find(Feature::StraightPaperPath);
     if (straight && straight->Sel == 0) settings.straightPaperPath = 0;
 
@@ -107,18 +109,9 @@ void VCopyWorkingLayoutToDevmode(CZVUiContext& sheet) {
     if (!stored) return;
     VSyncPaperSizeWithDeviceList(sheet);
     const PrivateDevmode& settings = sheet.workingSettings;
+    for (const SettingsSection section :
+         {SettingsSection::Layout, SettingsSection::Watermark, SettingsSection::PagesOnSheet})
+        copySection(section, *stored, sheet.core->pPublicDM, &settings);
     if (pdlOf(sheet) == kPostScript) stored->general2 = settings.general2;
-    stored->orientation = settings.orientation;
-    stored->duplex = settings.duplex;
-    stored->pageOrder = settings.pageOrder;
-    stored->booklet = settings.booklet;
-    stored->pagesPerSheetCode = settings.pagesPerSheetCode;
-    stored->manualTwoSided = settings.manualTwoSided;
-    stored->fitPaperSize = settings.fitPaperSize;
-    stored->fitToPaper = settings.fitToPaper;
-    stored->scaleToFit = settings.scaleToFit;
     stored->grayscale = settings.grayscale;
-    stored->paperSize = settings.paperSize;
-    stored->paperLength = settings.paperLength;
-    stored->paperWidth = settings.paperWidth;
 }

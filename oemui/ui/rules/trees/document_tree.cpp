@@ -5,10 +5,12 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
-#include "rules/paper/large_paper.h"
+#include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/quality_rules.h"
 #include "rules/setup/install_time.h"
@@ -39,7 +41,7 @@ private:
     bool take(const OPTITEM& item);
     bool acceptsConstraints() const;
     void marginsChanged(const OPTITEM& margins);
-    void makeRoomForPoster(bool hadBooklet);
+    void settleLayout(const OPTITEM& item);
     void runQualityMacros();
     bool showButtons();
     LONG buttonPressed();
@@ -110,21 +112,14 @@ bool DocumentTree::acceptsConstraints() const {
 
 /// False when the person doesn't want what follows from the choice.
 bool DocumentTree::take(const OPTITEM& item) {
-    const bool hadBooklet = settings.booklet != 0;
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
+    settleLayout(item);
     if (const auto feature = keywordOf(item)) runNodeMacros(sheet, *feature);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     if (isFeature(&item, kMargins)) marginsChanged(item);
-    if (isFeature(&item, kPoster)) std::ranges::fill(settings.posterTiles, 1);  // each size has its own
-
-    sheet.posterChosen = BGetPosterSelection(sheet).has_value();
-    if (item.DMPubID == DMPUB_FORMNAME) BSyncDuplexItem(sheet);
-    const OPTITEM* const order = options().findById(DMPUB_PAGEORDER);
-    if (BIsBannerPaperSelected(sheet) && order && order->Sel != 1) BApplyInstallPaperSize(sheet);
-    if (BIsPosterPrintingAvailable(sheet)) makeRoomForPoster(hadBooklet);
     if (isFeature(&item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
     VResetDryTimeValues(sheet);
     runQualityMacros();
@@ -136,30 +131,43 @@ bool DocumentTree::take(const OPTITEM& item) {
 void DocumentTree::marginsChanged(const OPTITEM& margins) {
     if (margins.Sel == 1) VApplyMinimizeMarginPopup(sheet);
     sheet.marginsChosen = margins.Sel == 1;
-    sheet.marginsOption = margins.Sel;
-    if (margins.Sel != 1 || !BIsBorderlessPaperSelected(sheet)) return;
-    BApplyInstallPaperSize(sheet);
-    settings.fitToPaper = settings.scaleToFit = 0;
+    if (margins.Sel == 1) makeRoomFor(sheet, LayoutChoice::Margins);
 }
 
-/// A poster leaves no room for two sides, booklets, several pages or the smallest margins.
-void DocumentTree::makeRoomForPoster(bool hadBooklet) {
-    if (const auto on = options().option(Feature::PosterPrinting); on && equalNoCase(*on, u"TRUE"))
-        VSetPageOrder(sheet, 0);
-    const OPTITEM* const poster = options().find(kPoster);
-    if (!poster || poster->Sel == 0) return;
-    settings.duplex = DMDUP_SIMPLEX;
-    if (hadBooklet) settings.booklet = 0;
-    if (sheet.papers && !BIsPaperBeyondActualRange(sheet, *sheet.papers)) settings.scaleToFit = 0;
-    BSetDuplexItemFromDevmode(sheet, DMDUP_SIMPLEX);
-    options().select(Feature::UseAutoDuplexUnit, 0);
-    BSyncDuplexItem(sheet);
-    VSetPageOrder(sheet, 0);
-    if (BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
-    settings.pagesPerSheetCode = 1;
-    settings.fitToPaper = 0;
-    options().selectById(DMPUB_NUP, 0, 0);
-    options().select(kMargins, 0);
+/// What doesn't go with the newest choice about the layout gives way.
+void DocumentTree::settleLayout(const OPTITEM& item) {
+    switch (item.DMPubID) {
+        case DMPUB_DUPLEX:
+            return settleBothSides(sheet);
+        case DMPUB_ORIENTATION:
+        case kOwnOrientation:
+            return settleBinding(sheet);
+        case DMPUB_PAGEORDER:
+        case kOwnPageOrder:
+            // Banners end with their first page.
+            if (!settings.pageOrder && BIsBannerPaperSelected(sheet)) useInstallPaper(sheet);
+            return;
+        case DMPUB_NUP:
+            return settings.booklet ? chooseBooklet(sheet, settings.booklet)
+                                    : choosePagesPerSheet(sheet, settings.pagesPerSheetCode);
+        case DMPUB_SCALE:
+            if (item.Sel != 100) makeRoomFor(sheet, LayoutChoice::Percentage);
+            return;
+        case DMPUB_FORMNAME:
+            if (BIsBorderlessPaperSelected(sheet)) VSelectHighQualityForGrayscale(sheet);
+            VApplyPaperSizeRestrictions(sheet);
+            return BSyncDuplexItem(sheet);
+        default:
+            break;
+    }
+    if (isFeature(&item, Feature::PrintOnBothSidesManually)) return settleBothSides(sheet);
+    const OPTITEM* const size = options().find(Feature::PosterPrintingOption);
+    const bool isPoster = options().option(Feature::PosterPrinting) == u"TRUE";
+    if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))
+        return choosePoster(sheet, size->Sel);
+    if (item.Sel == 0) return;
+    if (isFeature(&item, kPoster)) choosePoster(sheet, item.Sel);
+    if (isFeature(&item, Feature::CenterOnPage)) makeRoomFor(sheet, LayoutChoice::Centring);
 }
 
 void DocumentTree::runQualityMacros() {
@@ -202,9 +210,6 @@ LONG DocumentTree::buttonPressed() {
 LONG DocumentTree::apply() {
     LONG action = CPSUICB_ACTION_NONE;
     VUpdateSendAsBitmapFlag(sheet);
-    if (BIsPosterPrintingAvailable(sheet))
-        std::copy(std::begin(settings.posterTiles), std::end(settings.posterTiles),
-                  sheet.storedSettings()->posterTiles);
     if (!isExchange() || isConversion()) action = BApplyDocumentTreeToSettings(sheet);
     if (sheet.highestActivatedPage == -1 || isConversion()) {
         if (ports.exchange) ports.exchange->exportSettings(u"Printing/");

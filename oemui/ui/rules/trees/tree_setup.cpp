@@ -133,9 +133,7 @@ void VSaveDocumentOptions(CZVUiContext& sheet) {
     if (!sheet.core) return;
     sheet.savedOptions.capture(sheet.options(), kSavedOptions);
     const OPTITEM* const margins = sheet.options().find(Feature::MinimizeMargins);
-    if (!margins) return;
-    sheet.marginsOption = margins->Sel;
-    sheet.marginsChosen |= margins->Sel != 0;
+    sheet.marginsChosen |= margins && margins->Sel != 0;
 }
 
 void restoreRuleStates(const CZVUiContext& sheet) {

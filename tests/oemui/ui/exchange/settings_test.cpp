@@ -261,17 +261,4 @@ TEST_F(AdministratorsSettings, OfWatermarksScalingAndStorageAreWrittenAndReadBac
     EXPECT_EQ(settings().duplex, DMDUP_HORIZONTAL);
 }
 
-TEST(FlippedPages, FollowFromTheLayout) {
-    constexpr int kUp = DMORIENT_PORTRAIT, kLying = DMORIENT_LANDSCAPE;
-    constexpr int kLong = DMDUP_VERTICAL, kShort = DMDUP_HORIZONTAL;
-    constexpr struct {
-        int code, orientation, duplex, flipped;
-    } kCases[] = {{1, kUp, DMDUP_SIMPLEX, 0}, {1, kUp, kLong, 0}, {1, kLying, kLong, 1},
-                  {2, kLying, kLong, 0},      {2, kUp, kLong, 1}, {1, kLying, kShort, 0},
-                  {1, kUp, kShort, 1},        {4, kUp, kShort, 0}};
-    for (const auto& row : kCases)
-        EXPECT_EQ(flipPagesUpFor(row.code, row.orientation, row.duplex), row.flipped)
-            << row.code << ' ' << row.orientation << ' ' << row.duplex;
-}
-
 }  // namespace

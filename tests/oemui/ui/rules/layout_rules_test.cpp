@@ -99,18 +99,11 @@ TEST_F(LayoutRules, TheCoresOwnOptionsStandWhereTheyAreCounted) {
                                             u"MirrorPrint", u"NegativePrint"));
 }
 
-TEST_F(LayoutRules, PostersAndWatermarksExcludeEachOther) {
+TEST_F(LayoutRules, APosterHasItsSizeFromTheDriver) {
     useSample("office_pcl.gpd");
     EXPECT_FALSE(BGetPosterSelection(*sheet));
     choose({"ZVPosterPrinting.TRUE", "ZVPosterPrintingOption.4x4"});
     EXPECT_EQ(BGetPosterSelection(*sheet), 2);
-    settings().watermarkOn = 1;
-    VTurnOffPosterPrinting(*sheet, true, u" [none]", nullptr);
-    EXPECT_EQ(settings().watermarkOn, 0);
-    EXPECT_EQ(textIn(settings().watermark.name), u" [none]");
-    EXPECT_EQ(chosen("ZVPosterPrinting"), "TRUE");
-    VTurnOffPosterPrinting(*sheet, false, {}, nullptr);
-    EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
 
     useSample("photo.gpd");
     EXPECT_FALSE(BGetPosterSelection(*sheet));

@@ -1,7 +1,7 @@
 #include "rules/paper/paper_rules.h"
 #include "printer_rules.h"
-#include "rules/layout/poster.h"
 #include "rules/paper/large_paper.h"
+#include "rules/paper/paper_restrictions.h"
 
 using testing::ElementsAre;
 
@@ -61,7 +61,7 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
     EXPECT_THAT(VGetLargePaperNames(*sheet), ElementsAre(u"A4"));
 
     settings().pagesPerSheetCode = 3;
-    VCheckPosterAgainstPaper(*sheet, papers);
+    VApplyPaperSizeRestrictions(*sheet);
     EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
     EXPECT_EQ(settings().fitToPaper, 1);
     EXPECT_EQ(settings().fitPaperSize, 9);

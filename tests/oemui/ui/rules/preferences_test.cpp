@@ -107,10 +107,10 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     };
     const auto choose = [&](std::u16string_view sides, std::u16string_view colour, int button) {
         return preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
             EXPECT_TRUE(chooseOption(page, u"Print on both sides", sides));
             EXPECT_TRUE(chooseOption(page, u"Colour:", colour));
             EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"4 pages"));
-            EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
             EXPECT_TRUE(chooseOption(page, u"Page order", u"Back to front"));
             click(sheet, button);
         });
@@ -260,19 +260,83 @@ TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
     EXPECT_EQ(chosen(preferences, "InputBin"), "Tray2");
 }
 
-TEST_F(OptionRules, PaperTurnedByHandStaysSoOnThePages) {
-    Preferences preferences(u"Quorvane Officeline C640 PS");
-    const auto choose = [&](const WCHAR* option) {
-        preferences.show([&](HWND sheet, HWND tree) {
-            EXPECT_TRUE(chooseOption(tree, u"Turn the paper by hand", option));
-            showPage(sheet, u"Paper/Quality");
+TEST_F(OptionRules, PaperTurnedByHandStaysSoUntilSomebodyChoosesOtherwise) {
+    for (const WCHAR* const printer : {kOffice, u"Quorvane Officeline C640 PS", u"Quorvane Inkline J350"}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        Preferences preferences(printer);
+        const auto open = [&](const std::function<void(HWND tree)>& act) {
+            preferences.show([&](HWND sheet, HWND tree) {
+                act(tree);
+                showPage(sheet, u"Paper/Quality");
+                click(sheet, IDOK);
+            });
+            const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
+            return std::pair(settings.duplex, settings.manualTwoSided);
+        };
+        const auto choose = [&](const WCHAR* feature, const WCHAR* option) {
+            return open([&](HWND tree) { EXPECT_TRUE(chooseOption(tree, feature, option)); });
+        };
+        constexpr WCHAR kByHand[] = u"Turn the paper by hand";
+        constexpr short kLong = DMDUP_VERTICAL, kShort = DMDUP_HORIZONTAL, kNone = DMDUP_SIMPLEX;
+        EXPECT_EQ(choose(kByHand, u"On"), std::pair(kLong, 1));
+        EXPECT_EQ(open([](HWND) {}), std::pair(kLong, 1));
+        EXPECT_EQ(choose(u"Orientation", u"Landscape"), std::pair(kShort, 1));
+        EXPECT_EQ(open([](HWND) {}), std::pair(kShort, 1));
+        EXPECT_EQ(choose(u"Print on both sides", u"Flip on long edge"), std::pair(kLong, 0));
+        EXPECT_EQ(choose(kByHand, u"On"), std::pair(kLong, 1));
+        EXPECT_EQ(choose(kByHand, u"Off"), std::pair(kNone, 0));
+    }
+}
+
+TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
+    const struct {
+        const WCHAR *feature, *option, *other, *becomes;
+    } steps[] = {
+        {u"Poster", u"2 x 2 pages", u"Pages per sheet", u"1 page"},
+        {u"Pages per sheet", u"4 pages", u"Poster", u"Off"},
+        {u"Paper size", u"A4 borderless", u"Pages per sheet", u"1 page"},
+        // Its device has no unit that turns the paper.
+        {u"Turn the paper by hand", u"On", u"Paper size", u"A4"},
+        {u"Poster", u"3 x 3 pages", u"Turn the paper by hand", u"Off"},
+        {u"Pages per sheet", u"Booklet", u"Turn the paper by hand", u"On"},
+        {u"Paper size", u"A4 banner", u"Pages per sheet", u"1 page"},
+    };
+    Preferences preferences(kPhoto);
+    preferences.show([&](HWND sheet, HWND page) {
+        const auto has = [&](const std::u16string& feature, const WCHAR* option) {
+            EXPECT_EQ(optionLine(page, feature + u":"), feature + u": " + option);
+        };
+        for (const auto& step : steps) {
+            EXPECT_TRUE(chooseOption(page, step.feature, step.option));
+            has(step.feature, step.option);
+            has(step.other, step.becomes);
+            EXPECT_FALSE(hasConflictSign(page, step.feature));
+        }
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, ScalingReachesTheSettingsAndComesBack) {
+    Preferences preferences(kOffice);
+    const auto scaled = [&](const WCHAR* typed) {
+        preferences.show([&](HWND sheet, HWND page) {
+            if (typed) {
+                EXPECT_TRUE(selectOption(page, u"Scaling"));
+                SetDlgItemTextW(page, 2001, typed);
+            }
             click(sheet, IDOK);
         });
-        const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
-        return std::pair(settings.duplex, settings.manualTwoSided);
+        return std::pair(settingsBlockOf(preferences.devmode.get())->scalePercent,
+                         int{preferences.devmode->dmScale});
     };
-    EXPECT_EQ(choose(u"On"), std::pair(short{DMDUP_VERTICAL}, 1));
-    EXPECT_EQ(choose(u"Off"), std::pair(short{DMDUP_SIMPLEX}, 0));
+    EXPECT_EQ(scaled(u"50"), std::pair(50, 50));
+    EXPECT_EQ(scaled(nullptr), std::pair(50, 50));
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"2 pages"));
+        EXPECT_EQ(optionLine(page, u"Scaling"), u"Scaling: 100 %");
+        click(sheet, IDOK);
+    });
+    EXPECT_EQ(scaled(nullptr), std::pair(100, 100));
 }
 
 TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {

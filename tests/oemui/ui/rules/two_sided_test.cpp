@@ -103,10 +103,10 @@ TEST_F(TwoSided, TheUnitIsJudgedByThePaperThatIsReallyPrinted) {
 *Feature: DuplexUnit { *Option: INSTALLED }
 *InvalidCombination: (Duplex.!None, PaperSize.A3))");
     settings().pdl = kPcl3;
-    sheet->largePaperNumber = DMPAPER_A4;
+    settings().fitPaperSize = DMPAPER_A4;
     print(DMDUP_VERTICAL);
     EXPECT_EQ(settings().manualTwoSided, 1);
-    sheet->largePaperScaling = true;
+    settings().fitToPaper = 1;
     print(DMDUP_VERTICAL);
     EXPECT_EQ(settings().manualTwoSided, 0);
     EXPECT_EQ(chosen("Duplex"), "Vertical");
@@ -120,20 +120,19 @@ TEST_F(TwoSided, WithoutUnitAndPersonNothingOfItStays) {
         block.booklet = block.fitToPaper = block.flipPagesUp = block.straightPaperPath = 1;
         block.fitPaperSize = 43;
     };
-    PrivateDevmode copy{};
-    DEVMODEW& publicPart = *sheet->core->pPublicDM;
+    PrivateDevmode& stored = *sheet->storedSettings();
     fill(settings());
-    fill(copy);
-    VClearDuplexWithoutDuplexer(*sheet, settings(), publicPart, copy);
+    fill(stored);
+    VClearDuplexWithoutDuplexer(*sheet);
     EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
 
     sheet->duplexUnit = false;
     settings().spoolingMode = 1;
-    VClearDuplexWithoutDuplexer(*sheet, settings(), publicPart, copy);
-    for (const PrivateDevmode* const block : {&settings(), &copy}) {
+    VClearDuplexWithoutDuplexer(*sheet);
+    for (const PrivateDevmode* const block : {&settings(), &stored}) {
         EXPECT_EQ(block->duplex, DMDUP_SIMPLEX);
         EXPECT_EQ(block->booklet + block->fitToPaper + block->flipPagesUp + block->straightPaperPath, 0);
-        EXPECT_EQ(block->fitPaperSize, publicPart.dmPaperSize);
+        EXPECT_EQ(block->fitPaperSize, sheet->core->pPublicDM->dmPaperSize);
     }
 }
 
@@ -169,38 +168,44 @@ TEST_F(TwoSided, ConflictsAreSettledInFavourOfTheLastChoice) {
          }) {
         useSample(test.file);
         sheet->papers = &papers;
-        sheet->twoSidedOn = sheet->bookletPending = true;
+        settings().duplex = DMDUP_VERTICAL;
+        settings().booklet = 1;
         choose(test.choices);
         ASSERT_TRUE(sheet->options().hasConflict());
         VResolveManualDuplexChange(*sheet);
         EXPECT_FALSE(sheet->options().hasConflict());
         for (const auto& [feature, option] : test.settled) EXPECT_EQ(chosen(feature), option) << feature;
-        EXPECT_EQ(sheet->twoSidedReset, test.reset);
-        EXPECT_EQ(sheet->bookletPending, !test.reset);
+        EXPECT_EQ(settings().duplex == DMDUP_SIMPLEX, test.reset);
+        EXPECT_EQ(settings().booklet, !test.reset);
     }
 
     // Nothing to choose a source by: what would come later doesn't.
     useSample("office_pcl.gpd");
     PaperListCache empty;
     sheet->papers = &empty;
-    sheet->twoSidedReset = sheet->bookletPending = true;
     choose({"InputBin.Tray2", "PaperSize.HAGAKI"});
     VResolveManualDuplexChange(*sheet);
     EXPECT_EQ(chosen("InputBin"), "Tray2");
-    EXPECT_TRUE(sheet->bookletPending);
 }
 
-// The covers come on film from tray 2.
+// Film from tray 2 would stick in the unit.
 TEST_F(TwoSided, OtherPaperOfTheSameDocumentCountsAsWell) {
     const PaperListCache papers = lists();
-    useSample("office_pcl.gpd");
-    sheet->papers = &papers;
-    choose({"Duplex.Vertical", "InputBin.Tray1"});
-    sheet->fallbackPairs[0] = SourceAndMedia{258, 2};
-    VResolveManualDuplexChange(*sheet);
-    EXPECT_EQ(chosen("Duplex"), "None");
-    EXPECT_EQ(chosen("MediaType"), "PLAIN");
-    EXPECT_EQ(chosen("InputBin"), "Tray1");
+    for (const bool isCoverPrinted : {false, true}) {
+        useSample("office_pcl.gpd");
+        sheet->papers = &papers;
+        choose({"Duplex.Vertical", "InputBin.Tray1"});
+        settings().duplex = DMDUP_VERTICAL;
+        settings().useDifferentPaper = 1;
+        settings().firstPage = settings().lastPage = {257, 1};
+        settings().backCover = {258, 2};
+        settings().backCoverOn = isCoverPrinted;
+        VResolveManualDuplexChange(*sheet);
+        EXPECT_EQ(chosen("Duplex"), isCoverPrinted ? "None" : "Vertical");
+        EXPECT_EQ(settings().duplex, isCoverPrinted ? DMDUP_SIMPLEX : DMDUP_VERTICAL);
+        EXPECT_EQ(chosen("MediaType"), "PLAIN");
+        EXPECT_EQ(chosen("InputBin"), "Tray1");
+    }
     EXPECT_EQ(BFindSourceOptionIndex(*sheet, 999, papers), 0);
 }
 

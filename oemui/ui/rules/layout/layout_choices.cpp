@@ -1,0 +1,137 @@
+#include "rules/layout/layout_choices.h"
+
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/large_paper.h"
+#include "rules/paper/paper_rules.h"
+#include "rules/setup/install_time.h"
+#include "texts/language_table.h"
+
+namespace {
+constexpr int kUsualPercentage = 100;
+
+bool isPostcard(const CZVUiContext& sheet) {
+    const auto paper = sheet.options().option(Feature::PaperSize);
+    return paper && paper->find(u"HAGAKI") != paper->npos;
+}
+
+/// Postcards without margins can be turned by hand.
+void usePaperForBothSides(CZVUiContext& sheet) {
+    if (!isPostcard(sheet)) useInstallPaper(sheet);
+}
+/// Postcards have an address side: people print both, and fold them.
+void useOneSideOfPaper(CZVUiContext& sheet) {
+    if (isPostcard(sheet)) return BSyncDuplexItem(sheet);
+    dropBothSides(sheet);
+    dropPages(sheet);
+}
+void dropFolds(CZVUiContext& sheet) {
+    sheet.options().select(Feature::Folding, 0);
+}
+void dropBackCovers(CZVUiContext& sheet) {
+    sheet.workingSettings.backCoverOn = sheet.workingSettings.backFeederCoverOn = 0;
+}
+
+struct Rule {
+    LayoutChoice choice;
+    std::vector<void (*)(CZVUiContext& sheet)> others;
+};
+const Rule kRules[] = {
+    {LayoutChoice::ActualSize, {dropFit, dropPercentage, dropLargePaper}},
+    {LayoutChoice::OtherPaper, {dropPercentage, dropPoster, dropPages, dropCentring, useInstallPaper}},
+    {LayoutChoice::Percentage,
+     {dropFit, dropBooklet, dropPages, dropPoster, useInstallPaper, dropLargePaper}},
+    {LayoutChoice::Margins, {dropPoster, useInstallPaper}},
+    {LayoutChoice::Centring, {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, useInstallPaper}},
+    {LayoutChoice::Watermark, {dropPoster, dropCentring}},
+    {LayoutChoice::BothSides, {dropPoster, dropCentring, usePaperForBothSides}},
+    {LayoutChoice::Booklet, {dropPercentage, dropBackCovers}},
+    {LayoutChoice::SeveralPages,
+     {dropPoster, dropFit, dropPercentage, dropCentring, useInstallPaper, dropLargePaper}},
+    {LayoutChoice::Poster,
+     {dropBothSides, dropPages, dropFit, dropPercentage, dropWatermark, dropMargins, dropCentring, dropFolds,
+      useInstallPaper, dropLargePaper}},
+    {LayoutChoice::SpecialPaper, {useOneSideOfPaper, dropFit, dropPercentage, dropPoster}},
+};
+}  // namespace
+
+void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice) {
+    for (const auto drop : std::ranges::find(kRules, choice, &Rule::choice)->others) drop(sheet);
+}
+
+void dropPoster(CZVUiContext& sheet) {
+    sheet.options().select(Feature::PosterPrinting, 0);
+    sheet.options().select(Feature::PosterPrintingOptionSUI, 0);
+}
+
+void dropPages(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (settings.booklet) return;
+    settings.pagesPerSheetCode = 1;
+    settings.pageOrderIndex = settings.pageBorders = 0;
+    // Single pages fill other paper unless somebody decides otherwise.
+    if (!settings.fitToPaper) settings.scaleToFit = 1;
+    sheet.options().selectById(DMPUB_NUP, 0, 0);
+    settleBinding(sheet);
+}
+
+void dropBooklet(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (!settings.booklet) return;
+    settings.booklet = settings.flipPagesUp = 0;
+    if (!isPaperTooLarge(sheet)) dropFit(sheet);
+    dropPages(sheet);
+}
+
+void dropBothSides(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    dropBooklet(sheet);
+    settings.duplex = DMDUP_SIMPLEX;
+    settings.flipPagesUp = 0;
+    sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
+    BSyncDuplexItem(sheet);
+}
+
+void dropFit(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    settings.fitToPaper = settings.fitPaperManualTwoSided = 0;
+    settings.scaleToFit = settings.pagesPerSheetCode == 1;
+    if (sheet.core && sheet.core->pPublicDM) settings.fitPaperSize = sheet.core->pPublicDM->dmPaperSize;
+}
+
+void dropPercentage(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    settings.scalePercent = settings.documentScale = kUsualPercentage;
+    settings.scaleFactor = 1;
+    sheet.options().selectById(DMPUB_SCALE, 0, kUsualPercentage);
+}
+
+void dropCentring(CZVUiContext& sheet) {
+    sheet.options().select(Feature::CenterOnPage, 0);
+}
+
+void dropMargins(CZVUiContext& sheet) {
+    for (const Feature margins :
+         {Feature::EmulateTonvrelMargins, Feature::SymmetricMargins, Feature::MinimizeMargins})
+        sheet.options().select(margins, 0);
+    sheet.marginsChosen = false;
+}
+
+void dropWatermark(CZVUiContext& sheet) {
+    constexpr int kNoWatermark = 874;
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (!settings.watermarkOn) return;
+    settings.watermarkOn = settings.firstPageOnly = 0;
+    copyText(settings.watermark.name, sheet.text(kNoWatermark));
+    copyText(settings.watermark.text, sheet.text(kNoWatermark));
+}
+
+void useInstallPaper(CZVUiContext& sheet) {
+    if (BIsBannerPaperSelected(sheet) || BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
+}
+
+void dropLargePaper(CZVUiContext& sheet) {
+    if (isPaperTooLarge(sheet)) BApplyInstallPaperSize(sheet);
+}

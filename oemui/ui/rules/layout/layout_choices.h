@@ -1,0 +1,40 @@
+// Which choices about the layout of pages exclude each other. The newest one wins: whoever makes a choice
+// calls makeRoomFor first, and what gives way is seen at once on the page, in the sheet's picture and in the
+// tree.
+#pragma once
+
+#include "rules/ui_context.h"
+
+enum class LayoutChoice {
+    ActualSize,
+    OtherPaper,  // that the pages are brought to
+    Percentage,  // of the normal size
+    Margins,     // other than the driver's usual ones
+    Centring,
+    Watermark,
+    BothSides,
+    Booklet,
+    SeveralPages,
+    Poster,
+    SpecialPaper,  // a banner, or paper that is printed to its edges
+};
+void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice);
+
+// Each takes back one choice, in the settings and in the driver's items. What isn't chosen changes nothing.
+void dropPoster(CZVUiContext& sheet);
+/// Several pages on a side, with their order and borders. A booklet keeps its two.
+void dropPages(CZVUiContext& sheet);
+void dropBooklet(CZVUiContext& sheet);
+/// A booklet goes with them.
+void dropBothSides(CZVUiContext& sheet);
+/// Other paper that the pages are brought to.
+void dropFit(CZVUiContext& sheet);
+void dropPercentage(CZVUiContext& sheet);
+void dropCentring(CZVUiContext& sheet);
+void dropMargins(CZVUiContext& sheet);
+void dropWatermark(CZVUiContext& sheet);
+/// In place of a banner or of paper that is printed to its edges: the paper that the printer was installed
+/// with.
+void useInstallPaper(CZVUiContext& sheet);
+/// The same in place of paper that is larger than the printer takes, which can only be printed scaled.
+void dropLargePaper(CZVUiContext& sheet);

@@ -1,0 +1,48 @@
+#include "rules/layout/pages_per_sheet.h"
+
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/layout/layout_choices.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "settings/settings_codes.h"
+
+void choosePagesPerSheet(CZVUiContext& sheet, int code) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (code != kBookletCode) dropBooklet(sheet);
+    if (settings.booklet) return;
+    if (code == 1) {
+        dropPoster(sheet);
+        return dropPages(sheet);
+    }
+    settings.pagesPerSheetCode = code;
+    makeRoomFor(sheet, LayoutChoice::SeveralPages);
+    sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetOption(sheet));
+    settleBinding(sheet);
+}
+
+void chooseBooklet(CZVUiContext& sheet, int booklet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    if (booklet == 0) return dropBooklet(sheet);
+    if (settings.duplex == DMDUP_SIMPLEX) chooseBothSides(sheet, true);
+    makeRoomFor(sheet, LayoutChoice::Booklet);
+    settings.booklet = booklet;
+    settings.pagesPerSheetCode = kBookletCode;
+    settings.pageOrderIndex = settings.pageBorders = 0;  // it has its own, and none
+    if (settings.fitToPaper) settings.scaleToFit = 1;
+    sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetOption(sheet));
+    settleBinding(sheet);
+}
+
+void choosePoster(CZVUiContext& sheet, int option) {
+    makeRoomFor(sheet, LayoutChoice::Poster);
+    if (exists(sheet.options(), Feature::SimplifiedUI)) {
+        sheet.options().select(Feature::PosterPrintingOptionSUI, option);
+    } else {
+        sheet.options().select(Feature::PosterPrinting, 1);
+        sheet.options().select(Feature::PosterPrintingOption, option);
+    }
+    std::ranges::fill(sheet.workingSettings.posterTiles, 1);  // each size has its own
+    VSetPageOrder(sheet, 0);
+}

@@ -1,0 +1,11 @@
+// Several pages on a side, a booklet of them, or one page on many sheets. Each choice makes room for itself.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// By the settings' code.
+void choosePagesPerSheet(CZVUiContext& sheet, int code);
+/// 1 and 2 are its binding edges, 0 ends it. It brings both sides along.
+void chooseBooklet(CZVUiContext& sheet, int booklet);
+/// The place of its size in the driver's list.
+void choosePoster(CZVUiContext& sheet, int option);
