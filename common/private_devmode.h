@@ -37,6 +37,21 @@ struct SourceAndMedia {
     std::int32_t media;
 };
 
+/// How far the print moves on each side of a sheet: whole millimetres to the right and down.
+struct ImageShiftRecord {
+    std::int32_t frontOn;
+    std::int32_t backOn;
+    std::int32_t reduceToFit;
+    std::int32_t mirrorFront;  // the back moves as the front does, seen through the sheet
+    std::int32_t inInches;     // how dialogs show lengths while the sheet is open; never stored
+    std::int32_t frontDown;
+    std::int32_t backDown;
+    std::int32_t frontRight;
+    std::int32_t backRight;
+    bool operator==(const ImageShiftRecord&) const = default;
+};
+static_assert(sizeof(ImageShiftRecord) == 36);
+
 struct PageExceptionsRecord {
     WCHAR text[10];
     std::int32_t words[2];
@@ -179,8 +194,10 @@ struct PrivateDevmode {
     std::int32_t rowScaling;
     std::int32_t rowCopies;
 
-    // The calling application, as accounting shows it
-    WCHAR applicationTexts[3][32];
+    // Accounting
+    WCHAR applicationVersion[32];  // of the program that prints
+    WCHAR accountId[32];           // 31 letters and digits used
+    WCHAR unused7[32];
     WCHAR userGroups[2][10];
 
     WCHAR helpFile[256];
@@ -215,9 +232,10 @@ struct PrivateDevmode {
     std::uint32_t marker[2];  // both non-zero in a block of ours
     std::int32_t pageRepeats;
     std::int32_t moreRepeats;
-    std::int32_t postScript[9];
+    ImageShiftRecord imageShift;
     PageExceptionsRecord pageExceptions;
-    std::int32_t tail[3];
+    float foldShifts[2];  // where the folds are, in millimetres from their usual places
+    std::int32_t unused9;
 };
 #pragma pack(pop)
 
@@ -258,7 +276,7 @@ SETTINGS_FIELD_AT(recentMedia, 3668);
 SETTINGS_FIELD_AT(metric, 4052);
 SETTINGS_FIELD_AT(shortcutText, 4060);
 SETTINGS_FIELD_AT(shortcutRows, 4576);
-SETTINGS_FIELD_AT(applicationTexts, 4624);
+SETTINGS_FIELD_AT(applicationVersion, 4624);
 SETTINGS_FIELD_AT(userGroups, 4816);
 SETTINGS_FIELD_AT(helpFile, 4856);
 SETTINGS_FIELD_AT(shortcutName, 5368);
@@ -275,9 +293,9 @@ SETTINGS_FIELD_AT(customMedium, 6368);
 SETTINGS_FIELD_AT(sessionTag, 6388);
 SETTINGS_FIELD_AT(marker, 6452);
 SETTINGS_FIELD_AT(pageRepeats, 6460);
-SETTINGS_FIELD_AT(postScript, 6468);
+SETTINGS_FIELD_AT(imageShift, 6468);
 SETTINGS_FIELD_AT(pageExceptions, 6504);
-SETTINGS_FIELD_AT(tail, 6540);
+SETTINGS_FIELD_AT(foldShifts, 6540);
 #undef SETTINGS_FIELD_AT
 
 /// PrivateDevmode::pdl, the printer's language.

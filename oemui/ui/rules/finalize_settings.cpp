@@ -29,9 +29,9 @@ constexpr Section kSections[] = {
     {SettingsSection::JobStorage,
      [](const CZVUiContext&, const PrivateDevmode& s) { return canStoreJobs(s) || s.hasDisk; }},
     {SettingsSection::Colour, [](const CZVUiContext&, const PrivateDevmode& s) { return s.colourMode == 2; }},
-    {SettingsSection::PostScript,
+    {SettingsSection::ImageShift,
      [](const CZVUiContext& sheet, const PrivateDevmode&) { return BIsFinishingDevicePresent(sheet); }},
-    {SettingsSection::Tail,
+    {SettingsSection::Folds,
      [](const CZVUiContext& sheet, const PrivateDevmode&) { return BIsFinishingDevicePresent(sheet); }},
     {SettingsSection::Accounting,
      [](const CZVUiContext& sheet, const PrivateDevmode&) {

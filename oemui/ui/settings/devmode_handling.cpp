@@ -139,7 +139,7 @@ void noteCaller(const OEMDMPARAM& parameters, PrivateDevmode& block, AppInfo& ca
                                   static_cast<DWORD>(caller.moduleFileName().size() + 1));
         }
         copyText(block.applicationPath, caller.modulePath());
-        copyText(block.applicationTexts[0], caller.versionString());
+        copyText(block.applicationVersion, caller.versionString());
         copyText(block.userGroups[0], caller.groupNames(0));
         copyText(block.userGroups[1], caller.groupNames(1));
         return;

@@ -137,7 +137,7 @@ void defaultShortcuts(PrivateDevmode& block, Public) {
 }
 
 void defaultAccounting(PrivateDevmode& block, Public) {
-    for (auto& text : block.applicationTexts) text[0] = 0;
+    block.applicationVersion[0] = block.accountId[0] = block.unused7[0] = 0;
     for (auto& text : block.userGroups) text[0] = 0;
 }
 
@@ -150,16 +150,17 @@ void defaultMarker(PrivateDevmode& block, Public) {
     block.pageRepeats = block.moreRepeats = 0;
 }
 
-void defaultPostScript(PrivateDevmode& block, Public) {
-    for (std::int32_t& word : block.postScript) word = 0;
+void defaultImageShift(PrivateDevmode& block, Public) {
+    block.imageShift = {};
 }
 
 void defaultPageExceptions(PrivateDevmode& block, Public) {
     block.pageExceptions = {};
 }
 
-void defaultTail(PrivateDevmode& block, Public) {
-    for (std::int32_t& word : block.tail) word = 0;
+void defaultFolds(PrivateDevmode& block, Public) {
+    block.foldShifts[0] = block.foldShifts[1] = 0;
+    block.unused9 = 0;
 }
 
 struct Section {
@@ -182,13 +183,14 @@ constexpr Section kSections[] = {
      {FROM_TO(coverBase, metric), FROM_TO(lastPage, plainMedia), FROM_TO(customMedium, customMedium)}},
     {defaultRows, {FROM_TO(rows, rows)}},
     {defaultShortcuts, {FROM_TO(hasShortcuts, rowCopies)}},
-    {defaultAccounting, {FROM_TO(applicationTexts, userGroups)}},
+    {defaultAccounting, {FROM_TO(applicationVersion, userGroups)}},
     {defaultSessionTag, {FROM_TO(sessionTag, sessionTag)}},
     {defaultMarker, {FROM_TO(marker, moreRepeats)}},
-    // The fifth word isn't taken over.
-    {defaultPostScript, {FROM_TO(postScript[0], postScript[3]), FROM_TO(postScript[5], postScript[8])}},
+    {defaultImageShift,
+     {FROM_TO(imageShift.frontOn, imageShift.mirrorFront),
+      FROM_TO(imageShift.frontDown, imageShift.backRight)}},
     {defaultPageExceptions, {FROM_TO(pageExceptions, pageExceptions)}},
-    {defaultTail, {FROM_TO(tail, tail)}},
+    {defaultFolds, {FROM_TO(foldShifts, unused9)}},
 };
 static_assert(std::size(kSections) == static_cast<std::size_t>(SettingsSection::Count));
 
@@ -211,7 +213,9 @@ void terminateTexts(PrivateDevmode& block) {
     terminate(block.qualityText);
     terminate(block.recentMedia);
     terminate(block.shortcutText);
-    terminate(block.applicationTexts);
+    terminate(block.applicationVersion);
+    terminate(block.accountId);
+    terminate(block.unused7);
     terminate(block.userGroups);
     terminate(block.helpFile);
     terminate(block.shortcutName);

@@ -18,9 +18,9 @@ enum class SettingsSection {
     Accounting,
     SessionTag,
     Marker,
-    PostScript,
+    ImageShift,
     PageExceptions,
-    Tail,
+    Folds,
     Count
 };
 

@@ -101,7 +101,8 @@ TEST_F(SettingsBlock, CarriesEverySettingOver) {
     EXPECT_EQ(std::memcmp(&out.block.sessionTag, &in.block.sessionTag, sizeof in.block.sessionTag), 0);
     EXPECT_EQ(out.block.posterTiles[24], in.block.posterTiles[24]);
     EXPECT_EQ(out.block.customTargetWidth, 0);  // belongs to the form chosen anew
-    EXPECT_EQ(out.block.postScript[4], 0);
+    EXPECT_EQ(out.block.imageShift.backRight, in.block.imageShift.backRight);
+    EXPECT_EQ(out.block.imageShift.inInches, 0);  // only how a dialog showed it
     EXPECT_EQ(out.block.watermark.face[255], 0);  // filled to the brim, and ended
 }
 
