@@ -1,7 +1,6 @@
 #include "options/option_items.h"
 
 #include <algorithm>
-#include <span>
 
 #include "text.h"
 
@@ -268,6 +267,24 @@ std::optional<int> OptionItems::indexOfKeyword(std::u16string_view option, Featu
     }
     tellCore(*item, previous, kDocumentSheet, optionAt(*item, first));
     return index;
+}
+
+std::set<const OPTPARAM*> OptionItems::ruledOut(std::span<OPTITEM* const> items) const {
+    std::vector<std::pair<OPTITEM*, LONG>> chosen;
+    const auto select = [&](OPTITEM& item, LONG option) {
+        change(item, option, kDocumentSheet, optionAt(item, option));
+    };
+    for (OPTITEM* const item : items) {
+        if (items.size() < 2 || !hasCore() || !optionAt(*item, item->Sel) || item->Sel == 0) continue;
+        chosen.emplace_back(item, item->Sel);
+        select(*item, 0);
+    }
+    std::set<const OPTPARAM*> marked;
+    for (const OPTITEM* const item : items)
+        for (int i = 0; i < optionCount(*item); ++i)
+            if (isMarked(optionAt(*item, i))) marked.insert(optionAt(*item, i));
+    for (const auto& [item, option] : chosen) select(*item, option);
+    return marked;
 }
 
 // --- changing

@@ -6,6 +6,8 @@
 #include <prcomoem.h>
 #include <map>
 #include <optional>
+#include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -115,6 +117,9 @@ public:
     std::optional<std::u16string> keywordOfName(FeatureName feature, std::u16string_view name) const;
     std::optional<int> indexOfKeyword(std::u16string_view option, FeatureName feature,
                                       OPTITEM* item = nullptr) const;
+    /// Options of these items that conflict with choices elsewhere; what is chosen among the items themselves
+    /// can still be changed.
+    std::set<const OPTPARAM*> ruledOut(std::span<OPTITEM* const> items) const;
 
     // --- changing. All answer whether the item is now as wanted.
     /// For rules that decide about flags themselves. An option that the item lacks changes nothing.

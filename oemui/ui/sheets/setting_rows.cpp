@@ -110,6 +110,13 @@ int SettingRows::choicesOf(const OPTITEM& item) const {
     return optionCount(item) - (!keywords.empty() && keywords.back() == u"HelpIndex");
 }
 
+void SettingRows::judgeOptions() {
+    std::vector<OPTITEM*> items;
+    for (const SettingRow& row : rows)
+        if (OPTITEM* const item = row.onlyPossible ? itemOf(row) : nullptr) items.push_back(item);
+    ruledOut = sheet.options().ruledOut(items);
+}
+
 bool SettingRows::isOffered(const SettingRow& row) const {
     const bool overOption = !row.read && (row.item != DMPUB_NONE || row.feature || !row.keyword.empty());
     const OPTITEM* const item = overOption ? itemOf(row) : nullptr;
@@ -157,9 +164,9 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
     if (!item || !row.choices.empty()) return entries;
     for (int i = 0; i < choicesOf(*item); ++i) {
         const OPTPARAM* const option = optionAt(*item, i);
-        const bool isHidden =
-            option && i != item->Sel &&
-            (option->Flags & (OPTPF_HIDE | OPTPF_DISABLED) || (row.onlyPossible && isMarked(option)));
+        const bool isHidden = option && i != item->Sel &&
+                              (option->Flags & (OPTPF_HIDE | OPTPF_DISABLED) ||
+                               (row.onlyPossible && ruledOut.contains(option)));
         // One blank is the name of a place that nothing took.
         if (option && nameOf(*option) && !isHidden && textAt(nameOf(*option)) != u" ")
             entries.push_back({nameOf(*option), i});
@@ -370,8 +377,8 @@ bool SettingRows::hasChanged(const SettingRow& row) const {
         const OPTITEM* const item = sheet.options().find(feature);
         return item && ::hasChanged(sheet, *item);
     };
-    if (row.hasChanged) return row.hasChanged(sheet);
     if (std::ranges::any_of(row.inDialog, hasFeatureChanged)) return true;
+    if (row.hasChanged) return row.hasChanged(sheet);
     if (std::ranges::any_of(row.alsoShows, hasFeatureChanged)) return true;
     if (row.words.read) return row.words.read(sheet) != wordsBefore[placeOf(row)];
     if (const OPTITEM* const item = itemOf(row)) return ::hasChanged(sheet, *item);

@@ -36,6 +36,8 @@ public:
     void setTexts() const;
 
     // --- from the sheet to the controls
+    /// First of all: asks the core which entries lists can offer.
+    void judgeOptions();
     /// Whether the printer has it, and it applies now.
     bool isOffered(const SettingRow& row) const;
     bool isEnabled(const SettingRow& row) const;
@@ -82,6 +84,7 @@ private:
     std::span<const SettingRow> rows;
     std::vector<SettingsHooks*> parts;
     std::vector<bool> locked;
+    std::set<const OPTPARAM*> ruledOut;  // of lists that offer only what is possible
     // Of rows that neither an item nor a field stands for
     std::vector<std::optional<int>> valuesBefore;
     std::vector<std::u16string> wordsBefore;

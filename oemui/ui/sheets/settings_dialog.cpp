@@ -60,6 +60,7 @@ std::u16string SettingsDialog::helpFile() const {
 void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
     isRefreshing = true;
+    settings->judgeOptions();
     for (const SettingRow& row : table) {
         if ((row.kind == RowKind::List || row.kind == RowKind::OpenList) && settings->isOffered(row)) {
             ListEntries entries = settings->entriesOf(row);
