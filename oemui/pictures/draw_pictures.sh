@@ -38,13 +38,32 @@ for logo in logo logo_small; do
     bitmap $logo "$dialog" "$dialog"
     mask $logo ${logo}_mask
 done
-for picture in application balloon half_fold_flat half_fold_in half_fold_out image_shift new_paper plan portrait \
-    sheet_landscape sheet_portrait; do
+for picture in application balloon image_shift new_paper plan portrait sheet_landscape sheet_portrait; do
     bitmap $picture "$dialog" "$dialog"
 done
+
+# A sheet before it is folded, with the fold that is being tuned, and behind the finisher.
+fold() { # FOLD VIEW NAME [CHANGE...]
+    for upright in 0 1; do
+        awk -v fold="$1" -v view="$2" -v upright=$upright -f folds.awk >"$work/fold.svg"
+        name=fold_$1_$3
+        [ $upright = 0 ] || name=${name}_portrait
+        (shift 3 && bitmap "$work/fold" "$dialog" "$dialog" "$name" "$@")
+    done
+}
 rsvg-convert reversed_order.svg >"$work/reversed_order.png"
-for fold in half_fold_in half_fold_out; do
-    bitmap $fold "$dialog" "$dialog" ${fold}_reversed "$work/reversed_order.png" -composite
+for fold in half narrow letter z; do
+    for view in flat first in out; do
+        fold $fold $view $view
+    done
+done
+for fold in letter z; do
+    fold $fold second second
+done
+for fold in half narrow z; do
+    for view in in out; do
+        fold $fold $view ${view}_reversed "$work/reversed_order.png" -composite
+    done
 done
 for shortcut in own_settings shortcut*.svg; do
     bitmap "${shortcut%.svg}" white white

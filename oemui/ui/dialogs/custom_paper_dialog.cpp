@@ -1,18 +1,18 @@
 #include "dialogs/custom_paper_dialog.h"
 
 #include <cmath>
-#include <cstdio>
 
 #include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "settings/maker_records.h"
+#include "texts/length_unit.h"
 #include "texts/typed_texts.h"
 #include "windows/window_tools.h"
 
 namespace {
-constexpr double kInch = 25400, kMillimetre = 1000;
+constexpr double kMillimetre = 1000;
 constexpr int kDefaultName = 1018, kOversize = 5064;
 
 /// A form for sheets that are larger than they seem has the name of the plain one, with this behind it.
@@ -107,13 +107,8 @@ void CZVCustomPaperDlg::showSelectedPaper() {
 
 // --- sizes
 
-double CZVCustomPaperDlg::perUnit() const {
-    return metric ? kMillimetre : kInch;
-}
 std::u16string CZVCustomPaperDlg::asText(LONG thousandths) const {
-    char number[32];
-    std::snprintf(number, sizeof number, "%1.2f", static_cast<double>(thousandths) / perUnit());
-    return widen(number).value_or(u"");
+    return LengthUnit(!metric).textOf(static_cast<double>(thousandths) / kMillimetre);
 }
 
 void CZVCustomPaperDlg::showSizes() {
@@ -254,7 +249,7 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         if (isChanged) {
             constexpr double kMost = 2e9;
             const double typed =
-                leadingDecimal(withFullStop(windowText(control(id)))).value_or(0) * perUnit();
+                LengthUnit(!metric).lengthIn(windowText(control(id))).value_or(0) * kMillimetre;
             size.*side.length = static_cast<LONG>(std::lround(std::clamp(typed, 0.0, kMost)));
         } else {
             correct(side);

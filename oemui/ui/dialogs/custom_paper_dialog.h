@@ -42,7 +42,6 @@ private:
     void showSelectedPaper();
     void showSizes();
     void showRanges() const;
-    double perUnit() const;
     std::u16string asText(LONG thousandths) const;
     /// True when the size had to change.
     bool correct(const Side& side);

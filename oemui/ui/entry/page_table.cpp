@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pages/about_page.h"
+#include "pages/output_page.h"
 #include "pages/paper_page.h"
 
 namespace {
@@ -16,7 +17,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::PaperQuality, 832, made<PaperPage>},
     {SheetPage::Effects, 812, nullptr},
     {SheetPage::Finishing, 813, nullptr},
-    {SheetPage::Output, 4029, nullptr},
+    {SheetPage::Output, 4029, made<OutputPage>},
     {SheetPage::JobStorage, 173, nullptr},
     {SheetPage::Features, 5198, nullptr},
     {SheetPage::WideFeatures, 5198, nullptr},

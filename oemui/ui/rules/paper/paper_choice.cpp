@@ -2,6 +2,7 @@
 
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
+#include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
@@ -16,16 +17,6 @@
 
 namespace {
 constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
-
-bool conflicts(const OPTITEM* item) {
-    return item && isMarked(optionAt(*item, item->Sel));
-}
-
-/// Staples give way to what was chosen just now.
-void dropStaplesInConflict(const CZVUiContext& sheet, BYTE chosen) {
-    if (conflicts(sheet.options().findById(chosen)) && conflicts(sheet.options().find(Feature::Stapling)))
-        sheet.options().select(Feature::Stapling, 0);
-}
 
 /// Colours that the application manages need the best quality, and a paper that is known.
 void dropManagedColours(const CZVUiContext& sheet) {
@@ -45,7 +36,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     VApplyPaperSizeRestrictions(sheet);
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, 1, paper);
-    dropStaplesInConflict(sheet, DMPUB_FORMNAME);
+    dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
     syncBorderlessFeatures(sheet);
     if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark))
         runMacro(sheet, u"macro_PaperSize_to_Mediatype");
@@ -85,7 +76,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     if (sheet.options().option(Feature::BlackOnlyWithPlain) == u"TRUE" && medium != u"PLAIN")
         VReplaceBlackOnlyGrayscale(sheet);
-    dropStaplesInConflict(sheet, DMPUB_MEDIATYPE);
+    if (isOfDocument) dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
 }

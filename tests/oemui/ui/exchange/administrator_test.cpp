@@ -7,6 +7,7 @@
 #include "exchange_test.h"
 #include "kernel/paths.h"
 #include "kernel/text.h"
+#include "resources/output_page.h"
 #include "resources/paper_page.h"
 #include "spooler/printers.h"
 #include "testing/option_page.h"
@@ -86,8 +87,8 @@ TEST_F(Administrator, DecidesOnceAndLocksForGood) {
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_EQ(optionLine(page, u"Print on both sides"), u"Print on both sides: Flip on long edge");
         EXPECT_EQ(optionLine(page, u"Pages per sheet"), u"Pages per sheet: 2 pages");
-        EXPECT_EQ(optionLine(page, u"Staple"), u"Staple: One, left corner");
         EXPECT_FALSE(chooseOption(page, u"Print on both sides", u"Off"));
+        EXPECT_EQ(textOf(showPage(sheet, u"Output"), IDC_CBO_STAPLE), u"One, left corner");
         const HWND paper = showPage(sheet, u"Paper/Quality");
         EXPECT_EQ(paperType(paper), u"Recycled");
         EXPECT_EQ(textOf(paper, IDC_CBO_PRINT_QUALITY), u"Best");

@@ -82,7 +82,7 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
 TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
     Preferences preferences(kOffice);
     const LONG closed = preferences.show([&](HWND sheet, HWND tree) {
-        EXPECT_TRUE(chooseOption(tree, u"Staple", u"One, left corner"));
+        EXPECT_TRUE(page_tests::choose(tree, u"Staple", u"One, left corner"));
         EXPECT_TRUE(page_tests::choose(tree, u"Paper source", u"Tray 2"));
         const HWND page = showPage(sheet, u"Paper/Quality");
         EXPECT_EQ(page_tests::shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");
@@ -93,7 +93,7 @@ TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
         EXPECT_NE(told[0].find(u"The paper source is now Tray 1."), std::u16string::npos);
         EXPECT_EQ(page_tests::shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 1");
         keepPicture(sheet, "office-envelope");
-        EXPECT_EQ(optionLine(showOptions(sheet), u"Staple"), u"Staple: None");
+        EXPECT_EQ(page_tests::chosen(page, u"Staple"), "None");
         click(sheet, IDCANCEL);
     });
     EXPECT_EQ(closed, IDCANCEL);
@@ -222,11 +222,11 @@ TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
 TEST_F(OptionRules, AnUndoGoesBackToWhatWasApplied) {
     Preferences preferences(kOffice);
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Staple", u"One, left corner"));
+        EXPECT_TRUE(chooseOption(page, u"TrueType fonts", u"Sent as bitmaps"));
         click(sheet, kApplyButton);
-        EXPECT_TRUE(chooseOption(page, u"Staple", u"None"));
+        EXPECT_TRUE(chooseOption(page, u"TrueType fonts", u"Replaced by the printer's"));
         EXPECT_TRUE(undoOptions(page));
-        EXPECT_EQ(optionLine(page, u"Staple"), u"Staple: One, left corner");
+        EXPECT_EQ(optionLine(page, u"TrueType fonts"), u"TrueType fonts: Sent as bitmaps");
         click(sheet, IDCANCEL);
     });
 }

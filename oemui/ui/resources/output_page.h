@@ -1,0 +1,24 @@
+// The numbers of the page for staples, holes, folds and bins.
+#pragma once
+
+enum OutputPageControl {
+    IDD_DLG_OUTPUT = 381,
+    IDD_DLG_OUTPUT_RTL = 385,
+
+    IDC_GB_OUTPUT_STATIC = 527,
+    IDC_STA_STAPLE_STATIC = 534,
+    IDC_CBO_STAPLE = 445,
+    IDC_STA_PUNCH_STATIC = 532,
+    IDC_CBO_PUNCH = 518,
+    IDC_STA_FOLDSTATIC_STATIC = 530,
+    IDC_CBO_FOLDSTITCH = 521,
+    IDC_BTN_FOLDING_ADJUSTMENTS = 676,
+    IDC_CHK_IMAGE_SHIFT = 544,
+    IDC_BTN_IMAGE_SHIFT = 675,
+
+    IDC_GB_OUTPUT_BIN_OPTIONS = 352,
+    IDC_STA_OUTPUT_BIN = 358,
+    IDC_CBO_BIN = 354,
+    IDC_RB_FACEDOWN = 816,
+    IDC_RB_FACEUP = 817,
+};

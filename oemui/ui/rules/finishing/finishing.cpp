@@ -1,0 +1,100 @@
+#include "rules/finishing/finishing.h"
+
+#include <algorithm>
+
+#include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
+#include "rules/finishing/sheet_path.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/page_papers.h"
+
+namespace {
+// As IGetAccessoryOutputBinCode tells them.
+constexpr int kStaplers[] = {3, 6, 8, 10, 12, 13, 14, 15};
+constexpr int kMultiFunctionFinisher = 10;
+
+constexpr std::u16string_view kFaceUp = u"FaceUp", kFaceDown = u"FaceDown";
+
+bool isChosen(const CZVUiContext& sheet, Feature feature) {
+    const OPTITEM* const item = sheet.options().find(feature);
+    return item && item->Sel > 0;
+}
+bool comesOutFaceUp(const CZVUiContext& sheet) {
+    return equalNoCase(sheet.options().option(Feature::FaceControl).value_or(u""), kFaceUp);
+}
+
+/// That of a bin like "Left_FaceUp"; empty when the bin takes sheets either way.
+std::u16string_view faceOfBin(const CZVUiContext& sheet) {
+    const std::u16string bin = sheet.options().option(Feature::OutputBin).value_or(u"");
+    const std::size_t line = bin.find(u'_');
+    if (line == bin.npos) return {};
+    const std::u16string_view part = std::u16string_view(bin).substr(line + 1);
+    for (const std::u16string_view face : {kFaceUp, kFaceDown})
+        if (equalNoCase(part.substr(0, part.find(u'_')), face)) return face;
+    return {};
+}
+
+/// Not every paper can come out either way; the description names another one then.
+void fitPapersToFace(CZVUiContext& sheet) {
+    const bool differ = havePagesOwnPaper(sheet);
+    for (const PageKind kind :
+         {PageKind::First, PageKind::Last, PageKind::FrontCover, PageKind::BackCover, PageKind::Other}) {
+        if (differ ? !takePaper(sheet, pagePaper(kind)) : kind != PageKind::Other) continue;
+        if (differ) showPages(sheet, kind);
+        const auto before = sheet.options().option(Feature::MediaType);
+        runMacro(sheet, u"macro_FaceControl");
+        if (sheet.options().option(Feature::MediaType) != before) storeShownPaper(sheet);
+    }
+}
+}  // namespace
+
+bool canStaple(const CZVUiContext& sheet) {
+    return std::ranges::find(kStaplers, IGetAccessoryOutputBinCode(sheet)) != std::end(kStaplers);
+}
+bool canPunch(const CZVUiContext& sheet) {
+    return IGetPunchUnitType(sheet) > 0;
+}
+bool canFold(const CZVUiContext& sheet) {
+    return IGetAccessoryOutputBinCode(sheet) == kMultiFunctionFinisher;
+}
+
+bool isFinishingFree(const CZVUiContext& sheet, Feature finishing) {
+    if (isChosen(sheet, finishing)) return true;
+    return finishing == Feature::Folding
+               ? !isChosen(sheet, Feature::Stapling) && !isChosen(sheet, Feature::Punching)
+               : !isChosen(sheet, Feature::Folding);
+}
+bool isFaceFree(const CZVUiContext& sheet) {
+    return faceOfBin(sheet).empty();
+}
+
+void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen) {
+    const auto conflicts = [](const OPTITEM* item) { return item && isMarked(optionAt(*item, item->Sel)); };
+    for (const Feature feature :
+         {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin}) {
+        const OPTITEM* const item = sheet.options().find(feature);
+        if (item != chosen && conflicts(chosen) && conflicts(item)) sheet.options().select(feature, 0);
+    }
+}
+
+void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
+    const OptionItems options = sheet.options();
+    const bool isFace = chosen == Feature::FaceControl;
+    const bool wasUp = comesOutFaceUp(sheet);
+    if (!isFace && isChosen(sheet, chosen)) {
+        VSetStraightPaperPath(sheet, false);
+        if (chosen == Feature::Punching || chosen == Feature::Folding) options.select(Feature::OutputBin, 0);
+        if (chosen == Feature::Stapling) runMacro(sheet, u"macro_Stapling_to_FaceControl");
+    }
+    if (isFace) runMacro(sheet, u"macro_FaceControl_to_Stapling");
+    if (chosen == Feature::Stapling) runMacro(sheet, u"macro_StaplingConstraints");
+    dropFinishingInConflict(sheet, options.find(chosen));
+
+    BIsOutputBinFaceUp(sheet);
+    if (const auto face = faceOfBin(sheet); !face.empty()) options.select(Feature::FaceControl, face);
+    if (!isFace && comesOutFaceUp(sheet) == wasUp) return;
+    // The first page is to lie on top.
+    if (pdlOf(sheet) == kPostScript) VSetPageOrder(sheet, comesOutFaceUp(sheet));
+    fitPapersToFace(sheet);
+}

@@ -1,0 +1,21 @@
+// What the printer's finisher does with the sheets: staples, holes, folds, the bin they end in, and which
+// side lies up there.
+#pragma once
+
+#include "rules/ui_context.h"
+
+// Whether there is a unit for it.
+bool canStaple(const CZVUiContext& sheet);
+bool canPunch(const CZVUiContext& sheet);
+bool canFold(const CZVUiContext& sheet);
+
+/// Folded sheets take neither staples nor holes. What was chosen can always be taken back.
+bool isFinishingFree(const CZVUiContext& sheet, Feature finishing);
+/// Some bins take the sheets one way only.
+bool isFaceFree(const CZVUiContext& sheet);
+
+/// What follows from a choice of staples, holes, folds, bin or face. The driver's item has it already.
+void applyFinishingChoice(CZVUiContext& sheet, Feature chosen);
+
+/// What the finisher can't do together with a choice goes back to its first option.
+void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen);
