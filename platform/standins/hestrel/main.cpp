@@ -1,8 +1,10 @@
-// hestrel PRINTER LOCALE add_paper: asks for a new paper type and adds it to the list that the printer keeps
-// for its driver. Other commands have nothing to do here.
+// Asks for a new paper type. "hestrel PRINTER LOCALE add_paper" adds it to the list that the printer keeps
+// for its driver, "hestrel" alone to the user's own list. Other commands have nothing to do here.
 #include <windows.h>
 
 #include <algorithm>
+#include <functional>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -12,23 +14,35 @@
 #include "kernel/text.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "registry_value.h"
 #include "text.h"
 #include "window/dialog_builder.h"
 #include "window/display.h"
 
 namespace {
 constexpr WCHAR kPapers[] = u"PrinterDriverData\\PaperList";
-/// With the number by which devices know it.
-constexpr struct Kind {
+struct Kind {
     const WCHAR* name;
-    DWORD code;
-} kKinds[] = {{u"Plain paper", 1000}, {u"Coated paper", 1100}, {u"Photo paper", 2000}, {u"Photo rag", 4020},
-              {u"Canvas", 4000},      {u"Watercolor", 4010},   {u"Film", 3100},        {u"Backlit", 3200}};
+    DWORD code = 0;                    // by which devices know it
+    const WCHAR* quality = u"Normal";  // at which it is printed
+};
+constexpr Kind kPrintersKinds[] = {{u"Plain paper", 1000}, {u"Coated paper", 1100}, {u"Photo paper", 2000},
+                                   {u"Photo rag", 4020},   {u"Canvas", 4000},       {u"Watercolor", 4010},
+                                   {u"Film", 3100},        {u"Backlit", 3200}};
+constexpr Kind kUsersKinds[] = {{u"Plain paper"},
+                                {u"Brochure"},
+                                {u"Coated inkjet"},
+                                {.name = u"Photo", .quality = u"Best"},
+                                {.name = u"Photo rag", .quality = u"Best"},
+                                {.name = u"Canvas", .quality = u"Best"},
+                                {.name = u"Watercolor", .quality = u"Best"}};
 
 enum Control { kName = 1001, kCategory };
 
-/// A paper of the same name is replaced.
-bool keepPaper(HANDLE printer, const std::u16string& name, const Kind& kind) {
+using Keep = std::function<bool(const std::u16string& name, const Kind& kind)>;
+
+/// A paper of the same name is replaced, here as below.
+bool keepForPrinter(HANDLE printer, const std::u16string& name, const Kind& kind) {
     const DWORD count = readPrinterNumber(printer, kPapers, u"PaperCount").value_or(0);
     const auto keyOf = [](DWORD paper) { return formatText(u"%s\\Paper%d", {kPapers, paper}); };
     DWORD paper = 1;
@@ -45,9 +59,33 @@ bool keepPaper(HANDLE printer, const std::u16string& name, const Kind& kind) {
            writePrinterNumber(printer, kPapers, u"PaperCount", std::max(paper, count));
 }
 
+bool keepForUser(const std::u16string& name, const Kind& kind) {
+    constexpr int kMost = 40;  // that drivers have places for
+    for (int paper = 1; paper <= kMost; ++paper) {
+        const std::u16string path = formatText(u"%sAddNewPaper\\MediaList\\Paper%02d", {kMakerKey, paper});
+        const auto taken = readRegistryValue(HKEY_CURRENT_USER, path.c_str(), u"Name");
+        if (taken && taken->text() != name) continue;
+        RegistryKey key;
+        if (RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_SET_VALUE, nullptr,
+                            key.receive(), nullptr) != ERROR_SUCCESS)
+            return false;
+        const std::pair<const WCHAR*, std::u16string_view> values[] = {{u"Category", kind.name},
+                                                                       {u"Quality", kind.quality},
+                                                                       {u"ICCProfile", u"Not Profiled"},
+                                                                       {u"Name", name}};
+        return std::all_of(std::begin(values), std::end(values), [&](const auto& value) {
+            const std::u16string text(value.second);
+            return RegSetValueExW(key.get(), value.first, 0, REG_SZ,
+                                  reinterpret_cast<const BYTE*>(text.c_str()),
+                                  static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR))) == ERROR_SUCCESS;
+        });
+    }
+    return false;
+}
+
 class NewPaper : public Dialog {
 public:
-    explicit NewPaper(HANDLE target) : printer(target) {}
+    NewPaper(std::span<const Kind> offered, Keep keepIt) : kinds(offered), keep(std::move(keepIt)) {}
     INT_PTR open() {
         const auto dialog = platform::window::DialogBuilder(u"New paper type", 200, 78)
                                 .label(u"&Name:", -1, 7, 10, 45)
@@ -67,7 +105,7 @@ private:
     BOOL onInit() override {
         constexpr int kMostCharacters = 63;
         SendDlgItemMessageW(window, kName, EM_LIMITTEXT, kMostCharacters, 0);
-        for (const Kind& kind : kKinds)
+        for (const Kind& kind : kinds)
             SendDlgItemMessageW(window, kCategory, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kind.name));
         SendDlgItemMessageW(window, kCategory, CB_SETCURSEL, 0, 0);
         EnableWindow(GetDlgItem(window, IDOK), FALSE);
@@ -89,9 +127,11 @@ private:
         }
         if (control == IDOK) {
             const LRESULT kind = SendDlgItemMessageW(window, kCategory, CB_GETCURSEL, 0, 0);
-            if (!keepPaper(printer, typed(), kKinds[kind])) {
-                MessageBoxW(window, u"You may not change this printer's paper types.", u"New paper type",
-                            MB_OK | MB_ICONERROR);
+            if (!keep(typed(), kinds[static_cast<std::size_t>(kind)])) {
+                MessageBoxW(
+                    window,
+                    u"The paper type can't be added. Perhaps you may not change the list, or it is full.",
+                    u"New paper type", MB_OK | MB_ICONERROR);
                 return true;
             }
         }
@@ -99,19 +139,28 @@ private:
         return control == IDOK || control == IDCANCEL;
     }
 
-    const HANDLE printer;
+    const std::span<const Kind> kinds;
+    const Keep keep;
 };
 
-int ask(const std::u16string& name) {
-    if (!platform::window::hasDisplay()) return 1;
+int ask(std::span<const Kind> kinds, Keep keep) {
+    return NewPaper(kinds, std::move(keep)).open() == IDOK ? 0 : 1;
+}
+int askForPrinter(const std::u16string& name) {
     const Printer printer(name.c_str(), PRINTER_ALL_ACCESS);
-    return printer && NewPaper(printer.get()).open() == IDOK ? 0 : 1;
+    if (!printer) return 1;
+    return ask(kPrintersKinds, [&](const std::u16string& paper, const Kind& kind) {
+        return keepForPrinter(printer.get(), paper, kind);
+    });
 }
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 4 || std::string_view(arguments[3]) != "add_paper") return 0;
+    const bool isForUser = count == 1;
+    if (!isForUser && (count != 4 || std::string_view(arguments[3]) != "add_paper")) return 0;
     platform::keepNewFilesPrivate();
-    platform::endProcess(
-        platform::window::runWithDisplay([&] { return ask(platform::toUtf16(arguments[1])); }));
+    platform::endProcess(platform::window::runWithDisplay([&] {
+        if (!platform::window::hasDisplay()) return 1;
+        return isForUser ? ask(kUsersKinds, keepForUser) : askForPrinter(platform::toUtf16(arguments[1]));
+    }));
 }

@@ -146,7 +146,7 @@ TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
 
 TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
     const auto packages = platform::drivercore::packagesIn(platform::driverDisk());
-    EXPECT_EQ(packages.size(), 7u);
+    EXPECT_EQ(packages.size(), 8u);
     for (const auto& package : packages) {
         const auto description = platform::drivercore::readDescription(platform::driverDisk() /
                                                                        platform::toUtf8(package.dataFile));

@@ -70,21 +70,21 @@ TEST_F(Lists, PresetsHaveNamesAndSettings) {
 
 TEST_F(Lists, ARowShowsThePaperOfTheCountry) {
     ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
-    const XmlNode everyday = xml.docSettings.find(u"Everyday");
+    const XmlNode draft = xml.docSettings.find(u"FastDraft");
     DocFeature row;
-    ASSERT_TRUE(xml.getDocFeatureList(everyday.child(u"DocFeature"), row));
+    ASSERT_TRUE(xml.getDocFeatureList(draft.child(u"DocFeature"), row));
     EXPECT_EQ(row.selected, u"PaperSize.LETTER");
     EXPECT_EQ(row.options[static_cast<std::size_t>(row.current)].name, u"LETTER");
     EXPECT_FALSE(xml.scan.recordSelection);
 
     useCountry(kGerman);
     std::vector<std::u16string> chosen;
-    for (const FeatureSetting& setting : xml.docSelections(everyday))
+    for (const FeatureSetting& setting : xml.docSelections(draft))
         chosen.push_back(*setting.feature + u"." + *setting.option);
-    EXPECT_THAT(chosen, ElementsAre(u"PaperSize.A4", u"MediaType.PLAIN", u"PrintQuality.Normal"));
+    EXPECT_THAT(chosen, ElementsAre(u"PaperSize.A4", u"MediaType.PLAIN", u"PrintQuality.FastDraft"));
     std::u16string name;
-    EXPECT_TRUE(xml.getDisplayName(everyday, name));
-    EXPECT_EQ(name, u"Everyday printing");
+    EXPECT_TRUE(xml.getDisplayName(draft, name));
+    EXPECT_EQ(name, u"Fast and economical");
 }
 
 TEST_F(Lists, APaperAndItsBorderlessTwinFindEachOther) {
