@@ -12,8 +12,8 @@
 #include "texts/paper_texts.h"
 
 namespace {
-bool isOn(const CZVUiContext& sheet, Feature feature) {
-    return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), u"TRUE");
+bool isOn(const CZVUiContext& sheet, Feature feature, std::u16string_view on = u"TRUE") {
+    return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), on);
 }
 
 SIZE sizeOf(const CZVUiContext& sheet, int paper) {
@@ -57,8 +57,8 @@ void describeFinishing(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.stapler = unit == 8 || unit == 12 ? Stapler::CornerStapler
                       : unit == 3             ? Stapler::Mailbox
                                               : Stapler::Other;
-    picture.oppositeEdge = sheet.workingSettings.rotate180 != 0 && BIsRotate180Available(sheet);
-    picture.rotated = sheet.workingSettings.rotate90 != 0;
+    picture.oppositeEdge = isOn(sheet, Feature::OrientRotate180);
+    picture.rotated = isOn(sheet, Feature::Transverse, u"On");
 }
 
 void describeColours(PreviewSettings& picture, const CZVUiContext& sheet) {

@@ -37,7 +37,7 @@ void placeSources(const SheetSettings& settings, DriverJobSettings& job) {
 }
 
 void placeLayout(const PrivateDevmode& block, DriverJobSettings& job) {
-    job.pageBorders = flag(block.pageBorders != 0);
+    job.pageBorders = flag(block.pageBorders && !block.booklet);
     job.nupOrder = std::clamp(block.pageOrderIndex, 0, 3);
     job.bookletRequested = std::clamp(block.booklet, 0, 2);
     job.fitToPaper = flag(block.fitToPaper != 0);

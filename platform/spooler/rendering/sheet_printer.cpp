@@ -117,7 +117,7 @@ int SheetPrinter::startSide(const SheetFormat& format) {
         side.preview = previewPass_;
         side.devmode = settings_.devmode;
         side.devmode.resize(std::max(side.devmode.size(), sizeof(DEVMODEW)));
-        side.paper = settings_.format.paper;
+        side.paper = sideFormat().onPaper().paper;
         side.dotsPerInch = {settings_.format.dpiX, settings_.format.dpiY};
         side.copies = copies_;
     });

@@ -16,6 +16,7 @@ constexpr char kPlotter[] = R"(
 *Feature: InputBin { *Role: PAPER_SOURCE *Option: Roll1 "Roll" { *Id: 1 } *Option: Sheet "Sheet" { *Id: 2 } }
 *Switch: ZVDisableAutoCutter "Uncut"
 *Switch: ZVSaveRollPaper "Save"
+*Feature: ZVTransverse { *Option: Off "Off" *Option: On "On" }
 *Feature: ZVPrintWithMargins { *Option: Standard "S" *Option: OversizePaper "O" *Option: Clip "C" *Option: NoMargins "N" }
 )";
 
@@ -29,7 +30,7 @@ protected:
 };
 
 TEST_F(Described, PaperComesOffTheRollUnlessItIsCut) {
-    sheet.workingSettings.rotate90 = 1;
+    ASSERT_TRUE(printer.choose("ZVTransverse", "On"));
     EXPECT_TRUE(describeSheet(sheet).rollSource);
     EXPECT_TRUE(describeSheet(sheet).rotated);
     EXPECT_TRUE(describeSheet(sheet).autoCutter);
