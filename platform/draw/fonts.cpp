@@ -14,13 +14,32 @@
 namespace platform::draw {
 namespace {
 
-enum class Signs { None, Symbol, Dingbats };
+// What the letters of sign fonts stand for, from the blank to the last one.
+constexpr std::u16string_view kSymbol =
+    u" !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼ "
+    u"                                "
+    u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪"
+    u" 〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭ ";
+constexpr std::u16string_view kDingbats =
+    u" ✏✂✁□□□□☎✆✉□□□□□□□□□□□⌛⌨□□□□□□✇✍□✌□□□☜☞☝☟□☺□☹□☠⚐⚑✈☼□❄✝✞✝✠✡☪☯□☸♈♉♊♋♌♍♎♏♐♑♒♓&&●❍■□□❑❒◆◆◆❖◆⌧□⌘❀✿“”□"
+    u"⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿□□□□□□□□·•▪○○○◉◎○▪□▲✦★✶✴✹✵□⌖◇⌑◇✪✰□□□□□□□□□□□□□□□□□□□□□□□□□□□□□⌫⌦□➢□□□➲□□←→↑↓↖↗↙↘□"
+    u"➔"
+    u"□□□□□□⇦⇨⇧⇩⇔⇕⬀⬁⬃⬂□□✗✓☒☑□";
+constexpr std::u16string_view kMoreDingbats =
+    u" ✒✒□✏✄✂☎✆□□□□□□□□□□□□□□□□□□□□□☜☞"
+    u"☚☛☜☞□□☝☟□□☝☟□□□✗✓☒☑☒☒⊗⊗⊘⊘&&&&‽‽‽"
+    u"‽❧❧❧❧❧❧❧❧⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿□"
+    u"☉○☽☾¶✝✝□□□□□□□□□□□□❧❧⋅••●○○○○⊙◉◎"
+    u"◎▪■□□□□□▣▣▣▣◆◆◆◇◇◈◈◇◇◇◆◆◊◊◖◗□□■■"
+    u"⬟⬠⬣⬢⬢⬡+++++++×××××××************"
+    u"****✦✦✦★★★✶✶✶✵✵✵✴✴✴✹✹✹✺✺✺✺※⁂□□□□";
+static_assert(kSymbol.size() == 224 && kDingbats.size() <= 224 + 8 && kMoreDingbats.size() == 224);
 
 struct Substitute {
     std::u16string_view face;
     std::initializer_list<const char*>
-        installed;  // the first that is there; the same widths where one exists
-    Signs signs = Signs::None;
+        installed;                   // the first that is there; with the same widths if possible
+    std::u16string_view signs = {};  // of a sign font
 };
 
 const Substitute kSans{u"Arial", {"Liberation Sans", "DejaVu Sans"}};
@@ -46,22 +65,10 @@ const Substitute kSubstitutes[] = {
     {u"Garamond", {"Liberation Serif", "DejaVu Serif"}},
     {u"Palatino Linotype", {"Liberation Serif", "DejaVu Serif"}},
     {u"Book Antiqua", {"Liberation Serif", "DejaVu Serif"}},
-    {u"Symbol", {"DejaVu Sans"}, Signs::Symbol},
-    {u"Wingdings", {"DejaVu Sans"}, Signs::Dingbats},
+    {u"Symbol", {"DejaVu Sans"}, kSymbol},
+    {u"Wingdings", {"DejaVu Sans"}, kDingbats},
+    {u"Wingdings 2", {"DejaVu Sans"}, kMoreDingbats},
 };
-
-// What the letters of sign fonts stand for, from the blank to the last one.
-constexpr std::u16string_view kSymbol =
-    u" !∀#∃%&∋()∗+,−./0123456789:;<=>?≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_‾αβχδεφγηιϕκλμνοπθρστυϖωξψζ{|}∼ "
-    u"                                "
-    u"€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓°±″≥×∝∂•÷≠≡≈…⏐⎯↵ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪"
-    u" 〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭ ";
-constexpr std::u16string_view kDingbats =
-    u" ✏✂✁□□□□☎✆✉□□□□□□□□□□□⌛⌨□□□□□□✇✍□✌□□□☜☞☝☟□☺□☹□☠⚐⚑✈☼□❄✝✞✝✠✡☪☯□☸♈♉♊♋♌♍♎♏♐♑♒♓&&●❍■□□❑❒◆◆◆❖◆⌧□⌘❀✿“”□"
-    u"⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿□□□□□□□□·•▪○○○◉◎○▪□▲✦★✶✴✹✵□⌖◇⌑◇✪✰□□□□□□□□□□□□□□□□□□□□□□□□□□□□□⌫⌦□➢□□□➲□□←→↑↓↖↗↙↘□"
-    u"➔"
-    u"□□□□□□⇦⇨⇧⇩⇔⇕⬀⬁⬃⬂□□✗✓☒☑□";
-static_assert(kSymbol.size() == 224 && kDingbats.size() <= 224 + 8);
 
 const Substitute& substituteFor(std::u16string_view face, BYTE pitchAndFamily) {
     for (const Substitute& one : kSubstitutes)
@@ -101,8 +108,7 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
     auto real = std::make_shared<RealFont>();
     const Substitute* substitute = nullptr;
     QFont font(installedFamily(wanted, substitute));
-    if (substitute && substitute->signs != Signs::None)
-        real->signs = substitute->signs == Signs::Symbol ? kSymbol : kDingbats;
+    if (substitute) real->signs = substitute->signs;
     real->stands = substitute != nullptr;
     font.setWeight(wanted.lfWeight > 550 ? QFont::Bold : QFont::Normal);
     font.setItalic(wanted.lfItalic != 0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 #include <string_view>
+#include <utility>
 
 #include <QStringDecoder>
 
@@ -108,31 +109,32 @@ TextFile::TextFile(const fs::path& path) : file_(openFile(path)) {
 }
 
 bool TextFile::readLine(std::u16string& line) {
-    if (letters_ != Letters::Bytes) {
-        if (!readUnits(line)) return false;
-    } else {
-        std::string bytes;
-        if (!std::getline(file_, bytes)) return false;
-        // Each line tells by itself: logs are written by several programs.
-        QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
-        const QString text = utf8(QByteArrayView(bytes));
-        line = utf8.hasError() ? fromAnsi(bytes) : text.toStdU16String();
-    }
-    if (!line.empty() && line.back() == u'\r') line.pop_back();
+    line.clear();
+    std::string bytes;
+    int unit = nextUnit();
+    if (std::exchange(afterReturn_, false) && unit == '\n') unit = nextUnit();
+    if (unit < 0) return false;
+    for (; unit >= 0 && unit != '\n' && unit != '\r'; unit = nextUnit())
+        if (letters_ == Letters::Bytes)
+            bytes += static_cast<char>(unit);
+        else
+            line += static_cast<char16_t>(unit);
+    afterReturn_ = unit == '\r';
+    if (letters_ != Letters::Bytes) return true;
+    // Each line tells by itself: logs are written by several programs.
+    QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
+    const QString text = utf8(QByteArrayView(bytes));
+    line = utf8.hasError() ? fromAnsi(bytes) : text.toStdU16String();
     return true;
 }
 
-bool TextFile::readUnits(std::u16string& line) {
-    line.clear();
-    const bool little = letters_ == Letters::Utf16Little;
-    for (char pair[2]; file_.read(pair, 2);) {
-        const auto low = static_cast<unsigned char>(pair[little ? 0 : 1]);
-        const auto high = static_cast<unsigned char>(pair[little ? 1 : 0]);
-        const auto unit = static_cast<char16_t>(high << 8 | low);
-        if (unit == u'\n') return true;
-        line += unit;
-    }
-    return !line.empty();
+int TextFile::nextUnit() {
+    std::streambuf& bytes = *file_.rdbuf();
+    const int first = bytes.sbumpc();
+    if (letters_ == Letters::Bytes || first < 0) return first;
+    const int second = bytes.sbumpc();
+    if (second < 0) return second;
+    return letters_ == Letters::Utf16Little ? first | second << 8 : first << 8 | second;
 }
 
 }  // namespace platform::spooler

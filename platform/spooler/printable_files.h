@@ -14,7 +14,8 @@ enum class FileKind { Metafile, Text };
 /// Throws std::runtime_error, which says what the file is, when it is neither.
 FileKind kindOf(const std::filesystem::path& path);
 
-/// The lines of a text, whatever writes it: UTF-8, UTF-16 or the machine's code page.
+/// The lines of a text, whatever writes it: UTF-8, UTF-16 or the machine's code page, and any kind of line
+/// ends.
 class TextFile {
 public:
     explicit TextFile(const std::filesystem::path& path);
@@ -22,10 +23,11 @@ public:
 
 private:
     enum class Letters { Bytes, Utf16Little, Utf16Big };
-    bool readUnits(std::u16string& line);
+    int nextUnit();  // a byte, or two of UTF-16; below 0 at the end
 
     std::ifstream file_;
     Letters letters_ = Letters::Bytes;
+    bool afterReturn_ = false;
 };
 
 }  // namespace platform::spooler

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "draw/glyph_numbers.h"
+#include "kernel/text.h"
 #include "sheet.h"
 #include "testing/drawing.h"
 
@@ -51,6 +52,21 @@ TEST(Text, IsMeasuredInWholePixelsThatAddUp) {
     SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
     GetTextMetricsW(sheet.dc, &metrics);
     EXPECT_EQ(metrics.tmHeight, 13) << "dialog templates are laid out for this font";
+}
+
+TEST(Text, ShowsTheSignsOfSignFonts) {
+    const auto drawn = [](const WCHAR* face, WCHAR letter) {
+        const Sheet sheet(24, 24);
+        const Chosen font(sheet.dc, -18, face);
+        TextOutW(sheet.dc, 2, 0, &letter, 1);
+        return sheet.rows();
+    };
+    const struct {
+        const WCHAR* face;
+        WCHAR letter, sign;
+    } cases[] = {{u"Symbol", u'a', u'α'}, {u"Wingdings", u'J', u'☺'}, {u"Wingdings 2", u'P', u'✓'}};
+    for (const auto& one : cases)
+        EXPECT_EQ(drawn(one.face, one.letter), drawn(u"DejaVu Sans", one.sign)) << platform::toUtf8(one.face);
 }
 
 TEST(Text, LandsWhereItsAlignmentSays) {

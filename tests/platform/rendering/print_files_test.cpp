@@ -172,6 +172,18 @@ TEST_F(PrintFiles, TellsTextsFromOtherFiles) {
     }
 }
 
+TEST_F(PrintFiles, EndsLinesAsAnySystemDoes) {
+    const std::string bytes = "one\rtwo\r\n\nfour\r";
+    std::string wide = "\xFF\xFE";
+    for (const char byte : bytes) wide += std::string{byte, '\0'};
+    for (const std::string& written : {bytes, wide}) {
+        platform::spooler::TextFile text(write("text", written));
+        std::vector<std::u16string> lines;
+        for (std::u16string line; text.readLine(line);) lines.push_back(line);
+        EXPECT_THAT(lines, testing::ElementsAre(u"one", u"two", u"", u"four"));
+    }
+}
+
 TEST_F(PrintFiles, BreaksWideLettersBeforeTheMargin) {
     std::string wide;
     for (int i = 0; i < 100; ++i) wide += "\xE6\xBC\xA2";
