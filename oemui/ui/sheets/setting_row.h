@@ -138,7 +138,8 @@ struct SettingRow {
     int mark = 0;                  // the icon of an open list's marked entries; else they have "»"
 
     /// A list without what can't be had now, such as a tray for other paper. Else it is there with a sign.
-    /// What such lists of one page exclude in each other stays, so that each can make the others give way.
+    /// What such lists of one page exclude in each other stays, so that each can make the others give way;
+    /// one that is locked can't.
     bool onlyPossible = false;
     /// Choosing what is chosen already is a choice, too.
     bool takesAgain = false;

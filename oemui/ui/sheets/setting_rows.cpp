@@ -113,7 +113,8 @@ int SettingRows::choicesOf(const OPTITEM& item) const {
 void SettingRows::judgeOptions() {
     std::vector<OPTITEM*> items;
     for (const SettingRow& row : rows)
-        if (OPTITEM* const item = row.onlyPossible ? itemOf(row) : nullptr) items.push_back(item);
+        if (OPTITEM* const item = row.onlyPossible && !locked[placeOf(row)] ? itemOf(row) : nullptr)
+            items.push_back(item);
     ruledOut = sheet.options().ruledOut(items);
 }
 

@@ -35,6 +35,13 @@ std::u16string_view faceOfBin(const CZVUiContext& sheet) {
     return {};
 }
 
+/// The administrator may have decided about the bin.
+void reset(const CZVUiContext& sheet, Feature finishing) {
+    const bool isLocked = finishing == Feature::OutputBin && sheet.core &&
+                          BIsSettingLocked(sheet.core->hPrinter, u"KFGLockData\\Printing", u"OutputBin");
+    if (!isLocked) sheet.options().select(finishing, 0);
+}
+
 /// Not every paper can come out either way; the description names another one then.
 void fitPapersToFace(CZVUiContext& sheet) {
     const bool differ = havePagesOwnPaper(sheet);
@@ -74,7 +81,7 @@ void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen) {
     for (const Feature feature :
          {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin}) {
         const OPTITEM* const item = sheet.options().find(feature);
-        if (item != chosen && conflicts(chosen) && conflicts(item)) sheet.options().select(feature, 0);
+        if (item != chosen && conflicts(chosen) && conflicts(item)) reset(sheet, feature);
     }
 }
 
@@ -84,7 +91,7 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
     const bool wasUp = comesOutFaceUp(sheet);
     if (!isFace && isChosen(sheet, chosen)) {
         VSetStraightPaperPath(sheet, false);
-        if (chosen == Feature::Punching || chosen == Feature::Folding) options.select(Feature::OutputBin, 0);
+        if (chosen == Feature::Punching || chosen == Feature::Folding) reset(sheet, Feature::OutputBin);
         if (chosen == Feature::Stapling) runMacro(sheet, u"macro_Stapling_to_FaceControl");
     }
     if (isFace) runMacro(sheet, u"macro_FaceControl_to_Stapling");

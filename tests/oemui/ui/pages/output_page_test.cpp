@@ -1,16 +1,11 @@
 // Staples, holes, folds and bins, and the dialogs behind their buttons.
 #include "resources/output_page.h"
-#include <gmock/gmock.h>
-
-#include "devmode_view.h"
-#include "kernel/machine.h"
-#include "kernel/text.h"
-#include "private_devmode.h"
+#include "../page_sheet.h"
+#include "owned.h"
+#include "printer_data.h"
 #include "resources/option_dialogs.h"
-#include "testing/installed_machine.h"
-#include "testing/option_page.h"
-#include "testing/windows.h"
 
+using namespace page_tests;
 using platform::testing::chooseEntry;
 using platform::testing::click;
 using platform::testing::press;
@@ -20,27 +15,11 @@ using testing::ElementsAre;
 
 namespace {
 constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
+constexpr WCHAR kOutput[] = u"Output";
 
-class OutputPageTest : public testing::Test {
+class OutputPageTest : public PageTest {
 protected:
-    void SetUp() override { platform::testing::useInstalledMachine(); }
-    void TearDown() override { platform::useMachineFolder({}); }
-
-    static void use(platform::testing::Preferences& preferences, const std::function<void(HWND page)>& act) {
-        preferences.show([&](HWND sheet, HWND) {
-            const HWND page = platform::testing::showPage(sheet, u"Output");
-            ASSERT_TRUE(page);
-            act(page);
-            keepPicture(sheet, "");
-            EXPECT_TRUE(click(sheet, IDOK));
-        });
-    }
-    static void keepPicture(HWND window, const std::string& what) {
-        const char* const folder = std::getenv("PICTURES");
-        const auto* const test = testing::UnitTest::GetInstance()->current_test_info();
-        if (folder)
-            platform::testing::savePicture(window, std::string(folder) + "/" + test->name() + what + ".png");
-    }
     static std::vector<std::string> entries(HWND page, int list) {
         std::vector<std::string> texts;
         WCHAR text[256] = {};
@@ -49,7 +28,6 @@ protected:
             texts.push_back(platform::toUtf8(text));
         return texts;
     }
-    /// Into an empty field.
     static void typeInto(HWND dialog, int field, std::u16string_view text) {
         SetFocus(GetDlgItem(dialog, field));
         SendDlgItemMessageW(dialog, field, EM_SETSEL, 0, -1);
@@ -58,16 +36,75 @@ protected:
     }
 };
 
+TEST_F(OutputPageTest, ListsOfferWhatUnitsAndPaperAllow) {
+    PageSheet preferences(kOffice);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_THAT(entries(page, IDC_CBO_BIN), ElementsAre("Automatic", "Top bin", "Left bin",
+                                                            "Left bin, face up", "Stacker", "Stapler bin"))
+            << "there is no mailbox";
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Top bin"));
+        EXPECT_THAT(
+            entries(page, IDC_CBO_STAPLE),
+            ElementsAre("None", "One, left corner", "One, right corner", "Two, left edge", "Two, top edge"))
+            << "though none of them goes with the top bin";
+        platform::testing::answerMessageBoxes({IDOK});
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_STAPLE, u"Two, left edge"));
+        EXPECT_EQ(shown(page, IDC_CBO_BIN), "Stapler bin");
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_FOLDSTITCH));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Stacker"));
+        EXPECT_EQ(shown(page, IDC_CBO_STAPLE), "None");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_FOLDSTITCH, u"Z"));
+        EXPECT_EQ(shown(page, IDC_CBO_BIN), "Automatic");
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_STAPLE) || isEnabled(page, IDC_CBO_PUNCH));
+    });
+    EXPECT_EQ(preferences.option("Folding"), "Z_Fold");
+
+    preferences.use(u"Paper/Quality", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"A6")); });
+    EXPECT_EQ(preferences.option("Folding"), "None") << "it is too small";
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_THAT(entries(page, IDC_CBO_STAPLE), ElementsAre("None"));
+        EXPECT_THAT(entries(page, IDC_CBO_FOLDSTITCH), ElementsAre("None"));
+    });
+}
+
+TEST_F(OutputPageTest, ABinThatTheAdministratorChoseDoesntGiveWay) {
+    PageSheet preferences(kOffice);
+    preferences.use(kOutput, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Top bin")); });
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"OutputBin", u"Lock"));
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_BIN));
+        EXPECT_THAT(entries(page, IDC_CBO_STAPLE), ElementsAre("None")) << "none goes with the top bin";
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Left edge"));
+        EXPECT_EQ(shown(page, IDC_CBO_BIN), "Top bin");
+    });
+}
+
+TEST_F(OutputPageTest, ABinMayDecideWhichSideLiesUp) {
+    PageSheet preferences(kOfficePostScript);
+    const auto order = [&] { return preferences.settings().pageOrder; };
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(isChecked(page, IDC_RB_FACEDOWN));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Left bin, face up"));
+        EXPECT_TRUE(isChecked(page, IDC_RB_FACEUP));
+        EXPECT_FALSE(isEnabled(page, IDC_RB_FACEDOWN) || isEnabled(page, IDC_RB_FACEUP));
+    });
+    EXPECT_EQ(order(), 1);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Automatic"));
+        EXPECT_TRUE(click(page, IDC_RB_FACEDOWN));
+    });
+    EXPECT_EQ(order(), 0);
+}
+
 TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
-    platform::testing::Preferences preferences(kOffice);
-    const auto shift = [&]() -> const ImageShiftRecord& {
-        return settingsBlockOf(preferences.devmode.get())->imageShift;
-    };
-    use(preferences, [&](HWND page) {
-        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_BTN_IMAGE_SHIFT)));
+    PageSheet preferences(kOffice);
+    const auto shift = [&]() -> const ImageShiftRecord& { return preferences.settings().imageShift; };
+    preferences.use(kOutput, [&](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_IMAGE_SHIFT));
         EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
         whenDialogOpens(u"Image Shift", [](HWND dialog) {
-            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CHK_BACK_SHIFT)));
+            EXPECT_FALSE(isEnabled(dialog, IDC_CHK_BACK_SHIFT));
             EXPECT_TRUE(click(dialog, IDC_CHK_FRONT_SHIFT));
             typeInto(dialog, IDC_LB_HZ_FRONT, u"300");
             EXPECT_EQ(textOf(dialog, IDC_LB_HZ_FRONT), u"");
@@ -77,7 +114,6 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
             EXPECT_EQ(textOf(dialog, IDC_LB_HZ_FRONT), u"12");
             EXPECT_TRUE(click(dialog, IDC_CHK_USE_INCHES));
             EXPECT_EQ(textOf(dialog, IDC_LB_HZ_FRONT), u"0.47");
-            keepPicture(dialog, "Dialog");
             press(VK_RETURN);
         });
         EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
@@ -87,26 +123,43 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
     EXPECT_EQ(shift().frontDown, -3);
     EXPECT_EQ(shift().inInches, 0);
 
-    use(preferences, [](HWND page) {
+    preferences.use(kOutput, [](HWND page) {
         whenDialogOpens(u"Image Shift", [](HWND dialog) {
             EXPECT_EQ(textOf(dialog, IDC_LB_VL_FRONT), u"-03");
             typeInto(dialog, IDC_LB_VL_FRONT, u"40");
             EXPECT_TRUE(click(dialog, IDCANCEL));
         });
         EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
+        EXPECT_FALSE(canApply(page));
     });
     EXPECT_EQ(shift().frontDown, -3);
 }
 
+TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
+    PageSheet preferences(kOffice);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
+        whenDialogOpens(u"Image Shift", [](HWND dialog) {
+            for (const int box : {IDC_CHK_FRONT_SHIFT, IDC_CHK_BACK_SHIFT, IDC_CHK_MIRROR_FRONT})
+                EXPECT_TRUE(click(dialog, box));
+            typeInto(dialog, IDC_LB_HZ_FRONT, u"12");
+            typeInto(dialog, IDC_LB_VL_FRONT, u"7");
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
+    });
+    EXPECT_EQ(preferences.settings().imageShift.backRight, -12);
+    EXPECT_EQ(preferences.settings().imageShift.backDown, 7);
+}
+
 TEST_F(OutputPageTest, FoldsAreTunedInSmallSteps) {
-    platform::testing::Preferences preferences(kOffice);
-    use(preferences, [](HWND page) {
-        const HWND button = GetDlgItem(page, IDC_BTN_FOLDING_ADJUSTMENTS);
-        EXPECT_FALSE(IsWindowEnabled(button));
+    PageSheet preferences(kOffice);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_FOLDING_ADJUSTMENTS));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_FOLDSTITCH, u"In half"));
         whenDialogOpens(u"Folding Adjustments", [](HWND dialog) {
-            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_EDIT_FOLD2)));
-            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_CHK_REVERSE_OPENING)));
+            EXPECT_FALSE(isEnabled(dialog, IDC_EDIT_FOLD2) || isEnabled(dialog, IDC_CHK_REVERSE_OPENING));
             typeInto(dialog, IDC_EDIT_FOLD1, u"2.75");
             press(VK_UP);
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"3.00");
@@ -116,16 +169,15 @@ TEST_F(OutputPageTest, FoldsAreTunedInSmallSteps) {
             EXPECT_TRUE(click(dialog, IDC_CHK_FOLD_INWARD));
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"3.00");
             typeInto(dialog, IDC_EDIT_FOLD1, u"-1.5");
-            keepPicture(dialog, "Dialog");
             EXPECT_TRUE(click(dialog, IDOK));
         });
-        EXPECT_TRUE(click(button));
+        EXPECT_TRUE(click(page, IDC_BTN_FOLDING_ADJUSTMENTS));
     });
-    EXPECT_EQ(settingsBlockOf(preferences.devmode.get())->foldShifts[0], -1.5F);
-    use(preferences, [](HWND page) {
+    EXPECT_EQ(preferences.settings().foldShifts[0], -1.5F);
+    EXPECT_EQ(preferences.option("FoldInward"), "TRUE");
+    preferences.use(kOutput, [](HWND page) {
         whenDialogOpens(u"Folding Adjustments", [](HWND dialog) {
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"-1.50");
-            EXPECT_EQ(SendDlgItemMessageW(dialog, IDC_CHK_FOLD_INWARD, BM_GETCHECK, 0, 0), BST_CHECKED);
             press(VK_ESCAPE);
         });
         EXPECT_TRUE(click(page, IDC_BTN_FOLDING_ADJUSTMENTS));
