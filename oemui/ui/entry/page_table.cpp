@@ -4,6 +4,7 @@
 
 #include "pages/about_page.h"
 #include "pages/output_page.h"
+#include "pages/notice_page.h"
 #include "pages/paper_page.h"
 
 namespace {
@@ -12,7 +13,7 @@ constexpr auto made =
     [](CZVUiContext& sheet) -> std::unique_ptr<Page> { return std::make_unique<Kind>(sheet); };
 
 constexpr PageEntry kPages[] = {
-    {SheetPage::SettingsInformation, 5468, nullptr},
+    {SheetPage::SettingsInformation, 5468, made<NoticePage>},
     {SheetPage::Shortcuts, 4255, nullptr},
     {SheetPage::PaperQuality, 832, made<PaperPage>},
     {SheetPage::Effects, 812, nullptr},
