@@ -194,3 +194,11 @@ std::optional<LoadedRoll> RollTree::loaded() const {
                       .widest = inches(limits.maxJobPageWidth),
                       .width = loadedWidth().value_or(inches(limits.rollRealWidth))};
 }
+
+bool RollTree::isAnyWidthKnown() const {
+    const std::vector<std::u16string> rolls = Rolls(sheet.options()).present();
+    return !sheet.core || std::ranges::any_of(rolls, [&](const std::u16string& roll) {
+        const auto width = readRollValue(sheet.core->hPrinter, roll, RollValue::Width);
+        return !width || !(isUnknownPaper(sheet.texts, *width) || isUnloadedPaper(sheet.texts, *width));
+    });
+}

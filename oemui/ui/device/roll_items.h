@@ -19,6 +19,7 @@ public:
     void limitWidth(std::u16string& text) const override;
     void store(OEMCUIPPARAM& core, bool bySource) override;
     std::optional<LoadedRoll> loaded() const override;
+    bool isAnyWidthKnown() const override;
 
 private:
     std::vector<std::u16string> choices(RollValue value) const;

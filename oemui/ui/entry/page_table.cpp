@@ -3,9 +3,10 @@
 #include <algorithm>
 
 #include "pages/about_page.h"
-#include "pages/output_page.h"
 #include "pages/notice_page.h"
+#include "pages/output_page.h"
 #include "pages/paper_page.h"
+#include "pages/wide_features_page.h"
 
 namespace {
 template <class Kind>
@@ -21,7 +22,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::Output, 4029, made<OutputPage>},
     {SheetPage::JobStorage, 173, nullptr},
     {SheetPage::Features, 5198, nullptr},
-    {SheetPage::WideFeatures, 5198, nullptr},
+    {SheetPage::WideFeatures, 5198, made<WideFeaturesPage>},
     {SheetPage::Colour, 798, nullptr},
     {SheetPage::Services, 3322, nullptr},  // a library of the printer's brings it, see services_page.h
     {SheetPage::About, 866, made<AboutPage>},

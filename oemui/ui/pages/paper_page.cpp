@@ -16,37 +16,12 @@ using Sheet = const CZVUiContext&;
 bool isWide(Sheet sheet) {
     return BIsPlotvanePrinter(sheet);
 }
-bool isNotWide(Sheet sheet) {
-    return !BIsPlotvanePrinter(sheet);
-}
-bool isOnRoll(Sheet sheet) {
-    return sheet.options().option(Feature::InputBin) != u"Sheet";
-}
 bool offersPreview(Sheet sheet) {
     return isWide(sheet) && isPreviewOffered(sheet);
 }
 
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_MEDIA_PAPER_OPTIONS, .text = 827, .kind = RowKind::Group},
-    {.control = IDC_CHK_SAVE_ROLL_PAPER,
-     .text = 4473,
-     .kind = RowKind::Check,
-     .feature = Feature::SaveRollPaper,
-     .isShown = isNotWide,
-     .isEnabled = isOnRoll},
-    {.control = IDC_CHK_DISABLE_AUTO_CUTTER,
-     .text = 4474,
-     .kind = RowKind::Check,
-     .feature = Feature::DisableAutoCutter,
-     .isShown = isNotWide,
-     .isEnabled = isOnRoll},
-    {.control = IDC_CHK_AUTOROTATE,
-     .text = 4957,
-     .kind = RowKind::Check,
-     .feature = Feature::Autorotate,
-     .field = &PrivateDevmode::autoRotate,
-     .isShown = isNotWide,
-     .isEnabled = canAutorotate},
     {.control = IDC_GB_ORIENTATION, .text = 3021, .kind = RowKind::Group, .isShown = isWide, .help = 15200},
     {.control = IDC_RB_PORTRAIT,
      .text = 4150,
@@ -116,7 +91,6 @@ void PaperPage::onOpen() {
 
 void PaperPage::onActivate() {
     BSyncDuplexItem(sheet);
-    syncAutorotation(sheet);
 }
 
 bool PaperPage::onApply() {

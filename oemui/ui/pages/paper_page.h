@@ -5,6 +5,7 @@
 #include "groups/paper_size_group.h"
 #include "groups/print_quality_group.h"
 #include "groups/recent_papers_group.h"
+#include "groups/roll_group.h"
 #include "groups/source_and_type_group.h"
 #include "pages/document_parts.h"
 #include "pages/loaded_paper_area.h"
@@ -28,6 +29,7 @@ private:
     NewPapersGroup newPapers{*this};
     RecentPapersGroup recentPapers{*this};
     LoadedPaperArea loadedPaper{*this};
+    RollGroup roll{*this, RollGroup::OtherPrinters};
     PrintQualityGroup quality{*this};
     // The last one: it gives the lists to the parts of the document, and back to the whole when it leaves.
     DocumentParts parts{*this};

@@ -35,7 +35,7 @@ constexpr Section kSections[] = {
      [](const CZVUiContext& sheet, const PrivateDevmode&) { return BIsFinishingDevicePresent(sheet); }},
     {SettingsSection::Accounting,
      [](const CZVUiContext& sheet, const PrivateDevmode&) {
-         return exists(sheet.options(), Feature::AccountingTabDisplay);
+         return exists(sheet.options(), Feature::AccountingTabDisplay) || BIsPlotvanePrinter(sheet);
      }},
     {SettingsSection::Shortcuts,
      [](const CZVUiContext&, const PrivateDevmode& s) { return s.hasShortcuts == 1; }},

@@ -71,6 +71,8 @@ public:
     virtual void store(OEMCUIPPARAM& core, bool bySource) = 0;
     /// On the chosen paper source; nothing for a printer that has no rolls or can't be told about.
     virtual std::optional<LoadedRoll> loaded() const = 0;
+    /// False when the printer said of every roll that it is empty or of a width that it can't tell.
+    virtual bool isAnyWidthKnown() const = 0;
 };
 
 /// The dialogs behind the buttons of the option tree. False: cancelled, and all is as it was.

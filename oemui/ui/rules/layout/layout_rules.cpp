@@ -141,7 +141,8 @@ bool canAutorotate(const CZVUiContext& sheet) {
     const bool isWhole =
         isSentAsBitmap(sheet.options()) && sheet.workingSettings.spoolingMode != kAllLayoutFunctions;
     const auto source = sheet.options().option(Feature::InputBin);
-    return !isWhole && !(source && equalNoCase(*source, u"Sheet"));
+    const bool hasWidth = !sheet.ports.rolls || sheet.ports.rolls->isAnyWidthKnown();
+    return !isWhole && hasWidth && !(source && equalNoCase(*source, u"Sheet"));
 }
 
 void syncAutorotation(CZVUiContext& sheet) {

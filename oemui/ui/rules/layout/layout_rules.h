@@ -26,6 +26,7 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet);
 
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
 bool BResetTransverseForBitmap(CZVUiContext& sheet);
-/// Whether pages may be turned to save paper: on a roll, and not when they are sent as pictures.
+/// Whether pages may be turned to save paper: on a roll whose width is known, and not when they are sent as
+/// pictures.
 bool canAutorotate(const CZVUiContext& sheet);
 void syncAutorotation(CZVUiContext& sheet);

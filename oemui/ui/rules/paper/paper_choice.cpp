@@ -83,10 +83,10 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
 
 void applySourceChoice(CZVUiContext& sheet) {
     // Sheets are neither cut nor turned.
-    if (sheet.options().option(Feature::InputBin) == u"Sheet") {
-        sheet.options().select(Feature::SaveRollPaper, 0);
-        sheet.options().select(Feature::DisableAutoCutter, 0);
-    }
+    if (sheet.options().option(Feature::InputBin) == u"Sheet")
+        for (const Feature feature :
+             {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::RemoveMarginsBetweenPages})
+            sheet.options().select(feature, 0);
     syncAutorotation(sheet);
     storeShownPaper(sheet);
 }

@@ -3,6 +3,7 @@
 #include "device/device_query.h"
 #include "device/roll_updates.h"
 #include "device_printer.h"
+#include "rules/layout/layout_rules.h"
 
 using namespace device_tests;
 
@@ -109,6 +110,17 @@ TEST_F(RollItemsOf, FollowThePrinterEachTimeWhereThatIsWanted) {
     connect("answers = no");
     VAutoConfigureRolls(*context);
     for (const RollValue value : kRollValues) EXPECT_EQ(kept(u"Roll1", value), u"Unknown");
+}
+
+TEST_F(RollItemsOf, LetPagesTurnWhereAWidthIsKnown) {
+    RollTree tree(*context);
+    context->ports.rolls = &tree;
+    EXPECT_TRUE(canAutorotate(*context)) << "nobody asked the printer yet";
+    writeRollValue(printer.get(), u"Roll1", RollValue::Width, u"Unknown");
+    writeRollValue(printer.get(), u"Roll2", RollValue::Width, u"Unloaded");
+    EXPECT_FALSE(canAutorotate(*context));
+    writeRollValue(printer.get(), u"Roll2", RollValue::Width, u"24 INCHES");
+    EXPECT_TRUE(canAutorotate(*context));
 }
 
 TEST_F(RollItemsOf, TellWhatTheChosenSourceHolds) {

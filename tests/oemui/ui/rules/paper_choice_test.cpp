@@ -239,6 +239,7 @@ struct Rolls : RollItems {
     void limitWidth(std::u16string&) const override {}
     void store(OEMCUIPPARAM&, bool) override {}
     std::optional<LoadedRoll> loaded() const override { return roll; }
+    bool isAnyWidthKnown() const override { return true; }
     std::optional<LoadedRoll> roll;
 };
 

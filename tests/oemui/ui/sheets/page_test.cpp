@@ -257,6 +257,7 @@ struct RollOf10Inches : RollItems {
     void limitWidth(std::u16string&) const override {}
     void store(OEMCUIPPARAM&, bool) override {}
     std::optional<LoadedRoll> loaded() const override { return LoadedRoll{8, 60, 10}; }
+    bool isAnyWidthKnown() const override { return true; }
 };
 
 TEST_F(Pages, ThePictureShowsTheRollThatIsLoaded) {

@@ -1,0 +1,50 @@
+#include "groups/roll_group.h"
+
+#include "resources/group_controls.h"
+#include "rules/feature_questions.h"
+#include "rules/layout/layout_rules.h"
+
+namespace {
+bool isOnRoll(const CZVUiContext& sheet) {
+    return sheet.options().option(Feature::InputBin) != u"Sheet";
+}
+bool isNotWide(const CZVUiContext& sheet) {
+    return !BIsPlotvanePrinter(sheet);
+}
+
+constexpr SettingRow kRows[] = {
+    {.control = IDC_CHK_SAVE_ROLL_PAPER,
+     .text = 4473,
+     .kind = RowKind::Check,
+     .feature = Feature::SaveRollPaper,
+     .isEnabled = isOnRoll},
+    {.control = IDC_CHK_DISABLE_AUTO_CUTTER,
+     .text = 4474,
+     .kind = RowKind::Check,
+     .feature = Feature::DisableAutoCutter,
+     .isEnabled = isOnRoll},
+    {.control = IDC_CHK_REMOVE_MARGINS,
+     .text = 5942,
+     .kind = RowKind::Check,
+     .feature = Feature::RemoveMarginsBetweenPages,
+     .isEnabled = isOnRoll,
+     .help = -1},
+    {.control = IDC_CHK_AUTOROTATE,
+     .text = 4957,
+     .kind = RowKind::Check,
+     .feature = Feature::Autorotate,
+     .field = &PrivateDevmode::autoRotate,
+     .isEnabled = canAutorotate},
+};
+}  // namespace
+
+RollGroup::RollGroup(SettingsDialog& owner, Place place)
+    : SettingsGroup(owner), table(std::begin(kRows), std::end(kRows)) {
+    const bool isWide = place == WidePrinters;
+    for (SettingRow& row : table) row.isShown = isWide ? BIsPlotvanePrinter : isNotWide;
+    if (isWide) table.front().text.english = u"R&emove Top/Bottom Blank Areas";
+}
+
+void RollGroup::onActivate() {
+    syncAutorotation(sheet);
+}

@@ -1,0 +1,17 @@
+// What printers for wide rolls do beside paper and quality.
+#pragma once
+
+#include "groups/roll_group.h"
+#include "sheets/page.h"
+
+class WideFeaturesPage : public Page {
+public:
+    explicit WideFeaturesPage(CZVUiContext& sheet) : Page(sheet, SheetPage::WideFeatures) {}
+    DialogTemplate dialog() const override;
+
+protected:
+    std::span<const SettingRow> rows() const override;
+
+private:
+    RollGroup roll{*this, RollGroup::WidePrinters};
+};

@@ -1,0 +1,42 @@
+// What printers for wide rolls do beside paper and quality.
+#include "resources/wide_features_page.h"
+#include "../page_sheet.h"
+
+using namespace page_tests;
+using platform::testing::click;
+
+namespace {
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
+constexpr WCHAR kFeatures[] = u"Features";
+
+class WideFeaturesPageTest : public PageTest {};
+
+TEST_F(WideFeaturesPageTest, SheetsLeaveNothingToCut) {
+    constexpr int kRolls[] = {IDC_CHK_SAVE_ROLL_PAPER, IDC_CHK_DISABLE_AUTO_CUTTER, IDC_CHK_REMOVE_MARGINS,
+                              IDC_CHK_AUTOROTATE};
+    PageSheet preferences(kWide);
+    preferences.use(kFeatures, [&](HWND page) {
+        for (const int box : kRolls) EXPECT_TRUE(click(page, box));
+    });
+    EXPECT_EQ(preferences.option("ZVDisableAutoCutter"), "TRUE");
+    EXPECT_EQ(preferences.settings().autoRotate, 1);
+    preferences.use(kFeatures, [&](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper source", u"Sheet"));
+        for (const int box : kRolls) EXPECT_FALSE(isChecked(page, box) || isEnabled(page, box)) << box;
+    });
+    EXPECT_EQ(preferences.option("ZVRemoveMarginsBetweenPages"), "FALSE");
+    EXPECT_EQ(preferences.settings().autoRotate, 0);
+}
+
+TEST_F(WideFeaturesPageTest, AnAccountHasLettersAndDigits) {
+    PageSheet preferences(kWide);
+    preferences.use(kFeatures, [](HWND page) {
+        SetFocus(GetDlgItem(page, IDC_TXT_ACCOUNTID_SUI));
+        platform::testing::type(u"Plan-7 Süd");
+    });
+    EXPECT_EQ(textAt(preferences.settings().accountId), u"Plan7Süd");
+    preferences.use(kFeatures, [](HWND page) {
+        EXPECT_EQ(platform::testing::textOf(page, IDC_TXT_ACCOUNTID_SUI), u"Plan7Süd");
+    });
+}
+}  // namespace
