@@ -1,5 +1,6 @@
 #include "spooler/rendering/layout_wishes.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "common/cells.h"
@@ -59,10 +60,32 @@ PageScale pageScale(const SheetSettings& settings) {
     return scale;
 }
 
-SidePlace sidePlace(const SheetSettings& settings) {
+/// In micrometres.
+static POINT imageShift(const SheetSettings& settings, bool back) {
+    const ImageShiftRecord& shift = settings.block->imageShift;
+    if (back ? !shift.backOn : !shift.frontOn) return {};
+    POINT millimetres =
+        back ? POINT{shift.backRight, shift.backDown} : POINT{shift.frontRight, shift.frontDown};
+    // Seen through the sheet, as it is turned.
+    if (back && shift.frontOn && shift.mirrorFront)
+        millimetres = flipsPagesUp(settings) ? POINT{shift.frontRight, -shift.frontDown}
+                                             : POINT{-shift.frontRight, shift.frontDown};
+    const auto within = [](LONG length) {
+        constexpr LONG kMost = 250, kMicrometres = 1000;
+        return std::clamp(length, -kMost, kMost) * kMicrometres;
+    };
+    return {within(millimetres.x), within(millimetres.y)};
+}
+
+SidePlace sidePlace(const SheetSettings& settings, bool back) {
     const PageScale scale = pageScale(settings);
-    return {.percent = scale.by == PageScale::Paper ? scale.percent : 100,
-            .turned = settings.chosen("ZVTransverse", "On")};
+    SidePlace place{.percent = scale.by == PageScale::Paper ? scale.percent : 100,
+                    .turned = settings.chosen("ZVTransverse", "On")};
+    // Some printers have a box that switches it.
+    if (!settings.block || settings.chosen("ZVImageShift", "FALSE")) return place;
+    place.shift = imageShift(settings, back);
+    place.reduced = settings.block->imageShift.reduceToFit != 0;
+    return place;
 }
 
 XFORM placedByDriver(const SheetSettings& settings, const XFORM& given) {

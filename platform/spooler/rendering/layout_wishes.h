@@ -24,7 +24,7 @@ struct PageScale {
     } by = Processor;
 };
 PageScale pageScale(const SheetSettings& settings);
-SidePlace sidePlace(const SheetSettings& settings);
+SidePlace sidePlace(const SheetSettings& settings, bool back);
 
 /// Where the driver moves a page that the print processor has placed so, in the device's pixels.
 XFORM placedByDriver(const SheetSettings& settings, const XFORM& given);

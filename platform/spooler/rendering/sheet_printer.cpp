@@ -80,6 +80,12 @@ void SheetPrinter::turnSheet() {
     if (!sameSheet) ++sheet_;
 }
 
+/// The processor tells of the second way when its first side has begun.
+bool SheetPrinter::printsBack() const {
+    if (!byHand_ || previewPass_) return back_;
+    return secondSides_ != (driverJobSettings(settings_).evenSidesFirst != 0);
+}
+
 int SheetPrinter::startPage() {
     if (!sheets_ || isOpen() || cancelled_ || job_->cancelled()) return -1;
     if (sheet_ == 0 && !insertCover(true)) return -1;
@@ -108,7 +114,8 @@ int SheetPrinter::startSide(const SheetFormat& format) {
         return fail(u"The copies can't be printed.");
     copies_ = previewPass_ ? 1 : settings_.copies();
     SheetFormat side = format;
-    side.place = sidePlace(settings_);
+    side.place = sidePlace(settings_, false);
+    changesSides_ = !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
     open(side, (previewPass_ ? *preview_ : *sheets_).begin(side.onPaper()));
     writePrintLog(job_->ticket().id, [&](PrintLog& log) {
         PrintedSide& side = log.sides.emplace_back();
@@ -135,9 +142,11 @@ bool SheetPrinter::takesText(std::u16string_view text, POINT place, const LOGFON
 /// It goes onto the sheet in work as well as onto its copies.
 bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
     if (recorded.empty()) return true;
-    paintSide(sideFormat(), canvas(), recorded);
+    SheetFormat side = sideFormat();
+    side.place = sidePlace(settings_, printsBack());
+    paintSide(side, canvas(), recorded);
     return copies_ == 1 ||
-           (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, recorded);
+           (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(side, copies_, recorded);
 }
 
 int SheetPrinter::endPage(std::vector<BYTE> recorded) {
@@ -166,6 +175,8 @@ int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std:
                 const auto notice = blockIn<SheetCountNotice>(block);
                 const bool preview = notice.previewMode == 1 && notice.printPass == 0;
                 if (std::exchange(previewPass_, preview) != preview) sheet_ = 0;
+                byHand_ = notice.manualDuplex != 0;
+                secondSides_ = notice.secondSides != 0;
                 return block.size() >= sizeof notice ? 1 : 0;
             }
             case escape::kSheetLayout:

@@ -29,7 +29,7 @@ public:
     int startPage() override;
     int endPage(std::vector<BYTE> recorded) override;
     /// For copies, and where the side changes as a whole.
-    bool recordsPages() const override { return copies_ > 1 || sideFormat().place != SidePlace{}; }
+    bool recordsPages() const override { return copies_ > 1 || changesSides_; }
     bool takesText(std::u16string_view text, POINT place, const LOGFONTW& font) override;
     bool reset(const DEVMODEW& devmode) override;
     int escape(int code, std::span<const std::byte> in, std::span<std::byte> out) override;
@@ -37,6 +37,7 @@ public:
 
 private:
     void turnSheet();
+    bool printsBack() const;
     int startSide(const SheetFormat& format);
     bool insertCover(bool front);
     bool printRecorded(const std::vector<BYTE>& recorded);
@@ -53,11 +54,14 @@ private:
     bool back_ = false;
     bool backIsFree_ = false;
     int copies_ = 1;
+    bool changesSides_ = false;
     bool playing_ = false;
     SideCopies copiesOfSheet_, copiesOfDocument_;
 
     // What the print processor said.
     bool previewPass_ = false;
+    bool byHand_ = false;          // somebody turns the sheets between their two ways through the printer
+    bool secondSides_ = false;     // they are on the second one
     bool textHandedOver_ = false;  // the text that comes is the watermark's; it isn't drawn where it stands
     bool textRefused_ = false;     // it couldn't be written
 };

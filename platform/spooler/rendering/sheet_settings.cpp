@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include <QTransform>
-
 #include "drivercore/job_settings.h"
 #include "spooler/forms.h"
 #include "spooler/opened_printer.h"
@@ -73,37 +71,6 @@ QRect SheetFormat::printable() const {
     const QRect inner = whole.adjusted(pixels(strips.left, dpiX), pixels(strips.top, dpiY),
                                        -pixels(strips.right, dpiX), -pixels(strips.bottom, dpiY));
     return inner.isEmpty() ? whole : inner;
-}
-
-SheetFormat SheetFormat::onPaper() const {
-    SheetFormat sheet = *this;
-    sheet.place = {};
-    const auto scaled = [&](LONG length) {
-        return static_cast<LONG>(std::int64_t{length} * place.percent / 100);
-    };
-    sheet.paper = {scaled(paper.cx), scaled(paper.cy)};
-    // The edges of a smaller drawing shrink with it, else they would cover some of it.
-    if (place.percent < 100)
-        sheet.strips = {scaled(strips.left), scaled(strips.top), scaled(strips.right), scaled(strips.bottom)};
-    if (!place.turned) return sheet;
-    std::swap(sheet.paper.cx, sheet.paper.cy);
-    sheet.strips = {sheet.strips.bottom, sheet.strips.left, sheet.strips.top, sheet.strips.right};
-    sheet.landscape = !landscape;
-    return sheet;
-}
-
-XFORM SheetFormat::wayToPaper() const {
-    const SheetFormat sheet = onPaper();
-    const QPoint from = printable().topLeft(), to = sheet.printable().topLeft();
-    const double scale = place.percent / 100.0;
-    // In inches, which both directions share.
-    QTransform way =
-        QTransform::fromTranslate(from.x(), from.y()) * QTransform::fromScale(scale / dpiX, scale / dpiY);
-    if (place.turned) way *= QTransform(0, 1, -1, 0, sheet.paper.cx / kMicrometresPerInch, 0);
-    way *= QTransform::fromScale(dpiX, dpiY) * QTransform::fromTranslate(-to.x(), -to.y());
-    const auto part = [](double value) { return static_cast<FLOAT>(value); };
-    return {part(way.m11()), part(way.m12()), part(way.m21()),
-            part(way.m22()), part(way.dx()),  part(way.dy())};
 }
 
 bool SheetFormat::samePaper(const SheetFormat& other) const {

@@ -17,10 +17,12 @@ namespace platform::spooler {
 
 /// What the printer does with a side as a whole.
 struct SidePlace {
-    int percent = 100;    // the paper grows or shrinks with it
-    bool turned = false;  // clockwise
+    int percent = 100;     // the paper grows or shrinks with it
+    bool turned = false;   // clockwise
+    POINT shift{};         // to the right and down, micrometres
+    bool reduced = false;  // so that the shift costs nothing at the edges
 
-    bool operator==(const SidePlace&) const = default;
+    bool isUsual() const { return percent == 100 && !turned && shift.x == 0 && shift.y == 0; }
 };
 
 /// One side of a sheet, as it is read: a landscape one is wider than high.

@@ -19,6 +19,7 @@ constexpr char kDescription[] = R"(
 *Feature: PaperSize { *Role: PAPER_SIZE
   *Option: A4 { *Id: 9 *Size: 210000 297000 *Unprintable: 5000 5000 30000 5000 } }
 *Feature: Resolution { *Role: RESOLUTION *Option: 100dpi { *Dpi: 100 } }
+*Feature: Duplex { *Role: DUPLEX *Option: None { *Id: 1 } *Option: Long { *Id: 2 } *Option: Short { *Id: 3 } }
 *Switch: ZVMirrorPrint "Mirror the page" {}
 *Feature: ColorModel { *Role: COLOR *Option: CMYK { *Id: 2 } *Option: Gray { *Id: 1 } }
 *Feature: JCLZVPrintInGrayScale { *Option: Color *Option: Mono }
@@ -28,6 +29,7 @@ constexpr char kDescription[] = R"(
 *Feature: ZVPDLType { *Option: PDL_PCL6 *Option: PDL_PS *Option: PDL_ZVGL2 }
 *Feature: ZVTransverse { *Option: Off *Option: On }
 *Switch: ZVCenterOnPage "Centre on the paper" {}
+*Feature: ZVImageShift { *Option: TRUE *Option: FALSE }
 )";
 using Choice = std::pair<const char*, const char*>;
 
@@ -43,7 +45,7 @@ protected:
     }
     /// Two copies of a page: red, with a white quarter, or what `draw` makes of it.
     platform::spooler::JobResult print(const std::vector<Choice>& choices, LPCWSTR output,
-                                       const std::function<void(HDC)>& draw = {}) const {
+                                       const std::function<void(HDC)>& draw = {}, int pages = 1) const {
         core::Settings settings(description);
         settings.copies = 2;
         for (const auto& [name, option] : choices) {
@@ -55,13 +57,14 @@ protected:
         std::memcpy(core::pluginPart(*devmode.get()).data(), &block, sizeof block);
         Program program(devmode.get());
         EXPECT_GT(program.start(output), 0);
-        if (draw) {
-            StartPage(program.dc);
-            draw(program.dc);
-            EndPage(program.dc);
-        } else {
-            program.page(kRed);
-        }
+        for (int page = 0; page < pages; ++page)
+            if (draw) {
+                StartPage(program.dc);
+                draw(program.dc);
+                EndPage(program.dc);
+            } else {
+                program.page(kRed);
+            }
         auto result = program.finish();
         EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
         return result;
@@ -135,6 +138,47 @@ TEST_F(Effects, ScaleAndTurnAPageOnItsPaper) {
         EXPECT_EQ(colours, wanted.colours);
         EXPECT_EQ(side(result, 2), sheet);
     }
+}
+
+/// Where the first red lies and where the last, in millimetres: left, top, right, bottom.
+std::array<int, 4> redOn(const QImage& sheet) {
+    int left = sheet.width(), top = sheet.height(), right = 0, bottom = 0;
+    for (int y = 0; y < sheet.height(); ++y)
+        for (int x = 0; x < sheet.width(); ++x)
+            if (sheet.pixel(x, y) == qRgb(255, 0, 0)) {
+                left = std::min(left, x);
+                top = std::min(top, y);
+                right = std::max(right, x + 1);
+                bottom = std::max(bottom, y + 1);
+            }
+    const auto millimetres = [](int pixels) { return qRound(pixels * 0.254); };
+    return {millimetres(left), millimetres(top), millimetres(right), millimetres(bottom)};
+}
+
+TEST_F(Effects, MoveTheImageOnEachSide) {
+    const auto box = [](HDC dc) {
+        fill(dc, 0, 0, GetDeviceCaps(dc, HORZRES), GetDeviceCaps(dc, VERTRES), kRed);
+    };
+    const auto sides = [&](const std::vector<Choice>& choices) {
+        const auto result = print(choices, kOutput, box, 2);
+        return std::vector{redOn(side(result, 1)), redOn(side(result, 2))};
+    };
+    using Edges = std::array<int, 4>;
+    constexpr Edges kUsual = {5, 5, 180, 292};
+    const Choice longEdge{"Duplex", "Long"}, shortEdge{"Duplex", "Short"};
+    ImageShiftRecord& shift = block.imageShift;
+    shift = {.frontOn = 1, .frontDown = -20, .backDown = 5, .frontRight = 10};
+    EXPECT_THAT(sides({}), testing::ElementsAre(Edges{15, 5, 180, 272}, Edges{15, 5, 180, 272}));
+    EXPECT_THAT(sides({longEdge}), testing::ElementsAre(Edges{15, 5, 180, 272}, kUsual));
+    EXPECT_THAT(sides({longEdge, {"ZVImageShift", "FALSE"}}), testing::ElementsAre(kUsual, kUsual));
+    shift.backOn = 1;
+    EXPECT_THAT(sides({longEdge}).at(1), (Edges{5, 10, 180, 292}));
+    shift.mirrorFront = 1;
+    EXPECT_THAT(sides({longEdge}).at(1), (Edges{5, 5, 170, 272}));
+    EXPECT_THAT(sides({shortEdge}).at(1), (Edges{15, 25, 180, 292}));
+    // Nothing gets lost: all of it shrinks by what the largest shift takes.
+    shift = {.frontOn = 1, .reduceToFit = 1, .frontDown = 41, .frontRight = -10};
+    EXPECT_THAT(sides({}).at(0), (Edges{13, 46, 163, 292}));
 }
 
 /// What a document holds, unpacked: its pictures and the drawing commands of its pages.

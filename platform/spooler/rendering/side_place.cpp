@@ -1,0 +1,59 @@
+// How a finished side comes to lie on its paper.
+#include <algorithm>
+#include <cmath>
+
+#include <QTransform>
+
+#include "spooler/rendering/sheet_settings.h"
+
+namespace platform::spooler {
+namespace {
+
+constexpr double kMicrometresPerInch = 25400;
+
+/// Within its room; inches.
+QTransform shifted(const SidePlace& place, const QRectF& room) {
+    const QPointF shift(place.shift.x / kMicrometresPerInch, place.shift.y / kMicrometresPerInch);
+    if (!place.reduced) return QTransform::fromTranslate(shift.x(), shift.y());
+    const double lost = std::max(std::abs(shift.x()) / room.width(), std::abs(shift.y()) / room.height());
+    const QPointF free = QPointF(room.width(), room.height()) * lost;
+    const QPointF corner = room.topLeft() + (free + shift) / 2;
+    return QTransform::fromTranslate(-room.x(), -room.y()) * QTransform::fromScale(1 - lost, 1 - lost) *
+           QTransform::fromTranslate(corner.x(), corner.y());
+}
+
+}  // namespace
+
+SheetFormat SheetFormat::onPaper() const {
+    SheetFormat sheet = *this;
+    sheet.place = {};
+    const auto scaled = [&](LONG length) {
+        return static_cast<LONG>(std::int64_t{length} * place.percent / 100);
+    };
+    sheet.paper = {scaled(paper.cx), scaled(paper.cy)};
+    // The edges of a smaller drawing shrink with it, else they would cover some of it.
+    if (place.percent < 100)
+        sheet.strips = {scaled(strips.left), scaled(strips.top), scaled(strips.right), scaled(strips.bottom)};
+    if (!place.turned) return sheet;
+    std::swap(sheet.paper.cx, sheet.paper.cy);
+    sheet.strips = {sheet.strips.bottom, sheet.strips.left, sheet.strips.top, sheet.strips.right};
+    sheet.landscape = !landscape;
+    return sheet;
+}
+
+XFORM SheetFormat::wayToPaper() const {
+    const SheetFormat sheet = onPaper();
+    const QPoint to = sheet.printable().topLeft();
+    // By way of inches, which both directions share.
+    const QTransform inches =
+        QTransform::fromScale(place.percent / 100.0 / dpiX, place.percent / 100.0 / dpiY);
+    QTransform way = QTransform::fromTranslate(printable().x(), printable().y()) * inches *
+                     shifted(place, inches.mapRect(QRectF(printable())));
+    if (place.turned) way *= QTransform(0, 1, -1, 0, sheet.paper.cx / kMicrometresPerInch, 0);
+    way *= QTransform::fromScale(dpiX, dpiY) * QTransform::fromTranslate(-to.x(), -to.y());
+    const auto part = [](double value) { return static_cast<FLOAT>(value); };
+    return {part(way.m11()), part(way.m12()), part(way.m21()),
+            part(way.m22()), part(way.dx()),  part(way.dy())};
+}
+
+}  // namespace platform::spooler
