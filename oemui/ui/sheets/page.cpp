@@ -20,10 +20,6 @@ constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND};
 bool offersSupport(const CZVUiContext& sheet) {
     return sheet.options().option(Feature::RegionalPenErrorRecovery).has_value();
 }
-
-bool isPicture(int control) {
-    return control == IDC_BTN_PREVIEW_PORT || control == IDC_BTN_PREVIEW_LAND;
-}
 }  // namespace
 
 INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -122,7 +118,7 @@ void Page::tellWhetherChanged() const {
 
 std::optional<int> Page::helpTopic(int control) const {
     constexpr int kPictureTopic = 14060, kAlertsTopic = 15725;
-    if (isPicture(control)) return kPictureTopic;
+    if (PictureButtons::isOne(control)) return kPictureTopic;
     return control == IDC_BUTTON_REFRESHALERTS ? kAlertsTopic : SettingsDialog::helpTopic(control);
 }
 
@@ -141,24 +137,11 @@ void Page::onShow() {
     tellWhetherChanged();
 }
 
-/// One of two buttons shows the sheet: the one that lies as the sheet does.
 void Page::showPicture() {
-    if (!sheet.picture || !control(kPictures[0])) return;
-    shownPicture = describeSheet(sheet);
-    shownPicture.portraitButton = control(IDC_BTN_PREVIEW_PORT);
-    shownPicture.landscapeButton = control(IDC_BTN_PREVIEW_LAND);
-    describePicture(shownPicture);
-    const bool hasFocus = isPicture(GetDlgCtrlID(GetFocus()));
-    if (const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt)
-        sheet.picture->setRoll({roll->narrowest, roll->widest, roll->width});
-    sheet.picture->CopyPreviewSettings(shownPicture);
-    sheet.picture->ChoosePreviewButton();
-    for (const int picture : kPictures) {
-        const HWND button = control(picture);
-        if (!IsWindowVisible(button)) continue;
-        if (hasFocus) SetFocus(button);
-        InvalidateRect(button, nullptr, FALSE);
-    }
+    if (!control(IDC_BTN_PREVIEW_PORT)) return;
+    PreviewSettings described = describeSheet(sheet);
+    describePicture(described);
+    picture.show(window, described);
 }
 
 void Page::showSizes() const {
@@ -206,11 +189,7 @@ bool Page::onCommand(int id, int code) {
 }
 
 bool Page::onDraw(const DRAWITEMSTRUCT& item) {
-    if (!isPicture(static_cast<int>(item.CtlID))) return SettingsDialog::onDraw(item);
-    if (!sheet.picture) return false;
-    sheet.picture->CopyPreviewSettings(shownPicture);  // another page may have painted since
-    sheet.picture->PaintPreview(item);
-    return true;
+    return picture.draw(item) || SettingsDialog::onDraw(item);
 }
 
 MaskedPicture Page::logo() const {

@@ -9,6 +9,7 @@
 #include "preview/preview_renderer.h"
 #include "rules/page_order.h"
 #include "sheets/alert_area.h"
+#include "sheets/picture_buttons.h"
 #include "sheets/settings_dialog.h"
 
 /// The open sheet as the common property sheets know it.
@@ -69,6 +70,6 @@ private:
     void tellWhetherChanged() const;
     bool isOverPicture() const;
 
-    PreviewSettings shownPicture;
+    PictureButtons picture{sheet};
     AlertArea alerts;
 };

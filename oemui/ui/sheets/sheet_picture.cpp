@@ -16,18 +16,6 @@ bool isOn(const CZVUiContext& sheet, Feature feature, std::u16string_view on = u
     return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), on);
 }
 
-SIZE sizeOf(const CZVUiContext& sheet, int paper) {
-    const auto size = sheet.papers ? sheet.papers->sizeOf(paper) : std::nullopt;
-    return size ? SIZE{size->x, size->y} : SIZE{};
-}
-
-/// Papers of the user's own size aren't listed everywhere.
-SIZE documentPaper(const CZVUiContext& sheet) {
-    const PrivateDevmode& settings = sheet.workingSettings;
-    const SIZE listed = sizeOf(sheet, sheet.publicPart ? sheet.publicPart->dmPaperSize : settings.paperSize);
-    return listed.cx > 0 ? listed : SIZE{settings.paperWidth, settings.paperLength};
-}
-
 void describePages(PreviewSettings& picture, const PrivateDevmode& settings) {
     picture.spoolingMode = settings.spoolingMode;
     picture.pagesPerSheetCode = settings.pagesPerSheetCode;
@@ -122,8 +110,8 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     const PrivateDevmode& settings = sheet.workingSettings;
     PreviewSettings picture;
     picture.orientation = settings.orientation;
-    picture.documentPaper = documentPaper(sheet);
-    picture.outputPaper = sizeOf(sheet, settings.fitPaperSize);
+    picture.documentPaper = documentSize(sheet);
+    picture.outputPaper = paperSize(sheet, settings.fitPaperSize);
     picture.envelope = BIsEnvelopeSelected(sheet);
     picture.banner = BIsBannerPaperSelected(sheet);
     picture.borderless = BIsBorderlessPaperSelected(sheet);
