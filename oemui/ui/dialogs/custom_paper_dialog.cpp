@@ -73,16 +73,8 @@ void CZVCustomPaperDlg::onOpen() {
     CheckRadioButton(window, IDC_RB_INCHES, IDC_RB_MILLIMETERS, metric ? IDC_RB_MILLIMETERS : IDC_RB_INCHES);
     const bool hasShortNames = BIsPlotvanePrinter(sheet) && sheet.workingSettings.pdl == kPlotterLanguage;
     SendMessageW(control(IDC_TXT_PAPER_NAME), EM_LIMITTEXT, hasShortNames ? 17 : 31, 0);
-    readLimits();
+    limits = ownSizeLimits(sheet);
     showSelectedPaper();
-}
-
-void CZVCustomPaperDlg::readLimits() {
-    CZVFeatureXml* const description = sheet.description;
-    if (!description || !description->isLoaded()) return;
-    description->results.customSizeTarget = &limits;
-    description->runNodeMacros(std::u16string_view(u"CustomSize"), sheet.core);
-    description->results.customSizeTarget = nullptr;
 }
 
 void CZVCustomPaperDlg::showSelectedPaper() {

@@ -1,7 +1,7 @@
 // A paper size with a name of its own, for this and all other programs.
 #pragma once
 
-#include "rules/description/macros.h"
+#include "rules/paper/custom_limits.h"
 #include "settings/user_forms.h"
 #include "sheets/settings_dialog.h"
 
@@ -38,7 +38,6 @@ private:
         Refused  // the name can't be used
     };
 
-    void readLimits();
     void showSelectedPaper();
     void showSizes();
     void showRanges() const;

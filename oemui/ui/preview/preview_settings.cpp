@@ -1,21 +1,9 @@
 #include "preview/preview_settings.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "cells.h"
-
-namespace {
-
-/// At which the document fills the other paper in one direction. Nothing for a document without a size.
-std::optional<int> percentToFit(SIZE document, SIZE output) {
-    if (document.cx <= 0 || document.cy <= 0) return {};
-    const std::int64_t wide = std::int64_t{100} * output.cx / document.cx;
-    const std::int64_t high = std::int64_t{100} * output.cy / document.cy;
-    return static_cast<int>(std::min({wide, high, std::int64_t{INT32_MAX}}));
-}
-
-}  // namespace
+#include "texts/paper_texts.h"
 
 PreviewSettings shownSettings(const PreviewSettings& asked) {
     constexpr int kSmallest = 25, kLargest = 400, kLargestOnRolls = 1000, kBordersForced = 2;
@@ -36,8 +24,8 @@ PreviewSettings shownSettings(const PreviewSettings& asked) {
     if (asked.printOnOtherPaper) {
         if (asked.largeFormat || !asked.scaleToFit)
             shown.scalePercent = 100;
-        else if (const auto fitting = percentToFit(asked.documentPaper, asked.outputPaper))
-            shown.scalePercent = *fitting;
+        else if (const auto ratio = ratioToFit(asked.documentPaper, asked.outputPaper))
+            shown.scalePercent = static_cast<int>(*ratio * 100);
     }
     if (several && !asked.largeFormat) shown.scalePercent = 100;
     if (asked.printOnOtherPaper && (several || asked.largeFormat)) {

@@ -19,6 +19,7 @@
 class ConstraintSet;
 class CZVFeatureXml;
 class SheetAlerts;
+class WatermarkPool;
 class PreviewRenderer;
 
 /// One entry of the colour page's own lists, which features "ZVHueloom_A_B" describe.
@@ -55,6 +56,7 @@ struct CZVUiContext {
     CZVFeatureXml* description = nullptr;
     ConstraintSet* constraints = nullptr;
     SheetAlerts* alerts = nullptr;
+    WatermarkPool* watermarks = nullptr;
     RulePorts ports;
 
     std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied
@@ -74,7 +76,8 @@ struct CZVUiContext {
     bool pagesShowFeatures = true;       // the sheet has all its pages
     std::vector<OPTITEM*> itemsOnPages;  // until then only these are on one, and the tree shows the rest
     bool mediaTypeHidden = false;
-    bool marginsChosen = false;  // "ZVMinimizeMargins", by a person
+    std::optional<Feature> wantedMargins;    // by a person; a banner only puts them off
+    std::optional<int> layoutBeforeMargins;  // of "ZVAutoDuplexScaling", which some of them need
     bool hardwareAutoOffChanged = false;
     std::vector<HueloomOption> hueloomOptions;
     struct PageFacts {

@@ -1,5 +1,6 @@
 #include "texts/paper_texts.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -56,8 +57,7 @@ std::u16string paperSizeText(HMODULE texts, const PaperChoice& choice, bool onWi
     POINT size = *known;
     // On a roll the paper itself can lie across.
     bool isTurned = isLandscape(choice);
-    if (onWidePrinter)
-        isTurned = (isTurned && choice.settings.pdl >= 4) != (choice.settings.rotate90 != 0);
+    if (onWidePrinter) isTurned = (isTurned && choice.settings.pdl >= 4) != (choice.settings.rotate90 != 0);
     if (isTurned) std::swap(size.x, size.y);
     if (!choice.settings.metric) return inchesText(texts, size.x, size.y);
     const auto millimetres = [](LONG tenths) { return static_cast<int>((tenths + 4) / 10); };
@@ -70,6 +70,12 @@ int diagonalAngle(const PaperChoice& choice) {
     if (!size) return kUsualAngle;
     const double radians = isLandscape(choice) ? std::atan2(size->x, size->y) : std::atan2(size->y, size->x);
     return static_cast<int>(radians * 180 / std::numbers::pi);
+}
+
+std::optional<float> ratioToFit(SIZE document, SIZE paper) {
+    if (document.cx <= 0 || document.cy <= 0 || paper.cx <= 0 || paper.cy <= 0) return {};
+    return std::min(static_cast<float>(paper.cx) / static_cast<float>(document.cx),
+                    static_cast<float>(paper.cy) / static_cast<float>(document.cy));
 }
 
 std::u16string printedOnText(HMODULE texts, const PaperChoice& choice, bool withMargin) {

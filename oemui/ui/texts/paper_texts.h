@@ -17,6 +17,10 @@ struct PaperChoice {
 /// The angle of the printed paper's diagonal in whole degrees; 52 for an unknown paper.
 int diagonalAngle(const PaperChoice& choice);
 
+/// By which a document must be made smaller or larger to fill other paper in one direction. Nothing for one
+/// without a size.
+std::optional<float> ratioToFit(SIZE document, SIZE paper);
+
 /// The document's own paper: "210 × 297 mm".
 std::u16string paperSizeText(HMODULE texts, const PaperChoice& choice, bool onWidePrinter);
 /// "Printed on: 210 × 297 mm", in the user's language.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
@@ -113,10 +114,8 @@ void dropCentring(CZVUiContext& sheet) {
 }
 
 void dropMargins(CZVUiContext& sheet) {
-    for (const Feature margins :
-         {Feature::EmulateTonvrelMargins, Feature::SymmetricMargins, Feature::MinimizeMargins})
-        sheet.options().select(margins, 0);
-    sheet.marginsChosen = false;
+    for (const Feature margins : kMarginOptions) sheet.options().select(margins, 0);
+    forgetMargins(sheet);
 }
 
 void dropWatermark(CZVUiContext& sheet) {

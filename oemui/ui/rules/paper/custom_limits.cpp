@@ -39,6 +39,16 @@ void limitBySheets(const CZVUiContext& sheet, PrivateDevmode& settings) {
 }
 }  // namespace
 
+SizeLimits ownSizeLimits(const CZVUiContext& sheet) {
+    SizeLimits limits;
+    CZVFeatureXml* const description = sheet.description;
+    if (!description || !description->isLoaded()) return limits;
+    description->results.customSizeTarget = &limits;
+    description->runNodeMacros(std::u16string_view(u"CustomSize"), sheet.core);
+    description->results.customSizeTarget = nullptr;
+    return limits;
+}
+
 void BUpdateCustomSizeLimits(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;

@@ -1,7 +1,11 @@
 // How small and large a paper of the user's own may be.
 #pragma once
 
+#include "rules/description/macros.h"
 #include "rules/ui_context.h"
+
+/// As the driver's description says, in thousandths of a millimetre; zeros where it says nothing.
+SizeLimits ownSizeLimits(const CZVUiContext& sheet);
 
 /// The chosen paper source decides: a roll, sheets of a wide printer, or neither, which changes nothing.
 void BUpdateCustomSizeLimits(CZVUiContext& sheet);

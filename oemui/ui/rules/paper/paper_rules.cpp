@@ -35,6 +35,19 @@ std::optional<DeviceNumber> listedNumber(const CZVUiContext& sheet, BYTE id, std
 
 }  // namespace
 
+SIZE paperSize(const CZVUiContext& sheet, int paper) {
+    const auto size = sheet.papers ? sheet.papers->sizeOf(paper) : std::nullopt;
+    return size ? SIZE{size->x, size->y} : SIZE{};
+}
+
+SIZE documentSize(const CZVUiContext& sheet) {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    const SIZE listed =
+        paperSize(sheet, sheet.publicPart ? sheet.publicPart->dmPaperSize : settings.paperSize);
+    // Papers of the user's own size aren't listed everywhere.
+    return listed.cx > 0 ? listed : SIZE{settings.paperWidth, settings.paperLength};
+}
+
 bool BIsEnvelopeSelected(const CZVUiContext& sheet) {
     return selectedPaper(sheet).find(u"ENV") != std::u16string::npos;
 }

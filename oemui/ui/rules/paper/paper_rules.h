@@ -3,6 +3,10 @@
 
 #include "rules/ui_context.h"
 
+/// In tenths of a millimetre, by the device's number; empty for a paper that it doesn't list.
+SIZE paperSize(const CZVUiContext& sheet, int paper);
+SIZE documentSize(const CZVUiContext& sheet);
+
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
 /// One that somebody named, see settings/user_forms.h.
 bool isOwnSizeSelected(const CZVUiContext& sheet);

@@ -7,6 +7,7 @@
 #include "rules/earlier_choices.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/margin_options.h"
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
@@ -40,7 +41,6 @@ private:
     LONG chosen();
     bool take(const OPTITEM& item);
     bool acceptsConstraints() const;
-    void marginsChanged(const OPTITEM& margins);
     void settleLayout(const OPTITEM& item);
     void runQualityMacros();
     bool showButtons();
@@ -119,19 +119,14 @@ bool DocumentTree::take(const OPTITEM& item) {
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
-    if (isFeature(&item, kMargins)) marginsChanged(item);
+    for (const Feature margins : kMarginOptions)
+        if (isFeature(&item, margins)) settleMarginChoice(sheet, margins);
     if (isFeature(&item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
     VResetDryTimeValues(sheet);
     runQualityMacros();
     VUpdateSendAsBitmapFlag(sheet);
     // What these rules chose has consequences, too.
     return acceptsConstraints();
-}
-
-void DocumentTree::marginsChanged(const OPTITEM& margins) {
-    if (margins.Sel == 1) VApplyMinimizeMarginPopup(sheet);
-    sheet.marginsChosen = margins.Sel == 1;
-    if (margins.Sel == 1) makeRoomFor(sheet, LayoutChoice::Margins);
 }
 
 /// What doesn't go with the newest choice about the layout gives way.

@@ -132,8 +132,6 @@ void VReadStorageHardware(const CZVUiContext& sheet) {
 void VSaveDocumentOptions(CZVUiContext& sheet) {
     if (!sheet.core) return;
     sheet.savedOptions.capture(sheet.options(), kSavedOptions);
-    const OPTITEM* const margins = sheet.options().find(Feature::MinimizeMargins);
-    sheet.marginsChosen |= margins && margins->Sel != 0;
 }
 
 void restoreRuleStates(const CZVUiContext& sheet) {

@@ -52,11 +52,11 @@ TEST_F(PaperChoice, BorderlessChangesToTheTwinAndBack) {
     usePhotoPrinter();
     choose({"PaperSize.A4"});
     choose({"ZVSymmetricMargins.TRUE"});
-    sheet->marginsChosen = true;
+    sheet->wantedMargins = Feature::SymmetricMargins;
     setBorderless(*sheet, true);
     EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
     EXPECT_EQ(chosen("ZVSymmetricMargins"), "FALSE");
-    EXPECT_FALSE(sheet->marginsChosen);
+    EXPECT_FALSE(sheet->wantedMargins);
     choose({"ZVBorderLessAutoFit.TRUE"});
     setBorderless(*sheet, true);  // it is already
     EXPECT_EQ(chosen("ZVBorderLessAutoFit"), "TRUE");

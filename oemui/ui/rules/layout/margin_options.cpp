@@ -1,0 +1,92 @@
+#include "rules/layout/margin_options.h"
+
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "rules/layout/layout_choices.h"
+#include "rules/layout/poster.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/paper_rules.h"
+#include "rules/quality/quality_rules.h"
+
+namespace {
+enum class Turned { No, ByUnit, ByHand };
+Turned turned(CZVUiContext& sheet) {
+    if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return Turned::No;
+    if (sheet.workingSettings.manualTwoSided && BIsManualDuplexAvailable(sheet)) return Turned::ByHand;
+    return BIsDuplexUnitInstalled(sheet, false) ? Turned::ByUnit : Turned::No;
+}
+
+bool isOn(const CZVUiContext& sheet, Feature feature) {
+    return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), u"TRUE");
+}
+
+/// Both sides must have the same layout with some margins. Afterwards it is as it was.
+void keepLayout(CZVUiContext& sheet, bool keep) {
+    const OptionItems options = sheet.options();
+    if (keep && !sheet.layoutBeforeMargins)
+        sheet.layoutBeforeMargins = options.selectedIndex(Feature::AutoDuplexScaling);
+    if (keep)
+        options.select(Feature::AutoDuplexScaling, 1);
+    else if (const auto before = std::exchange(sheet.layoutBeforeMargins, {}))
+        options.select(Feature::AutoDuplexScaling, *before);
+}
+
+/// The unit may need more room at the edges than the smallest margins leave.
+void settleUnit(CZVUiContext& sheet) {
+    const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX);
+    const OPTITEM* const margins = sheet.options().find(Feature::MinimizeMargins);
+    if (!sides || !margins || !isMarked(optionAt(*sides, sides->Sel)) || !isMarked(optionAt(*margins, 1)))
+        return;
+    if (!BIsManualDuplexAvailable(sheet)) return dropBothSides(sheet);
+    sheet.options().select(Feature::UseAutoDuplexUnit, 0);
+    BSyncDuplexItem(sheet);
+}
+}  // namespace
+
+bool canChooseMargins(CZVUiContext& sheet, Feature margins) {
+    if (isOn(sheet, margins)) return true;
+    if (std::ranges::any_of(kMarginOptions, [&](Feature other) { return isOn(sheet, other); })) return false;
+    if (margins == Feature::SymmetricMargins) return turned(sheet) == Turned::No;
+    return margins != Feature::MinimizeMargins ||
+           (turned(sheet) != Turned::ByUnit && !BIsBannerPaperSelected(sheet) &&
+            !BIsBorderlessPaperSelected(sheet));
+}
+
+void forgetMargins(CZVUiContext& sheet) {
+    sheet.wantedMargins.reset();
+    keepLayout(sheet, false);
+    reportMargins(sheet);
+}
+
+void settleMarginChoice(CZVUiContext& sheet, Feature margins) {
+    const bool isSmallest = margins == Feature::MinimizeMargins;
+    if (isSmallest && isOn(sheet, margins)) VApplyMinimizeMarginPopup(sheet);
+    if (!isOn(sheet, margins)) return forgetMargins(sheet);
+    sheet.wantedMargins = margins;
+    for (const Feature other : kMarginOptions)
+        if (other != margins) sheet.options().select(other, 0);
+    makeRoomFor(sheet, LayoutChoice::Margins);
+    if (isSmallest) settleUnit(sheet);
+    if (margins != Feature::SymmetricMargins && turned(sheet) != Turned::No) keepLayout(sheet, true);
+    reportMargins(sheet);
+}
+
+void restoreMargins(CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    if (BIsBannerPaperSelected(sheet)) {
+        for (const Feature margins : kMarginOptions) options.select(margins, 0);
+    } else if (sheet.wantedMargins && !BGetPosterSelection(sheet) &&
+               canChooseMargins(sheet, *sheet.wantedMargins)) {
+        options.select(*sheet.wantedMargins, 1);
+    }
+    reportMargins(sheet);
+}
+
+void reportMargins(CZVUiContext& sheet) {
+    const bool areEqual =
+        isOn(sheet, Feature::SymmetricMargins) ||
+        (turned(sheet) != Turned::No && exists(sheet.options(), Feature::AutoDuplexScaling) &&
+         !isOn(sheet, Feature::AutoDuplexScaling));
+    sheet.options().select(Feature::ReportSymmetricMargins, areEqual);
+}
