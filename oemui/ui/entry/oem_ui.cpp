@@ -74,6 +74,7 @@ CZVOemUI::CZVOemUI() {
     sheet.description = &features;
     sheet.constraints = &constraints;
     sheet.alerts = &alerts;
+    sheet.watermarks = &watermarks;
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
     sheet.ports.dialogs = &dialogs;
@@ -188,6 +189,11 @@ void CZVOemUI::attachHelp(DWORD mode) {
     VAttachItemHelpIndexes(sheet, mode, help);
 }
 
+bool CZVOemUI::hasPage(SheetPage page) const {
+    const auto pages = sheetPages(sheet, sheet.workingSettings);
+    return std::ranges::find(pages, page) != pages.end();
+}
+
 void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!isCurrentBlock(stored) || !parameters.pPublicDM) return;
@@ -202,6 +208,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     attachButtons(sheet);
     VApplyCombinedMediaRule(sheet);
     VLoadWorkingSettings(sheet);
+    if (hasPage(SheetPage::Effects)) dropUnknownWatermark(sheet);
     noteDriverFacts(sheet);
     noteInstallFacts(sheet);
     VAutoConfigureRolls(sheet);

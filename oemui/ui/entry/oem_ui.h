@@ -13,6 +13,7 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/ui_context.h"
+#include "rules/watermark_pool.h"
 #include "settings/app_info.h"
 
 class CZVOemUI final : public IPrintOemUI2 {
@@ -59,6 +60,7 @@ private:
     void loadFeatureXml();
     void loadPictures();
     void attachHelp(DWORD mode);
+    bool hasPage(SheetPage page) const;
     HRESULT propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind);
     void documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in, ULONG outBytes,
                        PVOID out, INT* result);
@@ -73,6 +75,7 @@ private:
     DevicePort device{sheet};
     RollTree rolls{sheet};
     SheetAlerts alerts{sheet};
+    WatermarkPool watermarks{sheet};
     TreeDialogs dialogs{sheet};
     DriverExtensions extensions;
     bool knowsExtensions = false;    // asked once a document

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "exchange/settings_source.h"
-#include "private_devmode.h"
+#include "rules/ui_context.h"
 
 /// Behind the settings of the same source, which choose among the driver's watermarks. Leaves those alone.
-/// The new one is kept with the printer's, where users find it.
-void applyOwnWatermark(PrivateDevmode& settings, HANDLE printer, const SettingsSource& source);
+/// The new one is kept among the others, where users find it.
+void applyOwnWatermark(const CZVUiContext& sheet, const SettingsSource& source);

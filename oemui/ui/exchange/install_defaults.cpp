@@ -24,7 +24,7 @@ void applyToDocument(const CZVUiContext& sheet, AdministratorSettings& source) {
     const HANDLE printer = sheet.core->hPrinter;
     SettingsApplier applier(*sheet.core, pdlOf(sheet), source);
     applier.applyDevmodeItems();
-    applyOwnWatermark(*sheet.storedSettings(), printer, source);
+    applyOwnWatermark(sheet, source);
     applyStoredQuality(sheet, source);
     applier.applyOptionItems();
 

@@ -50,7 +50,7 @@ private:
 void applyToDocument(const CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
     SettingsApplier applier(*context.core, pdlOf(context), ticket, annotate);
     applier.applyDevmodeItems();
-    applyOwnWatermark(*context.storedSettings(), context.core->hPrinter, ticket);
+    applyOwnWatermark(context, ticket);
     applyStoredQuality(context, ticket, annotate);
     applier.applyOptionItems();
 }

@@ -1,5 +1,7 @@
 #include "windows/entry_line.h"
 
+#include "control_draw.h"
+
 namespace {
 bool isMirrored(const DRAWITEMSTRUCT& entry) {
     return (GetWindowLongW(entry.hwndItem, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
@@ -34,6 +36,16 @@ void drawEntryLine(const DRAWITEMSTRUCT& entry, const EntryLine& line) {
     SetTextColor(dc, textBefore);
     SetBkColor(dc, groundBefore);
     if (entry.itemState & ODS_FOCUS) DrawFocusRect(dc, &entry.rcItem);
+}
+
+void drawEntryBitmap(const DRAWITEMSTRUCT& entry, HMODULE module, int bitmap, int width) {
+    RECT area = entry.rcItem;
+    if (isMirrored(entry))
+        area.left = area.right - width;
+    else
+        area.right = area.left + width;
+    InflateRect(&area, -entryUnit(), -entryUnit());
+    paintBitmap(entry.hDC, area, module, bitmap, false);
 }
 
 void drawEntryIcon(const DRAWITEMSTRUCT& entry, HICON icon, int size) {

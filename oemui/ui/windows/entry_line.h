@@ -12,5 +12,7 @@ struct EntryLine {
 };
 void drawEntryLine(const DRAWITEMSTRUCT& entry, const EntryLine& line);
 void drawEntryIcon(const DRAWITEMSTRUCT& entry, HICON icon, int size);
+/// A picture in the height of the line, where it begins.
+void drawEntryBitmap(const DRAWITEMSTRUCT& entry, HMODULE module, int bitmap, int width);
 /// By which such lists measure: a quarter of the dialogs' mean character.
 int entryUnit();

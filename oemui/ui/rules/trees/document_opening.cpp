@@ -22,6 +22,7 @@
 #include "rules/quality/quality_rules.h"
 #include "rules/setup/printer_records.h"
 #include "rules/trees/tree_rules.h"
+#include "rules/watermark_pool.h"
 #include "settings/maker_records.h"
 #include "spooler_query.h"
 
@@ -168,6 +169,7 @@ void noteInstallFacts(CZVUiContext& sheet) {
     }
     if (exists(sheet.options(), Feature::CustomDUplexableRange)) BStoreCustomDuplexRanges(sheet);
     BStoreCustomSizeLimits(sheet, sheet.core->hPrinter);
+    if (BIsWatermarkAvailable(sheet)) setUpWatermarks(sheet);
 }
 
 void selectAskedResolution(const CZVUiContext& sheet) {

@@ -1,9 +1,9 @@
 // What an administrator's settings do to a printer's options and settings.
-#include "byte_stream.h"
 #include "exchange/default_watermark.h"
 #include "exchange/settings_applier.h"
 #include "exchange/settings_reader.h"
 #include "exchange_test.h"
+#include "rules/watermark_pool.h"
 
 using namespace exchange_tests;
 
@@ -128,20 +128,22 @@ TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
 
 TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
     open(kOffice);
-    constexpr WCHAR kPool[] = u"ZVPresetRoot\\WatermarkPoolData";
+    CZVUiContext sheet;
+    sheet.core = &block();
+    WatermarkPool pool(sheet);
+    sheet.watermarks = &pool;
     const auto choose = [&](const WCHAR* name) {
         store({{u"WMFirstPageOnly", u"AllPages"}, {u"Watermarks", name}});
         apply();
-        applyOwnWatermark(settings(), printer.get(), AdministratorSettings(printer.get()));
+        applyOwnWatermark(sheet, AdministratorSettings(printer.get()));
         return std::u16string(settings().watermark.text);
     };
     EXPECT_EQ(choose(u"Draft"), u"Draft");
-    EXPECT_TRUE(printerValues(printer.get(), kPool).empty());
     EXPECT_EQ(choose(u"Town hall"), u"Town hall");
     EXPECT_EQ(choose(u"Town hall"), u"Town hall");
-    const auto stored = printerValues(printer.get(), kPool);
-    ASSERT_EQ(stored.size(), 1u) << "once";
-    EXPECT_EQ(ByteReader(stored[0].value.bytes).text(), u"Town hall");
+    WatermarkPool stored(sheet);
+    EXPECT_EQ(stored.entries().size(), 5u) << "once, beside the driver's";
+    EXPECT_TRUE(stored.find(u"Town hall"));
     EXPECT_EQ(settings().watermarkOn, 1);
 }
 
