@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pages/about_page.h"
+#include "pages/effects_page.h"
 #include "pages/notice_page.h"
 #include "pages/output_page.h"
 #include "pages/paper_page.h"
@@ -17,7 +18,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::SettingsInformation, 5468, made<NoticePage>},
     {SheetPage::Shortcuts, 4255, nullptr},
     {SheetPage::PaperQuality, 832, made<PaperPage>},
-    {SheetPage::Effects, 812, nullptr},
+    {SheetPage::Effects, 812, made<EffectsPage>},
     {SheetPage::Finishing, 813, nullptr},
     {SheetPage::Output, 4029, made<OutputPage>},
     {SheetPage::JobStorage, 173, nullptr},

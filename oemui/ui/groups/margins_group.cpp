@@ -43,6 +43,10 @@ void MarginsGroup::onActivate() {
     restoreMargins(sheet);
 }
 
+void MarginsGroup::onLeave() {
+    reportMargins(sheet);
+}
+
 bool MarginsGroup::isEnabled(const SettingRow& row) const {
     return !isMargins(row) || canChooseMargins(sheet, *row.feature);
 }

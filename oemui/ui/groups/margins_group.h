@@ -9,6 +9,7 @@ public:
 
     std::span<const SettingRow> rows() const override;
     void onActivate() override;
+    void onLeave() override;
     bool isEnabled(const SettingRow& row) const override;
     void onChosen(const SettingRow& row) override;
 };

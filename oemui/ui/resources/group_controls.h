@@ -25,6 +25,7 @@ enum GroupControl {
     IDC_CHK_DISABLE_AUTO_CUTTER = 719,
     IDC_CHK_AUTOROTATE = 904,
     IDC_CHK_REMOVE_MARGINS = 1007,
+
     // Another size
     IDC_RB_ACTUAL_SIZE = 500,
     IDC_RB_PRINT_DOC_ON = 499,

@@ -6,11 +6,14 @@
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
+#include "rules/layout/resizing.h"
 #include "rules/paper/custom_limits.h"
 #include "rules/trees/tree_rules.h"
+#include "rules/watermark_pool.h"
 #include "settings/private_sections.h"
 #include "settings/settings_codes.h"
 #include "settings/user_store.h"
+#include "texts/paper_texts.h"
 
 namespace {
 struct Section {
@@ -24,7 +27,9 @@ constexpr Section kSections[] = {
     {SettingsSection::Layout, kAlways},
     {SettingsSection::PagesOnSheet, kAlways},
     {SettingsSection::Watermark,
-     [](const CZVUiContext&, const PrivateDevmode& s) { return s.spoolingMode == kAllLayoutFunctions; }},
+     [](const CZVUiContext& sheet, const PrivateDevmode& s) {
+         return s.spoolingMode == kAllLayoutFunctions || BIsPlotvanePrinter(sheet);
+     }},
     {SettingsSection::ResolutionLimit, kAlways},
     {SettingsSection::JobStorage,
      [](const CZVUiContext&, const PrivateDevmode& s) { return canStoreJobs(s) || s.hasDisk; }},
@@ -64,6 +69,16 @@ void uncoverScaling(const CZVUiContext& sheet) {
     sheet.options().apply(*scale, {.set = 0, .clear = ~DWORD{0}});
 }
 
+/// Papers and other choices that these depend on may have changed since.
+void settleEffects(CZVUiContext& sheet) {
+    constexpr int kDiagonal = 0;
+    settleResizing(sheet);
+    WatermarkRecord& watermark = sheet.workingSettings.watermark;
+    if (watermark.angleMode == kDiagonal && sheet.papers)
+        watermark.angle = diagonalAngle({sheet.workingSettings, sheet.publicPart, *sheet.papers});
+    if (sheet.watermarks) sheet.watermarks->save();
+}
+
 void nameChangedShortcut(CZVUiContext& sheet) {
     constexpr int kCustomSettings = 4265;
     if (sheet.workingSettings.changedFromShortcut && !BIsPlotvanePrinter(sheet))
@@ -81,6 +96,7 @@ void noteJobStorageDialog(const CZVUiContext& sheet) {
 void VFinalizeSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;
+    settleEffects(sheet);
     BApplyDocumentTreeToSettings(sheet);  // nobody may have opened the tree
     storePaper(sheet, *stored);
     BUpdateCustomSizeLimits(sheet);
@@ -92,6 +108,9 @@ void VFinalizeSettings(CZVUiContext& sheet) {
         copySection(row.section, *stored, sheet.core->pPublicDM, &sheet.workingSettings);
         if (row.section == SettingsSection::JobStorage) noteJobStorageDialog(sheet);
     }
+    // Only copied from one sheet to another, these are always found anew.
+    stored->customTargetWidth = sheet.workingSettings.customTargetWidth;
+    stored->customTargetLength = sheet.workingSettings.customTargetLength;
     if (!canStoreJobs(*stored)) copyText(stored->userName, textIn(sheet.workingSettings.userName));
     std::copy(std::begin(sheet.workingSettings.recentPaperSizes),
               std::end(sheet.workingSettings.recentPaperSizes), stored->recentPaperSizes);

@@ -317,7 +317,7 @@ TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
 }
 
 TEST_F(OptionRules, ScalingReachesTheSettingsAndComesBack) {
-    Preferences preferences(kOffice);
+    Preferences preferences(kPhoto);
     const auto scaled = [&](const WCHAR* typed) {
         preferences.show([&](HWND sheet, HWND page) {
             if (typed) {

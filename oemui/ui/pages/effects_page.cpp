@@ -1,0 +1,31 @@
+#include "pages/effects_page.h"
+
+#include "resources/effects_page.h"
+#include "resources/page_controls.h"
+#include "rules/layout/two_sided.h"
+#include "rules/quality/quality_rules.h"
+
+namespace {
+constexpr SettingRow kRows[] = {
+    {.control = IDC_GB_PRINT_DOC, .text = 3038, .kind = RowKind::Group},
+    {.control = IDC_GB_MARGIN, .text = 4717, .kind = RowKind::Group},
+    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15243},
+};
+}  // namespace
+
+DialogTemplate EffectsPage::dialog() const {
+    return {IDD_DLG_EFFECTSPAGE, IDD_DLG_EFFECTSPAGE_RTL};
+}
+std::span<const SettingRow> EffectsPage::rows() const {
+    return kRows;
+}
+
+void EffectsPage::onActivate() {
+    BSyncDuplexItem(sheet);
+}
+
+bool EffectsPage::onApply() {
+    VResolveManualDuplexChange(sheet);
+    BRefreshConstrainedColorItems(sheet);
+    return true;
+}

@@ -1,0 +1,13 @@
+// Which watermark lies across the pages.
+#pragma once
+
+#include "sheets/settings_group.h"
+
+class WatermarkGroup final : public SettingsGroup {
+public:
+    using SettingsGroup::SettingsGroup;
+
+    std::span<const SettingRow> rows() const override;
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
+    void onButton(int control) override;
+};

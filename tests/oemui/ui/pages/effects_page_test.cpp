@@ -1,0 +1,198 @@
+#include "resources/effects_page.h"
+
+#include "../page_sheet.h"
+#include "rules/watermark_pool.h"
+
+using namespace page_tests;
+using platform::testing::chooseEntry;
+using platform::testing::click;
+using platform::testing::press;
+using platform::testing::textOf;
+using platform::testing::whenDialogOpens;
+using testing::ElementsAre;
+
+namespace {
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
+constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100 PS";
+constexpr WCHAR kEffects[] = u"Effects";
+
+class EffectsPageTest : public PageTest {
+protected:
+    static void typeScale(HWND page, std::u16string_view text) {
+        SetFocus(GetDlgItem(page, IDC_TXT_NORMAL_SIZE));
+        SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
+        text.empty() ? press(VK_DELETE) : platform::testing::type(text);
+        SetFocus(GetDlgItem(page, IDC_RB_SCALING));
+    }
+};
+
+TEST_F(EffectsPageTest, DocumentsAreBroughtToOtherPaper) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_DEST_PAPER_SIZE));
+        ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), "A4");
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"A5"));
+        EXPECT_EQ(textOf(page, IDC_TXT_NORMAL_SIZE), u"70");
+    });
+    EXPECT_EQ(sheet.settings().fitPaperSize, DMPAPER_A5);
+    const auto printed = sheet.print(1);
+    ASSERT_EQ(printed.sides.size(), 1u);
+    EXPECT_EQ(printed.sides[0].paper.cx, 148000);
+    const RECT page = printed.sides[0].pages.at(0).document;
+    const double millimetres = 25.4 * (page.right - page.left) / printed.sides[0].dotsPerInch.cx;
+    EXPECT_NEAR(millimetres, 0.7 * 201.5, 3) << "of the printable part";
+
+    sheet.use(kEffects, [](HWND page) {
+        EXPECT_TRUE(isChecked(page, IDC_RB_PRINT_DOC_ON));
+        ASSERT_TRUE(click(page, IDC_RB_ACTUAL_SIZE));
+    });
+    EXPECT_EQ(sheet.print(1).sides.at(0).paper.cx, 210000);
+}
+
+TEST_F(EffectsPageTest, PercentagesStayWithinWhatThePrinterTakes) {
+    struct Case {
+        const WCHAR* printer;
+        std::u16string_view typed;
+        int percent;
+    };
+    for (const Case& test : {Case{kOffice, u"50", 50},
+                             {kOffice, u"5", 25},
+                             {kOffice, u"999", 400},
+                             {kWide, u"999", 999},
+                             {kOffice, u"", 100}}) {
+        PageSheet sheet(test.printer);
+        sheet.use(kEffects, [&](HWND page) {
+            ASSERT_TRUE(click(page, IDC_RB_SCALING));
+            EXPECT_TRUE(isChecked(page, IDC_RB_SCALING)) << "also at 100 percent";
+            typeScale(page, test.typed);
+            EXPECT_TRUE(isChecked(page, IDC_RB_SCALING));
+        });
+        EXPECT_EQ(sheet.settings().scalePercent, test.percent)
+            << platform::toUtf8(std::u16string(test.typed));
+    }
+}
+
+TEST_F(EffectsPageTest, PostScriptDriversScaleByTheirOwnOptions) {
+    PageSheet sheet(kOfficePostScript);
+    sheet.use(kEffects, [](HWND page) {
+        ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Letter"));
+    });
+    EXPECT_EQ(sheet.option("ZVPSDocumentOptions"), "Fit");
+    EXPECT_EQ(sheet.option("ZVPSAutoScaling"), "LETTER");
+    sheet.use(kEffects, [](HWND page) { ASSERT_TRUE(click(page, IDC_RB_ACTUAL_SIZE)); });
+    EXPECT_EQ(sheet.option("ZVPSAutoScaling"), "Off");
+}
+
+TEST_F(EffectsPageTest, OneWayOfMarginsExcludesTheOthers) {
+    PageSheet sheet(kInk);
+    sheet.use(kEffects, [](HWND page) {
+        ASSERT_TRUE(click(page, IDC_CHECK_SYMMETRICAL_MARGINS));
+        EXPECT_FALSE(isEnabled(page, IDC_CHECK_MINIMIZE_MARGINS));
+        ASSERT_TRUE(click(page, IDC_CHECK_SYMMETRICAL_MARGINS));
+        // The driver asks before it.
+        platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
+        ASSERT_TRUE(click(page, IDC_CHECK_MINIMIZE_MARGINS));
+        EXPECT_FALSE(isChecked(page, IDC_CHECK_MINIMIZE_MARGINS));
+        EXPECT_TRUE(isEnabled(page, IDC_CHECK_SYMMETRICAL_MARGINS));
+        ASSERT_TRUE(click(page, IDC_CHECK_MINIMIZE_MARGINS));
+    });
+    EXPECT_EQ(sheet.option("ZVMinimizeMargins"), "TRUE");
+    EXPECT_EQ(sheet.option("ZVReportSymmetricMargins"), "FALSE");
+}
+
+TEST_F(EffectsPageTest, AWatermarkLiesAcrossTheFirstPageOrAll) {
+    const auto marked = [](const platform::PrintLog& log) {
+        std::vector<bool> result;
+        for (const auto& side : log.sides) result.push_back(side.pages.at(0).watermarked);
+        return result;
+    };
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_FIRST_PAGE_WM));
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Draft"));
+    });
+    EXPECT_THAT(marked(sheet.print(2)), ElementsAre(true, true));
+    sheet.use(kEffects, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Draft");
+        ASSERT_TRUE(click(page, IDC_CHK_FIRST_PAGE_WM));
+    });
+    EXPECT_THAT(marked(sheet.print(2)), ElementsAre(true, false));
+    sheet.use(kEffects, [](HWND page) { ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u" [none]")); });
+    EXPECT_THAT(marked(sheet.print(2)), ElementsAre(false, false));
+}
+
+// --- the editor
+
+class WatermarkEditor : public EffectsPageTest {
+protected:
+    /// Opens it from the page and leaves it by the button.
+    static void edit(HWND page, int leave, const std::function<void(HWND dialog)>& act) {
+        whenDialogOpens(u"Watermark Details", [=](HWND dialog) {
+            act(dialog);
+            EXPECT_TRUE(click(dialog, leave));
+        });
+        ASSERT_TRUE(click(page, IDC_BTN_EDIT_WM));
+    }
+    static void type(HWND dialog, std::u16string_view text) {
+        SetFocus(GetDlgItem(dialog, IDC_TXT_WM_MSG));
+        SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
+        platform::testing::type(text);
+    }
+};
+
+TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        edit(page, IDOK, [](HWND dialog) {
+            type(dialog, u"For Anna");
+            ASSERT_TRUE(chooseEntry(dialog, IDC_CBOEX_FONT_CLR, u"Red"));
+            ASSERT_TRUE(click(dialog, IDC_RB_HORZ));
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "For Anna");
+        EXPECT_TRUE(canApply(page));
+    });
+    const WatermarkRecord& watermark = sheet.settings().watermark;
+    EXPECT_EQ(textIn(watermark.text), u"For Anna");
+    EXPECT_EQ(watermark.colour, 1);
+    EXPECT_EQ(watermark.angle, 0);
+    EXPECT_TRUE(sheet.print(1).sides.at(0).pages.at(0).watermarked);
+
+    PageSheet other(kOffice);
+    other.use(kEffects, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"For Anna")); });
+    EXPECT_EQ(other.settings().watermark.colour, 1);
+}
+
+TEST_F(WatermarkEditor, CancelTakesBackTheChoiceButNotWhatWasRenamedOrDeleted) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Draft"));
+        edit(page, IDCANCEL, [](HWND dialog) {
+            type(dialog, u"Version 2");
+            ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u"SAMPLE"));
+            platform::testing::answerMessageBoxes({IDOK});
+            ASSERT_TRUE(click(dialog, IDC_BTN_DEL));
+            ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Version 2");
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"SAMPLE"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Untitled"));
+    });
+    EXPECT_EQ(textIn(sheet.settings().watermark.text), u"Version 2");
+}
+
+TEST_F(WatermarkEditor, GivesEachItsOwnNameWhateverItsMessage) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        edit(page, IDOK, [](HWND dialog) {
+            ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+            type(dialog, u"Draft");
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Draft #2");
+    });
+    EXPECT_EQ(textIn(sheet.settings().watermark.text), u"Draft");
+}
+}  // namespace
