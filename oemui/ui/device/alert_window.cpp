@@ -131,6 +131,10 @@ void AlertWindowHost::clearItems() {
     layOut();
 }
 
+std::u16string AlertWindowHost::commandOf(std::size_t line) const {
+    return line < lines.size() && lines[line].isLink() ? lines[line].commandLine : std::u16string();
+}
+
 std::u16string AlertWindowHost::shownText(std::size_t line) const {
     return formatText(u"[%d/%d] ", {static_cast<int>(line + 1), static_cast<int>(lines.size())}) +
            lines[line].text;

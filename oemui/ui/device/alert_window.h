@@ -6,6 +6,7 @@
 #include <vector>
 
 /// A click on a link reaches the page as this message, with the line's place (from 0) and its command line.
+/// Whoever starts that asks the list for it.
 inline constexpr UINT kAlertClicked = 0x7400;
 
 enum class AlertLineKind { Warning = 0, Error = 1, WarningLink = 2, ErrorLink = 3 };
@@ -26,6 +27,8 @@ public:
 
     bool addItem(std::u16string_view text, AlertLineKind kind, std::u16string_view commandLine = {});
     void clearItems();
+    /// What the link in that line starts; empty for any other.
+    std::u16string commandOf(std::size_t line) const;
 
 private:
     struct Line {

@@ -78,11 +78,16 @@ AlertResult resultOf(AlertSeverity severity, std::vector<int> texts, std::u16str
 
 // --- the device's own alerts
 
+/// Alerts within alerts can ask more than anybody waits for.
+constexpr std::size_t kMostQuestions = 400;
+
 class Evaluation {
 public:
     Evaluation(const AlertQuery& query, const AskDevice& ask) : query(query), askDevice(ask) {}
 
-    void evaluate(const DeviceAlert& alert, const std::u16string& identifier);
+    /// Alerts that can be asked for together, each by its identifier.
+    using Asked = std::vector<std::pair<const DeviceAlert*, std::u16string>>;
+    void evaluate(Asked alerts);
     /// What an alert of that name was answered.
     const DeviceAnswer* answerOf(const std::u16string& name) const {
         const auto found = answers.find(name);
@@ -93,11 +98,12 @@ public:
 
 private:
     void add(std::span<const AlertMessage* const> fitting, int suffix);
+    void evaluate(const DeviceAlert& alert, const DeviceAnswer& answer);
     void evaluate(const AlertGroup& group, int number);
 
     const AlertQuery& query;
     const AskDevice& askDevice;
-    int questions = 0;
+    std::size_t questions = 0;
     std::map<std::u16string, DeviceAnswer> answers;
 };
 
@@ -116,15 +122,22 @@ void Evaluation::add(std::span<const AlertMessage* const> fitting, int suffix) {
     results.push_back(resultOf(fitting.back()->severity, std::move(texts), command(*fitting.back())));
 }
 
-void Evaluation::evaluate(const DeviceAlert& alert, const std::u16string& identifier) {
-    // Alerts within alerts can ask more than anybody waits for.
-    constexpr int kMostQuestions = 400;
-    const auto answer = ++questions <= kMostQuestions ? askDevice(identifier) : std::nullopt;
-    if (!answer) return;
-    answers.emplace(alert.name, *answer);
-    const std::uint32_t value = valueOf(*answer);
+void Evaluation::evaluate(Asked alerts) {
+    alerts.resize(std::min(alerts.size(), kMostQuestions - questions));
+    if (alerts.empty()) return;
+    questions += alerts.size();
+    std::vector<std::u16string> identifiers;
+    for (const auto& [alert, identifier] : alerts) identifiers.push_back(identifier);
+    const auto found = askDevice(identifiers);
+    for (std::size_t i = 0; i < alerts.size(); ++i)
+        if (found[i]) evaluate(*alerts[i].first, *found[i]);
+}
+
+void Evaluation::evaluate(const DeviceAlert& alert, const DeviceAnswer& answer) {
+    answers.emplace(alert.name, answer);
+    const std::uint32_t value = valueOf(answer);
     std::vector<const AlertMessage*> fitting;
-    if (!isBlock(*answer)) {
+    if (!isBlock(answer)) {
         const int number = static_cast<int>(value);
         for (const AlertMessage& message : alert.messages)
             if (message.number == number) fitting.push_back(&message);
@@ -145,11 +158,14 @@ void Evaluation::evaluate(const DeviceAlert& alert, const std::u16string& identi
 }
 
 void Evaluation::evaluate(const AlertGroup& group, int number) {
-    for (const DeviceAlert& alert : group.alerts) evaluate(alert, alert.identifier);
-    for (const DeviceAlert& alert : group.numbered) evaluate(alert, formatText(alert.identifier, {number}));
+    Asked asked;
+    for (const DeviceAlert& alert : group.alerts) asked.emplace_back(&alert, alert.identifier);
+    for (const DeviceAlert& alert : group.numbered)
+        asked.emplace_back(&alert, formatText(alert.identifier, {number}));
     for (const DeviceAlert& alert : group.ranges)
-        for (int index = alert.low; index <= alert.high; ++index)
-            evaluate(alert, formatText(alert.identifier, {index}));
+        for (int index = alert.low; index <= alert.high && asked.size() < kMostQuestions; ++index)
+            asked.emplace_back(&alert, formatText(alert.identifier, {index}));
+    evaluate(std::move(asked));
 }
 
 /// Whether the paper of the settings is larger than what lies in the printer, as far as the printer tells.
@@ -183,7 +199,9 @@ void addMachineAlerts(AlertQuery& query) {
 
 std::vector<AlertResult> DeviceAlertSet::evaluate(const AlertQuery& query, const AskDevice& ask) const {
     Evaluation evaluation(query, ask);
-    for (const DeviceAlert& alert : *alerts) evaluation.evaluate(alert, alert.identifier);
+    Evaluation::Asked asked;
+    for (const DeviceAlert& alert : *alerts) asked.emplace_back(&alert, alert.identifier);
+    evaluation.evaluate(std::move(asked));
     const DeviceAnswer* const medium = evaluation.answerOf(u"TRAYx-MEDIA-TYPE_LOADED");
     if (medium && !query.medium.empty() && !equalNoCase(asText(*medium), query.medium))
         evaluation.results.push_back(resultOf(AlertSeverity::Error, {kPaperTypeDiffers}));
@@ -203,10 +221,10 @@ void DeviceAlertSet::evaluate(AlertQuery& query) const {
         const ComponentLibrary components;
         BidiSession session(asked.printerName, life);
         bool hasAnswered = false;
-        auto results = set.evaluate(asked, [&](const std::u16string& identifier) {
-            auto answer = session.ask(identifier);
-            hasAnswered |= answer.has_value();
-            return answer;
+        auto results = set.evaluate(asked, [&](const std::vector<std::u16string>& identifiers) {
+            auto answers = session.ask(identifiers);
+            hasAnswered |= std::ranges::any_of(answers, [](const auto& one) { return one.has_value(); });
+            return answers;
         });
         return hasAnswered ? std::optional(std::move(results)) : std::nullopt;
     };

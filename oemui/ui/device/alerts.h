@@ -46,7 +46,9 @@ struct AlertGroup {
     std::vector<DeviceAlert> ranges;
 };
 
-using AskDevice = std::function<std::optional<DeviceAnswer>(const std::u16string& identifier)>;
+/// Several questions at once: each time may take the printer seconds. One answer for each identifier.
+using AskDevice =
+    std::function<std::vector<std::optional<DeviceAnswer>>(const std::vector<std::u16string>& identifiers)>;
 
 class DeviceAlertSet {
 public:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <mutex>
 
 #include "device/bidi_session.h"
 #include "launch.h"
@@ -82,17 +83,31 @@ bool areServersRegistered() {
     return std::all_of(std::begin(kParts), std::end(kParts), isRegistered);
 }
 
+namespace {
+/// A sheet may ask for alerts while its printer is being set up.
+struct Registration {
+    std::mutex lock;
+    int users = 0;
+    std::vector<std::u16string> files;  // in the order in which they were registered here
+} registration;
+}  // namespace
+
 RegisteredServers::RegisteredServers(HANDLE printer) {
+    const std::lock_guard guard(registration.lock);
+    ++registration.users;
     for (const Part& part : kParts) {
         if (isRegistered(part)) continue;
         const std::vector<std::u16string> own = filesOf(part, printer);
         if (own.empty() || !std::all_of(own.begin(), own.end(), registerFile) || !isRegistered(part)) return;
-        files.insert(files.end(), own.begin(), own.end());
+        registration.files.insert(registration.files.end(), own.begin(), own.end());
     }
     isComplete = true;
 }
 
 /// Whatever is still there after a failure may belong to somebody else by now.
 RegisteredServers::~RegisteredServers() {
-    std::all_of(files.begin(), files.end(), unregisterFile);
+    const std::lock_guard guard(registration.lock);
+    if (--registration.users > 0) return;
+    std::all_of(registration.files.begin(), registration.files.end(), unregisterFile);
+    registration.files.clear();
 }

@@ -12,7 +12,7 @@ bool FindBidiServer(HANDLE printer);
 /// Whether every class of the server can make its object. Needs a component library on this thread.
 bool areServersRegistered();
 
-/// Registers what is missing, and takes back just that at its end.
+/// Registers what is missing. Whoever is the last to need it takes back just that.
 class RegisteredServers {
 public:
     explicit RegisteredServers(HANDLE printer);
@@ -24,6 +24,5 @@ public:
     explicit operator bool() const { return isComplete; }
 
 private:
-    std::vector<std::u16string> files;  // what was registered here, in that order
     bool isComplete = false;
 };

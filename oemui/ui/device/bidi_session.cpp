@@ -3,7 +3,6 @@
 #include <algorithm>
 
 namespace {
-constexpr std::size_t kMostAtOnce = 20;
 constexpr DWORD kLargestAnswer = 64 * 1024;
 
 /// The answer to one request of the list.

@@ -14,6 +14,7 @@
 class BidiSession {
 public:
     using Answers = std::vector<std::optional<DeviceAnswer>>;
+    static constexpr std::size_t kMostAtOnce = 20;
 
     BidiSession(const std::u16string& printer, SignsOfLife& life);
     ~BidiSession();

@@ -8,6 +8,6 @@
 /// Its program file; empty when it isn't installed.
 std::u16string colourUtility();
 
-/// What starts it to make a new paper for the printer. Nothing when it isn't installed, or for a line that would
-/// be too long: then pages offer no new papers.
+/// What starts it to make a new paper for the printer. Nothing when it isn't installed, or for a line that
+/// would be too long: then pages offer no new papers.
 std::optional<std::u16string> addPaperCommandLine(HANDLE printer);

@@ -1,5 +1,7 @@
 #include "device/device_port.h"
 
+#include <future>
+
 #include "device/bidi_servers.h"
 #include "device/device_query.h"
 #include "device/installable_options.h"
@@ -34,8 +36,14 @@ bool DevicePort::update(OEMCUIPPARAM& block) {
     const AnswerCache cache(block.hPrinter);
     const auto lists = [&] { return std::pair(cache.texts(kUserMedia), cache.texts(kOutputBins)); };
     const auto before = lists();
-    answers.clear();
-    if (!wait([&] { return UpdateDeviceFromBidi(block.hPrinter, sheet.description, false); })) return false;
+    // What the sheet wanted to know it will ask again. A slow printer can tell meanwhile.
+    std::map<std::u16string, std::future<std::optional<int>>> news;
+    const std::u16string name(textAt(block.pPrinterName));
+    for (const auto& [value, known] : answers)
+        news[value] = std::async(std::launch::async, askSpooler, name, value);
+    const bool updated = wait([&] { return UpdateDeviceFromBidi(block.hPrinter, sheet.description, false); });
+    for (auto& [value, answer] : news) answers[value] = answer.get();
+    if (!updated) return false;
     ApplyBidiResults(sheet);
     VUpdateRollInfo(sheet);
     VRefreshRetentionItems(sheet);
@@ -58,7 +66,8 @@ std::optional<int> DevicePort::ask(const WCHAR* value) {
     const auto known = answers.find(value);
     if (known != answers.end()) return known->second;
     if (isSilent || !sheet.core) return {};
-    return answers[value] = wait([&] { return askSpooler(textAt(sheet.core->pPrinterName), value); });
+    const std::u16string name(textAt(sheet.core->pPrinterName));
+    return answers[value] = wait([&] { return askSpooler(name, value); });
 }
 std::optional<int> DevicePort::duplexUnit() {
     return ask(kDuplexUnitValue);

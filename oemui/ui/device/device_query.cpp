@@ -1,6 +1,7 @@
 #include "device/device_query.h"
 
 #include <algorithm>
+#include <future>
 
 #include "device/bidi_servers.h"
 #include "device/bidi_session.h"
@@ -38,53 +39,84 @@ Questions questionsOf(const HelperXmlData* description) {
     return questions;
 }
 
-/// While this lives, the printer's console, and with it its texts, is in the language that the driver knows.
-class ConsoleLanguage {
-public:
-    /// Does nothing without an identifier.
-    ConsoleLanguage(BidiSession& session, std::u16string identifier)
-        : session(session), identifier(std::move(identifier)) {
-        const auto answer = this->identifier.empty() ? std::nullopt : session.ask(this->identifier);
-        if (answer && !answer->bytes.empty()) language = answer->bytes[0];
-        if (language != kFirstLanguage) session.set(this->identifier, kFirstLanguage);
-    }
-    ~ConsoleLanguage() {
-        if (language != kFirstLanguage) session.set(identifier, language);
-    }
-    ConsoleLanguage(const ConsoleLanguage&) = delete;
-    ConsoleLanguage& operator=(const ConsoleLanguage&) = delete;
-
-private:
-    BidiSession& session;
-    const std::u16string identifier;
+/// The language that the printer's console is in, and with it its texts. Without an identifier it is left
+/// alone.
+struct Console {
+    std::u16string identifier;
     DWORD language = kFirstLanguage;
 };
 
+/// While this lives, the console is in the language that the driver knows.
+class KnownLanguage {
+public:
+    KnownLanguage(BidiSession& session, const Console& console) : session(session), console(console) {
+        if (isOther()) session.set(console.identifier, kFirstLanguage);
+    }
+    ~KnownLanguage() {
+        if (isOther()) session.set(console.identifier, console.language);
+    }
+    KnownLanguage(const KnownLanguage&) = delete;
+    KnownLanguage& operator=(const KnownLanguage&) = delete;
+
+private:
+    bool isOther() const { return !console.identifier.empty() && console.language != kFirstLanguage; }
+
+    BidiSession& session;
+    const Console& console;
+};
+
+/// Each batch may take the printer seconds, so all wait together. Nothing when it fell silent.
+std::optional<BidiSession::Answers> askTogether(const std::u16string& printer,
+                                                std::span<const std::u16string> identifiers,
+                                                SignsOfLife& life) {
+    using Batch = std::optional<BidiSession::Answers>;
+    std::vector<std::future<Batch>> batches;
+    while (!identifiers.empty()) {
+        const auto batch = identifiers.first(std::min(BidiSession::kMostAtOnce, identifiers.size()));
+        identifiers = identifiers.subspan(batch.size());
+        batches.push_back(std::async(std::launch::async, [&printer, &life, batch]() -> Batch {
+            const ComponentLibrary components;
+            BidiSession session(printer, life);
+            auto answers = session.ask(batch);
+            return session.fellSilent() ? std::nullopt : std::optional(std::move(answers));
+        }));
+    }
+    Batch all(std::in_place);
+    for (auto& one : batches) {
+        const Batch answers = one.get();
+        if (answers && all)
+            all->insert(all->end(), answers->begin(), answers->end());
+        else
+            all.reset();
+    }
+    return all;
+}
+
 /// Nothing when there is no way to the printer, or it fell silent.
 std::optional<BidiSession::Answers> converse(const std::u16string& printer, const Questions& questions,
-                                             const std::u16string& language, SignsOfLife& life) {
+                                             const Console& console, SignsOfLife& life) {
     const ComponentLibrary components;
     BidiSession session(printer, life);
     if (!session.isOpen()) return {};
-    const ConsoleLanguage known(session, language);
+    const KnownLanguage known(session, console);
     std::vector<std::u16string> identifiers;
     for (const DeviceQuestion& question : questions) identifiers.push_back(question.identifier);
-    BidiSession::Answers answers = session.ask(identifiers);
+    auto answers = askTogether(printer, identifiers, life);
+    if (!answers) return {};
     for (std::size_t at = 0; at < questions.size(); ++at)
-        if (!answers[at] && questions[at].name == kMemory) answers[at] = session.ask(kMemoryTable);
-    return session.fellSilent() ? std::nullopt : std::optional(std::move(answers));
+        if (!(*answers)[at] && questions[at].name == kMemory) (*answers)[at] = session.ask(kMemoryTable);
+    return session.fellSilent() ? std::nullopt : std::move(answers);
 }
 
-/// Answers take the place of what the cache holds. False when the printer fell silent. The language is the
-/// identifier of the console's; empty to leave that alone.
-bool exchange(const AnswerCache& cache, const std::u16string& printer, const Questions& questions,
-              const std::u16string& language = {}) {
+/// Answers take the place of what the cache holds. Nothing when the printer fell silent.
+std::optional<BidiSession::Answers> exchange(const AnswerCache& cache, const std::u16string& printer,
+                                             const Questions& questions, const Console& console = {}) {
     const auto answers =
-        answerWithin([=](SignsOfLife& life) { return converse(printer, questions, language, life); });
-    if (!answers || !*answers) return false;
+        answerWithin([=](SignsOfLife& life) { return converse(printer, questions, console, life); });
+    if (!answers || !*answers) return {};
     for (std::size_t at = 0; at < questions.size(); ++at)
         if (const auto& answer = (**answers)[at]) cache.store(questions[at].name, *answer);
-    return true;
+    return std::move(*answers);
 }
 
 Questions storedQuestions(const AnswerCache& cache) {
@@ -93,26 +125,31 @@ Questions storedQuestions(const AnswerCache& cache) {
     return questions;
 }
 
-/// Paper handlers tell first how many options they have.
-bool placeHandlerOptions(const AnswerCache& cache, const std::u16string& printer) {
-    Questions counts = builtInQuestions();
-    std::erase_if(counts,
+/// First come the questions on which others depend: paper handlers tell how many options they have, and the
+/// console in which language it speaks.
+std::optional<Console> askFirst(const AnswerCache& cache, const std::u16string& printer) {
+    Questions first = builtInQuestions();
+    const auto console = std::find_if(first.begin(), first.end(), [](const DeviceQuestion& one) {
+        return one.name == u"prtConsoleLocalization";
+    });
+    const DeviceQuestion language = *console;
+    std::erase_if(first,
                   [](const DeviceQuestion& one) { return !one.name.ends_with(u"-NUMBER-OF-OPTIONS"); });
-    if (!exchange(cache, printer, counts)) return false;
+    first.push_back(language);
+    const auto answers = exchange(cache, printer, first);
+    if (!answers) return {};
     for (int handler = 1; handler <= kPaperHandlers; ++handler)
         for (int option = 1; option <= storedOptionCount(cache, handler); ++option)
             cache.put(handlerOption(handler, option), Placeholder::Text);
-    return true;
+    const auto& spoken = answers->back();
+    return Console{language.identifier,
+                   spoken && !spoken->bytes.empty() ? DWORD{spoken->bytes[0]} : kFirstLanguage};
 }
 
 bool askOwnQuestions(const AnswerCache& cache, const std::u16string& printer) {
     placeBuiltInQuestions(cache);
-    if (!placeHandlerOptions(cache, printer)) return false;
-    const Questions questions = storedQuestions(cache);
-    const auto language = std::find_if(questions.begin(), questions.end(), [](const DeviceQuestion& one) {
-        return one.name == u"prtConsoleLocalization";
-    });
-    return exchange(cache, printer, questions, language == questions.end() ? u"" : language->identifier);
+    const auto console = askFirst(cache, printer);
+    return console && exchange(cache, printer, storedQuestions(cache), *console);
 }
 
 bool askQuestions(const AnswerCache& cache, const std::u16string& printer, const Questions& questions) {
@@ -120,7 +157,7 @@ bool askQuestions(const AnswerCache& cache, const std::u16string& printer, const
         const bool isNumber = question.name == u"prtMediaPathType2";
         if (!cache.put(question.name, isNumber ? Placeholder::Number : Placeholder::Text)) return false;
     }
-    return exchange(cache, printer, questions);
+    return exchange(cache, printer, questions).has_value();
 }
 
 bool ask(HANDLE printer, const HelperXmlData* description) {

@@ -14,6 +14,7 @@ inline constexpr WCHAR kAnswersWait[] = u"DevSetUpdate";
 /// exchange.
 bool UpdateDeviceFromBidi(HANDLE printer, const HelperXmlData* description, bool serversReady);
 
-/// How the printer's setup became known, for the maker's other programs. A server alone hasn't told anything yet.
+/// How the printer's setup became known, for the maker's other programs. A server alone hasn't told anything
+/// yet.
 enum class ConfiguredBy : DWORD { Nobody = 0, Server = 1, Printer = 3 };
 void noteConfiguredBy(HANDLE printer, ConfiguredBy who);

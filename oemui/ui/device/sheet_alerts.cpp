@@ -1,10 +1,11 @@
 #include "device/sheet_alerts.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "device/bidi_servers.h"
-#include "device/wait_cursor.h"
 #include "form_size.h"
+#include "own_module.h"
 #include "printer/media_codes.h"
 #include "printer/printer_queries.h"
 #include "rules/description/feature_xml.h"
@@ -62,28 +63,47 @@ AlertQuery SheetAlerts::question() const {
     return query;
 }
 
-void SheetAlerts::ask() {
-    const WaitCursor waiting;
-    // Setting the printer up leaves the server there; older printers may lack it.
-    const ComponentLibrary components;
-    const RegisteredServers servers(sheet.core->hPrinter);
-    AlertQuery query = question();
-    description.evaluate(query);
-    results = std::move(query.results);
+/// The sheet may be gone before the printer answers.
+struct SheetAlerts::Conversation {
+    std::vector<AlertResult> results;
+    std::atomic<bool> isOver = false;
+};
+
+void SheetAlerts::ask(HWND page) {
+    if (conversation) return;
+    const auto talk = std::make_shared<Conversation>();
+    const bool begun = runInBackground([talk, page, query = question(), alerts = description]() mutable {
+        const ComponentLibrary components;
+        // Setting the printer up leaves the server there; older printers may lack it.
+        const Printer printer(query.printerName.c_str(), PRINTER_ACCESS_USE);
+        const RegisteredServers servers(printer.get());
+        alerts.evaluate(query);
+        talk->results = std::move(query.results);
+        talk->isOver = true;
+        PostMessageW(page, kAlertsAnswered, 0, 0);
+    });
+    if (begun) conversation = talk;
+}
+
+void SheetAlerts::showAnswers() {
+    if (!conversation || !conversation->isOver) return;
+    results = std::move(conversation->results);
+    conversation.reset();
     show();
 }
 
-void SheetAlerts::refresh() {
-    if (isOn && sheet.core) ask();
+void SheetAlerts::refresh(HWND page) {
+    if (!isOn || !sheet.core) return;
+    results.clear();
+    show();
+    ask(page);
 }
 
-void SheetAlerts::refreshOnce() {
+void SheetAlerts::refreshOnce(HWND page) {
     constexpr int kMostPages = 7;
     if (!isOn || !sheet.core || openedPages == kMostPages) return;
-    if (openedPages++ == 0)
-        ask();
-    else
-        show();
+    if (openedPages++ == 0) ask(page);
+    show();
 }
 
 // --- showing

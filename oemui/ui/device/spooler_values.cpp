@@ -17,7 +17,7 @@ template <class T>
 using TaskBlock = std::unique_ptr<T, FreeTask>;
 
 /// One of the answers to the request, when it is a number and belongs to the value.
-std::optional<int> numberAt(IBidiRequest& request, DWORD index, const WCHAR* value) {
+std::optional<int> numberAt(IBidiRequest& request, DWORD index, std::u16string_view value) {
     LPWSTR schema = nullptr;
     BYTE* data = nullptr;
     DWORD type = BIDI_NULL;
@@ -33,7 +33,7 @@ std::optional<int> numberAt(IBidiRequest& request, DWORD index, const WCHAR* val
     return number;
 }
 
-std::optional<int> ask(const std::u16string& printer, const WCHAR* value) {
+std::optional<int> ask(const std::u16string& printer, const std::u16string& value) {
     const ComponentLibrary components;
     const Component<IBidiSpl> spooler(CLSID_BidiSpl, IID_IBidiSpl);
     const Component<IBidiRequest> request(CLSID_BidiRequest, IID_IBidiRequest);
@@ -41,7 +41,7 @@ std::optional<int> ask(const std::u16string& printer, const WCHAR* value) {
     std::optional<int> number;
     DWORD count = 0;
     HRESULT result = E_FAIL;
-    if (SUCCEEDED(request->SetSchema(value)) && SUCCEEDED(spooler->SendRecv(u"Get", request.get())) &&
+    if (SUCCEEDED(request->SetSchema(value.c_str())) && SUCCEEDED(spooler->SendRecv(u"Get", request.get())) &&
         SUCCEEDED(request->GetResult(&result)) && SUCCEEDED(result) &&
         SUCCEEDED(request->GetEnumCount(&count)))
         for (DWORD index = 0; index < count && !number; ++index)
@@ -51,8 +51,7 @@ std::optional<int> ask(const std::u16string& printer, const WCHAR* value) {
 }
 }  // namespace
 
-std::optional<int> askSpooler(std::u16string_view printer, const WCHAR* value) {
-    const auto answer = answerWithin(
-        [printer = std::u16string(printer), value](SignsOfLife&) { return ask(printer, value); });
+std::optional<int> askSpooler(const std::u16string& printer, const std::u16string& value) {
+    const auto answer = answerWithin([=](SignsOfLife&) { return ask(printer, value); });
     return answer.value_or(std::nullopt);
 }

@@ -3,11 +3,11 @@
 
 #include <windows.h>
 #include <optional>
-#include <string_view>
+#include <string>
 
 inline constexpr WCHAR kPenStatusValue[] = u"/Printer/PenStatus";
 inline constexpr WCHAR kDuplexUnitValue[] = u"/Printer/Installableoption/Duplexunit";
 inline constexpr WCHAR kInputBinValue[] = u"/Printer/InputBin";
 
 /// Nothing without an answer, or for one that is no number.
-std::optional<int> askSpooler(std::u16string_view printer, const WCHAR* value);
+std::optional<int> askSpooler(const std::u16string& printer, const std::u16string& value);

@@ -4,7 +4,6 @@
 #include "device/outside_programs.h"
 #include "own_module.h"
 #include "resources/page_controls.h"
-#include "text.h"
 
 namespace {
 constexpr int kWarningIcon = 32515, kErrorIcon = 32513;  // the system's
@@ -14,7 +13,8 @@ AlertArea::~AlertArea() {
     if (alerts) alerts->remove(list);
 }
 
-void AlertArea::open(HWND page) {
+void AlertArea::open(HWND created) {
+    page = created;
     const HWND place = GetDlgItem(page, IDC_STATIC_ALERTWND),
                button = GetDlgItem(page, IDC_BUTTON_REFRESHALERTS);
     if (!place || !button) return;
@@ -36,17 +36,23 @@ void AlertArea::open(HWND page) {
 }
 
 void AlertArea::fill() {
-    if (alerts && list.exists()) alerts->refreshOnce();
+    if (alerts && list.exists()) alerts->refreshOnce(page);
 }
 
 bool AlertArea::onCommand(int control) {
     if (control != IDC_BUTTON_REFRESHALERTS || !alerts) return false;
-    alerts->refresh();
+    alerts->refresh(page);
     return true;
 }
 
-bool AlertArea::onMessage(UINT message, LPARAM lParam) {
+bool AlertArea::onMessage(UINT message, WPARAM wParam) {
+    if (message == kAlertsAnswered && alerts) {
+        alerts->showAnswers();
+        return true;
+    }
     if (message != kAlertClicked) return false;
-    BLaunchProcess(textAt(reinterpret_cast<const WCHAR*>(lParam)));
+    // Anybody can send the message, so the list itself says what the line starts.
+    const std::u16string command = list.commandOf(wParam);
+    if (!command.empty()) BLaunchProcess(command);
     return true;
 }

@@ -13,13 +13,14 @@ public:
 
     /// Takes the place of the page's control for it and shows its button, or hides both.
     void open(HWND page);
-    /// Once the page is ready: the printer may take its time.
+    /// Once the page is ready.
     void fill();
     /// What the page gets; true when it was meant for the area.
     bool onCommand(int control);
-    bool onMessage(UINT message, LPARAM lParam);
+    bool onMessage(UINT message, WPARAM wParam);
 
 private:
+    HWND page = nullptr;
     SheetAlerts* alerts;
     AlertWindowHost list;
 };

@@ -215,7 +215,7 @@ bool Page::isOverPicture() const {
 }
 
 INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (alerts.onMessage(message, lParam)) return TRUE;
+    if (alerts.onMessage(message, wParam)) return TRUE;
     switch (message) {
         case PSM_QUERYSIBLINGS:
             tellWhetherChanged();

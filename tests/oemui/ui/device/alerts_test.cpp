@@ -24,12 +24,16 @@ struct Alerts : DevicePrinter {
         }
         return lines;
     }
-    std::vector<std::string> lines() {
-        return linesOf(set.evaluate(query, [this](const std::u16string& identifier) {
-            const auto found = answers.find(identifier);
-            return found == answers.end() ? std::nullopt : std::optional(found->second);
-        }));
+    AskDevice ask() {
+        return [this](const std::vector<std::u16string>& identifiers) {
+            std::vector<std::optional<DeviceAnswer>> found;
+            for (const std::u16string& identifier : identifiers)
+                found.push_back(answers.contains(identifier) ? std::optional(answers[identifier])
+                                                             : std::nullopt);
+            return found;
+        };
     }
+    std::vector<std::string> lines() { return linesOf(set.evaluate(query, ask())); }
 
     std::map<std::u16string, DeviceAnswer> answers;
     AlertQuery query{.printerName = kName};
@@ -122,8 +126,7 @@ TEST_F(Alerts, LinksLeadToTheMakersPrograms) {
     const WCHAR program[] = u"C:\\colour care.exe";
     RegSetValueExW(key.get(), u"RunCC", 0, REG_SZ, reinterpret_cast<const BYTE*>(program), sizeof program);
     EXPECT_THAT(lines(), ElementsAre("3: 7001", "2: 7002"));
-    const auto results =
-        set.evaluate(query, [&](const std::u16string&) { return std::optional(answers[u"1"]); });
+    const auto results = set.evaluate(query, ask());
     EXPECT_EQ(results[0].commandLine, u"\"C:\\colour care.exe\" \"-p\" \"Test printer\" \"show\"");
 }
 

@@ -126,7 +126,7 @@ TEST_F(Query, AsksTwentyThingsAtOnceAndTheMemoryTwice) {
         queries += "<pmldata><pmlname>X" + std::to_string(i) + "</pmlname><oidvalue>1.1</oidvalue></pmldata>";
     ASSERT_TRUE(load("<PmlOIDs>" + queries + "</PmlOIDs>"));
     ASSERT_TRUE(update(&description));
-    EXPECT_THAT(server.batches, ElementsAre(20, 20, 5, 1));
+    EXPECT_THAT(server.batches, testing::UnorderedElementsAre(20, 20, 5, 1));
     EXPECT_EQ(cache().number(u"hrMemorySize"), 0x20000u);
     EXPECT_FALSE(cache().stored(u"SERIAL_NUMBER"));  // the description decides what is asked
 }
@@ -150,7 +150,7 @@ TEST_F(Query, ASilentPrinterCostsOneWait) {
         return E_FAIL;
     };
     EXPECT_FALSE(update());
-    EXPECT_THAT(server.batches, ElementsAre(2));
+    EXPECT_THAT(server.batches, ElementsAre(3));
 }
 
 TEST_F(Query, ASilentServerCostsOneWait) {
@@ -162,7 +162,7 @@ TEST_F(Query, ASilentServerCostsOneWait) {
         return S_OK;
     };
     EXPECT_FALSE(update());
-    EXPECT_THAT(server.batches, ElementsAre(2));
+    EXPECT_THAT(server.batches, ElementsAre(3));
     SetEvent(wake.get());
     while (server.openChannels) std::this_thread::yield();
 }

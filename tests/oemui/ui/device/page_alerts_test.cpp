@@ -1,6 +1,8 @@
 // The alerts of a sheet, as its pages show them.
 #include "sheets/page.h"
 
+#include <thread>
+
 #include "device_printer.h"
 #include "played_server.h"
 #include "resources/page_controls.h"
@@ -31,6 +33,12 @@ public:
     /// Next to the button in the order of tabbing.
     HWND list() const { return GetWindow(button(), GW_HWNDNEXT); }
     bool showsAlerts() const { return IsWindowVisible(list()); }
+    void waitForAnswers(bool withAlerts) const {
+        for (int i = 0; i < 5000 && showsAlerts() != withAlerts; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            platform::testing::pump();
+        }
+    }
     bool hasRoom() const { return IsWindowVisible(control(IDC_STATIC_ALERTWND)); }
 };
 
@@ -59,18 +67,43 @@ TEST_F(PageAlerts, AsksThePrinterOnceForAllPages) {
     ASSERT_TRUE(alerts->areDescribed());
     const PageWithAlerts first(*context);
     const PageWithAlerts second(*context);
+    first.waitForAnswers(true);
     EXPECT_TRUE(first.showsAlerts());
     EXPECT_TRUE(second.showsAlerts());
     EXPECT_EQ(server->batches.size(), 1u);
-    server->answers[u"1.1"] = {2, {0, 0, 0, 0}};
     EXPECT_TRUE(platform::testing::click(second.button()));
-    EXPECT_EQ(server->batches.size(), 2u);
     EXPECT_FALSE(first.showsAlerts());
-    EXPECT_FALSE(second.showsAlerts());
+    first.waitForAnswers(true);
+    EXPECT_TRUE(first.showsAlerts());
+    EXPECT_TRUE(second.showsAlerts());
+    EXPECT_EQ(server->batches.size(), 2u);
+}
+
+TEST_F(PageAlerts, DontHoldThePageUp) {
+    const KernelHandle wake(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+    server->onSend = [&] {
+        WaitForSingleObject(wake.get(), INFINITE);
+        return S_OK;
+    };
+    {
+        const PageWithAlerts closedMeanwhile(*context);
+        EXPECT_FALSE(closedMeanwhile.showsAlerts());
+    }
+    alerts.reset();
+    SetEvent(wake.get());
+    while (server->openChannels) std::this_thread::yield();
 }
 
 TEST_F(PageAlerts, StartsWhatALinkLeadsTo) {
     const PageWithAlerts page(*context);
+    page.waitForAnswers(true);
+    // Whoever sends the page a message can't choose the program.
+    WCHAR other[] = u"other.exe";
+    platform::playProcesses([](const auto&) { return 0; });
+    SendMessageW(GetParent(page.list()), kAlertClicked, 1, reinterpret_cast<LPARAM>(other));
+    EXPECT_TRUE(platform::startedProcesses().empty());
+    platform::playProcesses(nullptr);
+
     platform::testing::answerMessageBoxes({IDOK});
     EXPECT_TRUE(platform::testing::clickAt(page.list(), 60, 20));
     const auto boxes = platform::testing::takeMessageBoxes();

@@ -28,6 +28,8 @@ public:
     std::function<HRESULT()> onSend = [] { return S_OK; };
 
 private:
+    std::mutex lock;  // several batches may come at once
+
     template <class Object>
     platform::CreateObject creatorOf() {
         return [this](REFIID, void** object) {
@@ -78,7 +80,10 @@ private:
         ~Channel() override { --server.openChannels; }
         HRESULT Bind(LPCWSTR) override { return S_OK; }
         HRESULT SendRequests(IZVBidiRequestList* list) override {
-            server.batches.push_back(static_cast<Requests*>(list)->identifiers.size());
+            {
+                const std::lock_guard guard(server.lock);
+                server.batches.push_back(static_cast<Requests*>(list)->identifiers.size());
+            }
             return server.onSend();
         }
         HRESULT SendSettings(IZVBidiRequestList*) override { return S_OK; }
