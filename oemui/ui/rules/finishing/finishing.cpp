@@ -54,6 +54,11 @@ void fitPapersToFace(CZVUiContext& sheet) {
         if (sheet.options().option(Feature::MediaType) != before) storeShownPaper(sheet);
     }
 }
+
+/// The first page is to lie on top.
+void orderPagesForFace(const CZVUiContext& sheet) {
+    if (pdlOf(sheet) == kPostScript) VSetPageOrder(sheet, comesOutFaceUp(sheet));
+}
 }  // namespace
 
 bool canStaple(const CZVUiContext& sheet) {
@@ -101,7 +106,13 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
     BIsOutputBinFaceUp(sheet);
     if (const auto face = faceOfBin(sheet); !face.empty()) options.select(Feature::FaceControl, face);
     if (!isFace && comesOutFaceUp(sheet) == wasUp) return;
-    // The first page is to lie on top.
-    if (pdlOf(sheet) == kPostScript) VSetPageOrder(sheet, comesOutFaceUp(sheet));
+    orderPagesForFace(sheet);
     fitPapersToFace(sheet);
+}
+
+void fitFaceToPaper(CZVUiContext& sheet) {
+    if (!sheet.options().find(Feature::FaceControl)) return;
+    const bool wasUp = comesOutFaceUp(sheet);
+    runMacro(sheet, u"macro_MediaType_to_FaceControl");
+    if (comesOutFaceUp(sheet) != wasUp) orderPagesForFace(sheet);
 }

@@ -17,5 +17,8 @@ bool isFaceFree(const CZVUiContext& sheet);
 /// What follows from a choice of staples, holes, folds, bin or face. The driver's item has it already.
 void applyFinishingChoice(CZVUiContext& sheet, Feature chosen);
 
+/// After a choice of paper: some can come out one way only.
+void fitFaceToPaper(CZVUiContext& sheet);
+
 /// What the finisher can't do together with a choice goes back to its first option.
 void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen);

@@ -59,7 +59,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     const bool isOfDocument = shownPages(sheet).kind == PageKind::Other;
     if (isOfDocument) warnOfMostDots(sheet);
     dropManagedColours(sheet);
-    if (sheet.options().find(Feature::FaceControl)) runMacro(sheet, u"macro_MediaType_to_FaceControl");
+    fitFaceToPaper(sheet);
     if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
     if (medium == u"ZV_CD_TATTOO_PAPER") {
         sheet.workingSettings.mirror = 1;

@@ -97,6 +97,21 @@ TEST_F(OutputPageTest, ABinMayDecideWhichSideLiesUp) {
     EXPECT_EQ(order(), 0);
 }
 
+TEST_F(OutputPageTest, StiffPaperComesOutFaceUpOrNotAtAll) {
+    PageSheet preferences(kOfficePostScript);
+    preferences.use(u"Paper/Quality",
+                    [](HWND page) { EXPECT_TRUE(choose(page, u"Paper type", u"Card stock")); });
+    EXPECT_EQ(preferences.option("FaceControl"), "FaceUp");
+    EXPECT_EQ(preferences.settings().pageOrder, 1);
+    preferences.use(kOutput, [](HWND page) {
+        platform::testing::answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_RB_FACEDOWN));
+    });
+    EXPECT_EQ(preferences.option("MediaType"), "PLAIN");
+    EXPECT_EQ(preferences.settings().otherPages.media, 1);
+    EXPECT_EQ(preferences.settings().pageOrder, 0);
+}
+
 TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
     PageSheet preferences(kOffice);
     const auto shift = [&]() -> const ImageShiftRecord& { return preferences.settings().imageShift; };
@@ -136,21 +151,27 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
 }
 
 TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
-    PageSheet preferences(kOffice);
-    preferences.use(kOutput, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
-        EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
-        whenDialogOpens(u"Image Shift", [](HWND dialog) {
-            for (const int box : {IDC_CHK_FRONT_SHIFT, IDC_CHK_BACK_SHIFT, IDC_CHK_MIRROR_FRONT})
-                EXPECT_TRUE(click(dialog, box));
-            typeInto(dialog, IDC_LB_HZ_FRONT, u"12");
-            typeInto(dialog, IDC_LB_VL_FRONT, u"7");
-            EXPECT_TRUE(click(dialog, IDOK));
+    struct Case {
+        const WCHAR* edge;
+        int right, down;
+    };
+    for (const Case& turned : {Case{u"Flip on long edge", -12, 7}, Case{u"Flip on short edge", 12, -7}}) {
+        PageSheet preferences(kOffice);
+        preferences.use(kOutput, [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Print on both sides", turned.edge));
+            EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
+            whenDialogOpens(u"Image Shift", [](HWND dialog) {
+                for (const int box : {IDC_CHK_FRONT_SHIFT, IDC_CHK_BACK_SHIFT, IDC_CHK_MIRROR_FRONT})
+                    EXPECT_TRUE(click(dialog, box));
+                typeInto(dialog, IDC_LB_HZ_FRONT, u"12");
+                typeInto(dialog, IDC_LB_VL_FRONT, u"7");
+                EXPECT_TRUE(click(dialog, IDOK));
+            });
+            EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
         });
-        EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
-    });
-    EXPECT_EQ(preferences.settings().imageShift.backRight, -12);
-    EXPECT_EQ(preferences.settings().imageShift.backDown, 7);
+        EXPECT_EQ(preferences.settings().imageShift.backRight, turned.right);
+        EXPECT_EQ(preferences.settings().imageShift.backDown, turned.down);
+    }
 }
 
 TEST_F(OutputPageTest, FoldsAreTunedInSmallSteps) {
