@@ -1,6 +1,7 @@
 // What printers for wide rolls do beside paper and quality.
 #pragma once
 
+#include "groups/resizing_group.h"
 #include "groups/roll_group.h"
 #include "sheets/page.h"
 
@@ -13,5 +14,6 @@ protected:
     std::span<const SettingRow> rows() const override;
 
 private:
+    ResizingGroup resizing{*this};
     RollGroup roll{*this, RollGroup::WidePrinters};
 };

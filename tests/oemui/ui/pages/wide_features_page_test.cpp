@@ -1,6 +1,7 @@
 // What printers for wide rolls do beside paper and quality.
 #include "resources/wide_features_page.h"
 #include "../page_sheet.h"
+#include "resources/page_controls.h"
 
 using namespace page_tests;
 using platform::testing::click;
@@ -26,6 +27,23 @@ TEST_F(WideFeaturesPageTest, SheetsLeaveNothingToCut) {
     });
     EXPECT_EQ(preferences.option("ZVRemoveMarginsBetweenPages"), "FALSE");
     EXPECT_EQ(preferences.settings().autoRotate, 0);
+}
+
+TEST_F(WideFeaturesPageTest, PlansGrowUpToTenTimes) {
+    PageSheet preferences(kWide);
+    preferences.use(kFeatures, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_SCALING));
+        SetFocus(GetDlgItem(page, IDC_TXT_NORMAL_SIZE));
+        SendDlgItemMessageW(page, IDC_TXT_NORMAL_SIZE, EM_SETSEL, 0, -1);
+        platform::testing::type(u"1000");
+    });
+    EXPECT_EQ(preferences.settings().scalePercent, 1000);
+    preferences.use(kFeatures, [](HWND page) {
+        EXPECT_TRUE(isShown(page, IDC_PREVIEW_DOCSIZE)) << "it isn't that of the paper";
+        EXPECT_TRUE(click(page, IDC_RB_ACTUAL_SIZE));
+        EXPECT_FALSE(isShown(page, IDC_PREVIEW_DOCSIZE));
+    });
+    EXPECT_EQ(preferences.settings().scalePercent, 100);
 }
 
 TEST_F(WideFeaturesPageTest, AnAccountHasLettersAndDigits) {
