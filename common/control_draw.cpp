@@ -86,13 +86,15 @@ void paintControlBitmap(HWND dialog, HMODULE module, int number, int control, bo
 constexpr int kUsualDots = 96;
 
 void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool mirrored) {
-    const Bitmap bitmap = load(module, number);
-    if (!bitmap) return;
-    const BitmapContext source(context, bitmap.get());
-    const SIZE own = sizeOf(bitmap.get());
+    if (const Bitmap bitmap = load(module, number)) paintBitmap(context, area, bitmap.get(), mirrored);
+}
+
+void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored) {
+    const BitmapContext source(context, bitmap);
+    const SIZE own = sizeOf(bitmap);
     SIZE whole = shownSize(context, own);
-    // Dialogs don't grow by quite the same factor, so it may have to be a little smaller. Of a much larger one
-    // as much is shown as there is room for.
+    // Dialogs don't grow by quite the same factor, so it may have to be a little smaller. Of a much larger
+    // one as much is shown as there is room for.
     const double fit = std::min({1.0, static_cast<double>(area.right - area.left) / whole.cx,
                                  static_cast<double>(area.bottom - area.top) / whole.cy});
     if (fit > 0.9) whole = {static_cast<LONG>(whole.cx * fit), static_cast<LONG>(whole.cy * fit)};
@@ -100,7 +102,8 @@ void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool
     const int height = std::min(whole.cy, area.bottom - area.top);
     const int mode = SetStretchBltMode(context, HALFTONE);
     StretchBlt(context, mirrored ? area.left + width : area.left, area.top, mirrored ? -width : width, height,
-               source.get(), 0, 0, MulDiv(own.cx, width, whole.cx), MulDiv(own.cy, height, whole.cy), SRCCOPY);
+               source.get(), 0, 0, MulDiv(own.cx, width, whole.cx), MulDiv(own.cy, height, whole.cy),
+               SRCCOPY);
     SetStretchBltMode(context, mode);
 }
 

@@ -17,6 +17,7 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
 void paintControlBitmap(HWND dialog, HMODULE module, int bitmap, int control, bool mirrored);
 /// The same for a control that has its picture drawn by the dialog.
 void paintBitmap(HDC context, const RECT& area, HMODULE module, int bitmap, bool mirrored);
+void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored);
 /// Draws a bitmap in its own size at the control's corner, without its transparent colour.
 void drawControlBitmap(HWND dialog, HMODULE module, int bitmap, int control, bool mirrored);
 /// The colour of the upper left corner is the transparent one.

@@ -30,7 +30,7 @@ coloured() { # DRAWING COLOUR NAME
         -define png:color-type=2 "$3.png"
 }
 
-for icon in ask_again changed_mark colour_settings unfitting_mark; do
+for icon in ask_again changed_mark colour_settings in_gray unfitting_mark; do
     rsvg-convert "$icon.svg" | convert - -strip "$icon.png"
 done
 

@@ -22,8 +22,8 @@
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
-#include "rules/quality/quality_rules.h"
 #include "rules/setup/auto_configuration.h"
 #include "rules/setup/install_time.h"
 #include "rules/trees/device_opening.h"
@@ -217,7 +217,6 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);
-    if (sheet.pagesShowFeatures) VBuildHueloomOptionSets(sheet);
     VApplyTreeItemVisibility(sheet);
     BBuildLayoutItems(sheet, help);
     if (sheet.pdlType == kPcl3) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "pages/about_page.h"
+#include "pages/colour_page.h"
 #include "pages/effects_page.h"
 #include "pages/notice_page.h"
 #include "pages/output_page.h"
@@ -24,7 +25,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::JobStorage, 173, nullptr},
     {SheetPage::Features, 5198, nullptr},
     {SheetPage::WideFeatures, 5198, made<WideFeaturesPage>},
-    {SheetPage::Colour, 798, nullptr},
+    {SheetPage::Colour, 798, made<ColourPage>},
     {SheetPage::Services, 3322, nullptr},  // a library of the printer's brings it, see services_page.h
     {SheetPage::About, 866, made<AboutPage>},
 };

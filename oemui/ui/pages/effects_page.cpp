@@ -2,8 +2,8 @@
 
 #include "resources/effects_page.h"
 #include "resources/page_controls.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/layout/two_sided.h"
-#include "rules/quality/quality_rules.h"
 
 namespace {
 constexpr SettingRow kRows[] = {

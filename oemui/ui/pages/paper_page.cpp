@@ -4,6 +4,7 @@
 #include "options/feature_tests.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"

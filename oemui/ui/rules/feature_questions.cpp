@@ -149,19 +149,6 @@ bool BIsMemoryItem(const OPTITEM& item) {
     return isFeature(&item, Feature::PrinterHardDisk) || isFeature(&item, Feature::Memory);
 }
 
-std::optional<int> IFindOptionIndexByWindowText(const CZVUiContext& sheet, HWND window, FeatureName feature) {
-    const OPTITEM* const item = sheet.options().find(feature);
-    if (!item) return {};
-    WCHAR text[256] = {};
-    GetWindowTextW(window, text, static_cast<int>(std::size(text)));
-    for (int i = 0; i < optionCount(*item); ++i) {
-        const OPTPARAM* const option = optionAt(*item, i);
-        if (!option || !option->pData) return {};
-        if (nameOf(*option) && textAt(nameOf(*option)).starts_with(textIn(text))) return i;
-    }
-    return {};
-}
-
 // --- codes
 
 int IGetStapleLocationCode(const CZVUiContext& sheet) {

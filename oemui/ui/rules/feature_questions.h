@@ -52,8 +52,6 @@ int IGetPunchUnitType(const CZVUiContext& sheet);  // -1 for an unknown unit
 int IGetFoldCode(const CZVUiContext& sheet);
 int IGetScalingMode(bool fit, int scalePercent);
 
-/// The option whose name begins with what the window shows.
-std::optional<int> IFindOptionIndexByWindowText(const CZVUiContext& sheet, HWND window, FeatureName feature);
 // Some entries of lists begin with a mark, "<< ".
 bool BHasMarkerPrefix(std::u16string_view text);
 std::u16string_view withoutMarker(std::u16string_view text);

@@ -22,14 +22,6 @@ class SheetAlerts;
 class WatermarkPool;
 class PreviewRenderer;
 
-/// One entry of the colour page's own lists, which features "ZVHueloom_A_B" describe.
-struct HueloomOption {
-    int kind = 0;  // 1 a group ("A"), 2 a setting in it ("B"), 3 one of its options
-    int offset = -1;
-    std::u16string feature, option, text;
-    int first = 0, second = 0;
-};
-
 struct CZVUiContext {
     OEMCUIPPARAM* core = nullptr;  // the parameters of the current call; null outside one
     PrivateDevmode workingSettings{};
@@ -79,7 +71,6 @@ struct CZVUiContext {
     std::optional<Feature> wantedMargins;    // by a person; a banner only puts them off
     std::optional<int> layoutBeforeMargins;  // of "ZVAutoDuplexScaling", which some of them need
     bool hardwareAutoOffChanged = false;
-    std::vector<HueloomOption> hueloomOptions;
     struct PageFacts {
         bool managesColours;
         std::optional<int> grayscaleOff;  // place of the option

@@ -28,7 +28,7 @@ public:
 
     virtual DialogTemplate dialog() const = 0;
     /// The driver's items that the tree leaves out because of this page: those of its table.
-    std::vector<OPTITEM*> itemsShown() const;
+    virtual std::vector<OPTITEM*> itemsShown() const;
 
     const SheetPage kind;
     // Known once the page is in its sheet

@@ -4,7 +4,7 @@
 
 #include "options/feature_tests.h"
 #include "rules/feature_questions.h"
-#include "rules/trees/tree_rules.h"
+#include "rules/paper/paper_rules.h"
 
 namespace {
 constexpr std::u16string_view kBlackOnly = u"BlackOnly", kPhotoCopy = u"PhotoCopy",
@@ -63,6 +63,13 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     settleQuality(sheet);
 }
 
+void VShowGrayscale(const CZVUiContext& sheet) {
+    const int colour = sheet.workingSettings.grayscale ? 0 : 1;
+    sheet.options().selectById(DMPUB_COLOR, 0, colour);
+    sheet.options().select(Feature::ColorMode, colour);
+    sheet.options().select(Feature::ColorasGray, 1 - colour);
+}
+
 // --- ways of printing in grayscale
 
 std::optional<int> grayscaleMode(const CZVUiContext& sheet) {
@@ -77,10 +84,16 @@ bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode
     // Printers with the simplified interface let black ink dry before they turn the sheet.
     const bool waits = exists(options, Feature::SimplifiedUI) &&
                        (!settings.manualTwoSided || exists(options, Feature::DuplexForBPD));
-    if (settings.duplex != DMDUP_SIMPLEX && !waits) return false;
-    if (isOn(options, Feature::BorderLessPhoto)) return false;
+    if (settings.duplex > DMDUP_SIMPLEX && !waits) return false;
+    if (isOn(options, Feature::BorderLessPhoto) || BIsBorderlessPaperSelected(sheet)) return false;
     const auto medium = options.option(Feature::MediaType);
     return mode == kPhotoCopy || !isOn(options, Feature::BlackOnlyWithPlain) || !medium || medium == u"PLAIN";
+}
+
+void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
+    const auto mode = sheet.options().option(Feature::PrintInGrayScale);
+    if (mode && !isGrayscaleModePossible(sheet, *mode))
+        sheet.options().select(Feature::PrintInGrayScale, kHighQuality);
 }
 
 // --- adjustments
@@ -101,4 +114,27 @@ void storeInkAmounts(const CZVUiContext& sheet) {
                                  Feature::YellowBrightness, Feature::BlackBrightness};
     const std::int32_t* amount = &sheet.workingSettings.colourAdjustments[3];
     for (const Feature ink : kInks) sheet.options().select(ink, formatText(u"%d", {*amount++}));
+}
+
+// --- the driver's items
+
+void BRefreshConstrainedColorItems(const CZVUiContext& sheet) {
+    const OPTITEM* const space = sheet.options().find(Feature::InputColorSpace);
+    OPTITEM* const medium = sheet.options().find(Feature::MediaType);
+    OPTITEM* const quality = sheet.options().find(Feature::PrintQuality);
+    const auto conflicts = [](const OPTITEM& item) { return isMarked(optionAt(item, item.Sel)); };
+    if (!space || !medium || !quality || !conflicts(*space)) return;
+    for (OPTITEM* const item : {medium, quality}) {
+        if (!conflicts(*item)) continue;
+        sheet.options().apply(*item, {.set = 0});
+        return;
+    }
+}
+
+void VSetBppForPrintQualityGroup(const CZVUiContext& sheet) {
+    if (!exists(sheet.options(), Feature::SetBPPForSelectedPQGroup)) return;
+    const auto group = sheet.options().option(Feature::PrintQualityGroup);
+    if (!group) return;
+    sheet.options().select(Feature::ColorMode, equalNoCase(*group, u"PQGroup_1") ? u"24bpp" : u"Mono");
+    sheet.options().hide(Feature::ColorMode);
 }

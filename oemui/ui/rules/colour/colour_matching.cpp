@@ -7,6 +7,7 @@
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/setup/install_time.h"
+#include "settings/user_store.h"
 
 namespace {
 constexpr std::u16string_view kNoSpace = u"NONE", kNoPrinter = u"EmulatedPrinters_dummy_option";
@@ -124,6 +125,7 @@ void storeColourMatching(CZVUiContext& sheet) {
 void noteCartridges(const CZVUiContext& sheet) {
     constexpr WCHAR kExchanged[] = u"PrintCartrigesModified";
     if (!sheet.core || !hasChanged(sheet, Feature::InstalledPrintCartridges)) return;
-    if (readPrinterNumber(sheet.core->hPrinter, nullptr, kExchanged) != 1u)
-        writePrinterNumber(sheet.core->hPrinter, nullptr, kExchanged, 1);
+    const UserStore store(sheet.core->hPrinter, sheet.core->pPrinterName, sheet.core->pPublicDM);
+    if (readPrinterNumber(store.printer(), nullptr, kExchanged) != 1u)
+        writePrinterNumber(store.printer(), nullptr, kExchanged, 1);
 }

@@ -36,8 +36,7 @@ std::optional<ColourSetting> describe(const CZVUiContext& sheet, const OPTITEM& 
     ColourSetting setting{.feature = *feature,
                           .group = part(*feature, 1),
                           .groupHelp = item.HelpIndex,
-                          .help = static_cast<DWORD>(numberIn(keywords[1], 1)),
-                          .chosen = item.Sel - ColourSetting::kFirstOption};
+                          .help = static_cast<DWORD>(numberIn(keywords[1], 1))};
     setting.groupText = textOr(sheet, numberIn(keywords[0], 1), setting.group);
     setting.text = textOr(sheet, numberIn(keywords[2], 2), part(*feature, 2));
     const std::u16string usual = part(keywords[2], 1);
@@ -47,6 +46,8 @@ std::optional<ColourSetting> describe(const CZVUiContext& sheet, const OPTITEM& 
         const OPTPARAM* const option = optionAt(item, static_cast<LONG>(i));
         setting.choices.emplace_back(option ? textAt(nameOf(*option)) : keywords[i]);
     }
+    setting.chosen =
+        item.Sel < ColourSetting::kFirstOption ? setting.usual : item.Sel - ColourSetting::kFirstOption;
     return setting;
 }
 

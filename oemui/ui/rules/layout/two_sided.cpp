@@ -3,10 +3,10 @@
 #include "options/feature_tests.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/paper/device_papers.h"
-#include "rules/quality/quality_rules.h"
 #include "settings/settings_codes.h"
 #include "system_version.h"
 
@@ -130,7 +130,7 @@ void settleBothSides(CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return dropBothSides(sheet);
     makeRoomFor(sheet, LayoutChoice::BothSides);
-    VSelectHighQualityForGrayscale(sheet);
+    VReplaceBlackOnlyGrayscale(sheet);
     BSyncDuplexItem(sheet);
     VCheckCustomSizeDuplex(sheet);
     const OPTITEM* const sources = options.findById(DMPUB_DEFSOURCE);

@@ -1,5 +1,6 @@
 #include "rules/paper/paper_choice.h"
 
+#include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
@@ -32,7 +33,7 @@ void dropManagedColours(const CZVUiContext& sheet) {
 
 void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     const std::u16string paper = sheet.options().option(Feature::PaperSize).value_or(u"");
-    if (BIsBorderlessPaperSelected(sheet)) VSelectHighQualityForGrayscale(sheet);
+    VReplaceBlackOnlyGrayscale(sheet);
     VApplyPaperSizeRestrictions(sheet);
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, 1, paper);
@@ -74,8 +75,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     followBorderlessFeature(sheet);
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
-    if (sheet.options().option(Feature::BlackOnlyWithPlain) == u"TRUE" && medium != u"PLAIN")
-        VReplaceBlackOnlyGrayscale(sheet);
+    VReplaceBlackOnlyGrayscale(sheet);
     if (isOfDocument) dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);

@@ -5,57 +5,6 @@
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 
-bool BClearColorAdjustmentsForMono(CZVUiContext& sheet) {
-    const OPTITEM* colour = sheet.options().find(Feature::ColorMode);
-    if (!colour) colour = sheet.options().findById(DMPUB_COLOR);
-    if (!colour) return false;
-    const auto space = sheet.options().option(Feature::InputColorSpace);
-    if (colour->Sel != 0 ||
-        (space && (equalNoCase(*space, u"MANAGEDBYAPPLN") || equalNoCase(*space, u"ICM"))))
-        return false;
-    // All but the brightness.
-    auto& adjustments = sheet.workingSettings.colourAdjustments;
-    std::fill(std::begin(adjustments) + 1, std::end(adjustments), 0);
-    return true;
-}
-
-void BRefreshConstrainedColorItems(const CZVUiContext& sheet) {
-    const OPTITEM* const space = sheet.options().find(Feature::InputColorSpace);
-    OPTITEM* const medium = sheet.options().find(Feature::MediaType);
-    OPTITEM* const quality = sheet.options().find(Feature::PrintQuality);
-    const auto conflicts = [](const OPTITEM& item) { return isMarked(optionAt(item, item.Sel)); };
-    if (!space || !medium || !quality || !conflicts(*space)) return;
-    for (OPTITEM* const item : {medium, quality}) {
-        if (!conflicts(*item)) continue;
-        sheet.options().apply(*item, {.set = 0});
-        return;
-    }
-}
-
-void VSetBppForPrintQualityGroup(const CZVUiContext& sheet) {
-    if (!exists(sheet.options(), Feature::SetBPPForSelectedPQGroup)) return;
-    const auto group = sheet.options().option(Feature::PrintQualityGroup);
-    if (!group) return;
-    sheet.options().select(Feature::ColorMode, equalNoCase(*group, u"PQGroup_1") ? u"24bpp" : u"Mono");
-    sheet.options().hide(Feature::ColorMode);
-}
-
-void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
-    const auto gray = sheet.options().option(Feature::PrintInGrayScale);
-    if (sheet.workingSettings.grayscale && gray && equalNoCase(*gray, u"BlackOnly"))
-        BSelectHighQualityOption(sheet, Feature::PrintInGrayScale);
-}
-
-void VSelectHighQualityForGrayscale(const CZVUiContext& sheet) {
-    const auto gray = sheet.options().option(Feature::PrintInGrayScale);
-    if (gray == u"BlackOnly" || gray == u"PhotoCopy")
-        BSelectHighQualityOption(sheet, Feature::PrintInGrayScale);
-}
-
-void BSelectHighQualityOption(const CZVUiContext& sheet, FeatureName feature) {
-    sheet.options().select(feature, u"HighQuality");
-}
-
 void VCachePrintQualityOption(CZVUiContext& sheet) {
     const OPTITEM* const item = sheet.options().findById(DMPUB_PRINTQUALITY);
     const auto feature = item ? keywordOf(*item) : std::nullopt;

@@ -1,7 +1,7 @@
 // Rules that follow each change of the document's tree.
 #include "printer/printer_facts.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/layout/layout_rules.h"
-#include "rules/quality/quality_rules.h"
 #include "rules/setup/install_time.h"
 #include "rules/trees/tree_rules.h"
 

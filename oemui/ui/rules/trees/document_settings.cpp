@@ -1,5 +1,6 @@
 // Carries what a person chose in the document's tree into the settings, and the settings into the DEVMODE.
 #include "options/feature_tests.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
@@ -58,13 +59,6 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             takeOverSides(sheet);
             break;
     }
-}
-
-void VShowGrayscale(const CZVUiContext& sheet) {
-    const int colour = sheet.workingSettings.grayscale ? 0 : 1;
-    sheet.options().selectById(DMPUB_COLOR, 0, colour);
-    sheet.options().select(Feature::ColorMode, colour);
-    sheet.options().select(Feature::ColorasGray, 1 - colour);
 }
 
 bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {

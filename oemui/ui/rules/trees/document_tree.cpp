@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
@@ -149,7 +150,7 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
             if (item.Sel != 100) makeRoomFor(sheet, LayoutChoice::Percentage);
             return;
         case DMPUB_FORMNAME:
-            if (BIsBorderlessPaperSelected(sheet)) VSelectHighQualityForGrayscale(sheet);
+            VReplaceBlackOnlyGrayscale(sheet);
             VApplyPaperSizeRestrictions(sheet);
             return BSyncDuplexItem(sheet);
         default:

@@ -13,7 +13,6 @@ void VSaveDocumentOptions(CZVUiContext& sheet);
 void restoreRuleStates(const CZVUiContext& sheet);
 /// The record of the help file lives as long as the tree.
 void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help);
-void VBuildHueloomOptionSets(CZVUiContext& sheet);
 void VApplyDeviceTreeVisibility(const CZVUiContext& sheet);
 void VStoreCombinedMediaStatus(const CZVUiContext& sheet);
 
@@ -34,7 +33,6 @@ bool BSwitchOffIfDefault(const CZVUiContext& sheet, OPTITEM& choice);
 // --- between the tree and the settings
 /// A choice in the tree that the settings keep as well.
 void takeOver(CZVUiContext& sheet, const OPTITEM& chosen);
-void VShowGrayscale(const CZVUiContext& sheet);  // the settings' choice, in the tree
 bool BRestoreSavedDocumentOptions(CZVUiContext& sheet);
 bool BApplyDocumentTreeToSettings(CZVUiContext& sheet);
 void VCopyWorkingLayoutToDevmode(CZVUiContext& sheet);

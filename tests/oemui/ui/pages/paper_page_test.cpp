@@ -3,6 +3,7 @@
 #include "../page_sheet.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/colour_page.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
 #include "testing/shell.h"
@@ -34,6 +35,12 @@ std::vector<std::string> sheets(const PageSheet& preferences) {
         sheets.push_back(side.pages.empty() ? "(" + paper + ")" : paper);
     }
     return sheets;
+}
+
+void printWithBlackInk(HWND page) {
+    const HWND colour = platform::testing::showPage(GetParent(page), u"Color");
+    EXPECT_TRUE(click(colour, IDC_CHK_GRAYSCALE) && click(colour, IDC_RB_BLACKONLY));
+    platform::testing::showPage(GetParent(page), kPage);
 }
 
 TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
@@ -297,16 +304,13 @@ TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {
 }
 
 /// Black ink alone doesn't reach the edges.
-TEST_F(PaperPageTest, WhatIsChosenElsewhereCanEndBorderlessPrinting) {
+TEST_F(PaperPageTest, WhatIsChosenElsewhereCanRuleOutBorderlessPrinting) {
     PageSheet preferences(kInk);
-    const short bordered = preferences.devmode->dmPaperSize;
     preferences.use(kPage, [](HWND page) {
-        EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
-        EXPECT_TRUE(choose(page, u"Print in grayscale", u"Black ink only"));
-        EXPECT_FALSE(isChecked(page, IDC_CHECK_BORDERLESS_PHOTO));
+        EXPECT_TRUE(isEnabled(page, IDC_CHECK_BORDERLESS_PHOTO));
+        printWithBlackInk(page);
         EXPECT_FALSE(isEnabled(page, IDC_CHECK_BORDERLESS_PHOTO));
     });
-    EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
 }
 
 TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
@@ -382,7 +386,7 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
 TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
     PageSheet preferences(kInk);
     preferences.use(kPage, [&](HWND page) {
-        EXPECT_TRUE(choose(page, u"Print in grayscale", u"Black ink only"));
+        printWithBlackInk(page);
         platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
         const auto choosePhotoPaper = [&] {
             chooseTypeFromTree(page, u"Premium photo paper");

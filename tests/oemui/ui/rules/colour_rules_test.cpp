@@ -77,11 +77,26 @@ TEST_F(ColourRules, BlackInkAloneNeedsItsPaper) {
     settings().duplex = DMDUP_VERTICAL;
     EXPECT_FALSE(black() || copy());
     EXPECT_TRUE(isGrayscaleModePossible(*sheet, u"HighQuality"));
+    choose({"ZVPrintInGrayScale.PhotoCopy"});
+    VReplaceBlackOnlyGrayscale(*sheet);
+    EXPECT_EQ(chosen("ZVPrintInGrayScale"), "HighQuality");
 
     useSample("photo.gpd");
     settings().duplex = DMDUP_VERTICAL;
     settings().manualTwoSided = 1;
     EXPECT_TRUE(black() && copy());
+}
+
+TEST_F(ColourRules, SomeQualitiesDecideWhetherThereAreColours) {
+    useSample("photo.gpd");
+    VSetBppForPrintQualityGroup(*sheet);
+    EXPECT_FALSE(options->item("ColorMode")->Flags & OPTIF_HIDE);
+    useText(R"(*Attribute: ZVSetBPPForSelectedPQGroup "TRUE"
+*Feature: PrintQualityGroup { *Option: PQGroup_1 *Option: PQGroup_2 }
+*Feature: ColorMode { *Option: Mono *Option: 24bpp })");
+    VSetBppForPrintQualityGroup(*sheet);
+    EXPECT_EQ(chosen("ColorMode"), "24bpp");
+    EXPECT_TRUE(options->item("ColorMode")->Flags & OPTIF_HIDE);
 }
 
 TEST_F(ColourRules, ColoursThatOthersMatchStayColours) {
@@ -202,5 +217,15 @@ TEST_F(ColourRules, TheDriverDescribesSettingsOfColoursInGroups) {
     EXPECT_EQ(chosen("ZVHueloom"), "Manual");
     followColourSettings(*sheet);
     EXPECT_EQ(settings().automaticColour, 1);
+}
+
+TEST_F(ColourRules, OfficePrintersStartWithTheUsualColourSettings) {
+    for (const char* const file : {"office_pcl.gpd", "office_ps.gpd"}) {
+        useSample(file);
+        const auto found = colourSettings(*sheet);
+        EXPECT_EQ(found.size(), 10u);
+        for (const ColourSetting& each : found)
+            EXPECT_EQ(each.chosen, each.usual) << platform::toUtf8(each.feature);
+    }
 }
 }  // namespace

@@ -96,15 +96,6 @@ TEST_F(Constraints, BoardsNeedMarginsButNoParticularOnes) {
     EXPECT_EQ(tip(Feature::PrintWithMargins), "");
 }
 
-TEST_F(Constraints, FindFeaturesThatPostScriptDriversCallOtherwise) {
-    open("office_ps");
-    ASSERT_TRUE(choose("JCLZVPrintInGrayScale", "Mono"));
-    choose("ColorModel", "Gray");
-    EXPECT_EQ(printer->chosen("JCLZVPrintInGrayScale"), "Color");
-    EXPECT_FALSE(isEnabled(Feature::PrintInGrayScale));
-    EXPECT_THAT(tip(Feature::PrintInGrayScale), HasSubstr("Black and white needs no grayscale."));
-}
-
 TEST_F(Constraints, SheetsAreFoldedOrStapledAndPunched) {
     open("office_ps");
     choose("StapleLocation", "2left");
@@ -176,6 +167,22 @@ TEST_F(Constraints, APaperOfOnesOwnCountsAsWhatItIsMadeOf) {
     set->release();
     set->restore();
     EXPECT_TRUE(isEnabled(Feature::Stapling));
+}
+
+TEST_F(Constraints, FindWhatSomeDriversCallOtherwise) {
+    ASSERT_TRUE(load(R"(<constraints><feature_constraints><feature_name>MediaType</feature_name>
+        <constraint_rec><opt_name_list><opt_listitem>Film</opt_listitem></opt_name_list>
+         <ui_action>displaybubble</ui_action><constrained_features>
+         <constrained_feature name="ZVPrintInGrayScale"><force_opt>FALSE</force_opt><action>disable</action>
+         </constrained_feature></constrained_features></constraint_rec>
+        </feature_constraints></constraints>)"));
+    open(PrinterOptions::fromText(std::string(kPrinter) + R"(
+*Attribute: ZVPDLType "PDL_PS"
+*Feature: JCLZVPrintInGrayScale { *Option: Color "Off" *Option: Mono "On" })"));
+    choose("JCLZVPrintInGrayScale", "Mono");
+    choose("MediaType", "Film");
+    EXPECT_EQ(printer->chosen("JCLZVPrintInGrayScale"), "Color");
+    EXPECT_FALSE(isEnabled(Feature::PrintInGrayScale));
 }
 
 TEST_F(Constraints, AreAboutTheDocumentNotItsCovers) {

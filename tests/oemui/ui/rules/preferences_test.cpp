@@ -15,6 +15,7 @@
 #include "kernel/paths.h"
 #include "kernel/text.h"
 #include "owned.h"
+#include "resources/colour_page.h"
 #include "resources/paper_page.h"
 #include "shell/cabinet.h"
 #include "shell/help_note.h"
@@ -53,12 +54,10 @@ protected:
 
 TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
     Preferences preferences(kOffice);
-    preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Print in grayscale", u"On"));
-        EXPECT_TRUE(chooseOption(page, u"Colour:", u"Black and white"));
-        EXPECT_EQ(optionLine(page, u"Print in grayscale"), u"Print in grayscale: Off");
-        EXPECT_TRUE(selectOption(page, u"Print in grayscale"));
-        EXPECT_FALSE(chooseEntry(page, 2000, u"On"));
+    preferences.show([&](HWND sheet, HWND) {
+        const HWND page = showPage(sheet, u"Color");
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_CBO_RGB_COLOR)));
         keepPicture(sheet, "office-grayscale");
 
         HWND sign = GetWindow(page, GW_CHILD);
@@ -68,13 +67,14 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
         EXPECT_TRUE(click(sign));
         const auto told = boxes();
         ASSERT_THAT(told, SizeIs(1));
-        EXPECT_NE(told[0].find(u"Black and white needs no grayscale."), std::u16string::npos);
+        EXPECT_NE(told[0].find(u"Without colors there is no color theme."), std::u16string::npos);
 
-        EXPECT_TRUE(chooseOption(page, u"Colour:", u"Colour"));
-        EXPECT_TRUE(chooseOption(page, u"Print in grayscale", u"On"));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_CBO_RGB_COLOR)));
 
-        EXPECT_TRUE(chooseOption(page, u"All text in black", u"On"));
-        EXPECT_EQ(optionLine(page, u"Text in colour"), u"Text in colour: Off");
+        const HWND tree = showOptions(sheet);
+        EXPECT_TRUE(chooseOption(tree, u"All text in black", u"On"));
+        EXPECT_EQ(optionLine(tree, u"Text in colour"), u"Text in colour: Off");
         click(sheet, IDCANCEL);
     });
 }
@@ -105,17 +105,18 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     const auto settings = [&]() -> const PrivateDevmode& {
         return *settingsBlockOf(preferences.devmode.get());
     };
-    const auto choose = [&](std::u16string_view sides, std::u16string_view colour, int button) {
+    const auto choose = [&](std::u16string_view sides, int button) {
         return preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_TRUE(click(showPage(sheet, u"Color"), IDC_CHK_GRAYSCALE));
+            showOptions(sheet);
             EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
             EXPECT_TRUE(chooseOption(page, u"Print on both sides", sides));
-            EXPECT_TRUE(chooseOption(page, u"Colour:", colour));
             EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"4 pages"));
             EXPECT_TRUE(chooseOption(page, u"Page order", u"Back to front"));
             click(sheet, button);
         });
     };
-    EXPECT_EQ(choose(u"Flip on long edge", u"Black and white", IDOK), IDOK);
+    EXPECT_EQ(choose(u"Flip on long edge", IDOK), IDOK);
     EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
     EXPECT_EQ(settings().grayscale, 1);
     EXPECT_EQ(preferences.devmode.get()->dmDuplex, DMDUP_VERTICAL);
@@ -126,9 +127,9 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
     EXPECT_EQ(settings().pageOrder, 1);
     EXPECT_EQ(settings().paperSize, preferences.devmode.get()->dmPaperSize);
-    EXPECT_EQ(choose(u"Off", u"Colour", IDCANCEL), IDCANCEL);
+    EXPECT_EQ(choose(u"Off", IDCANCEL), IDCANCEL);
     EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
-    EXPECT_EQ(choose(u"Off", u"Colour", IDOK), IDOK);
+    EXPECT_EQ(choose(u"Off", IDOK), IDOK);
     EXPECT_EQ(settings().duplex, DMDUP_SIMPLEX);
     EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_COLOR);
 }
@@ -193,8 +194,13 @@ TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
 
 TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
     Preferences preferences(kPhoto);
-    const auto blackAlone = [](HWND page) {
-        return chooseOption(page, u"Print in grayscale", u"Black ink only");
+    const auto blackAlone = [](HWND tree) {
+        const HWND page = showPage(GetParent(tree), u"Color");
+        if (!SendMessageW(GetDlgItem(page, IDC_CHK_GRAYSCALE), BM_GETCHECK, 0, 0))
+            click(page, IDC_CHK_GRAYSCALE);
+        const bool chosen = chooseEntry(page, IDC_CBO_GRAYSCALE, u"Black ink only");
+        showOptions(GetParent(tree));
+        return chosen;
     };
     const auto draft = [](HWND page) {
         chooseOption(page, u"Print quality", u"Fast draft");

@@ -10,8 +10,6 @@
 #include "rules/setup/printer_records.h"
 #include "spooler/jobs.h"
 
-using testing::ElementsAre;
-
 namespace {
 class QualityRules : public rules_tests::PrinterRules {
 protected:
@@ -52,26 +50,6 @@ TEST_F(QualityRules, AScansFindingsReachTheOptions) {
     EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
     VCachePrintQualityOption(*sheet);
     EXPECT_EQ(sheet->printQuality, u"300dpi");
-}
-
-TEST_F(QualityRules, ColourFollows) {
-    useSample("photo.gpd");
-    std::fill(std::begin(settings().colourAdjustments), std::end(settings().colourAdjustments), 7);
-    EXPECT_FALSE(BClearColorAdjustmentsForMono(*sheet));
-    choose({"ColorMode.Mono", "ZVInputColorSpace.MANAGEDBYAPPLN"});
-    EXPECT_FALSE(BClearColorAdjustmentsForMono(*sheet));
-    choose({"ZVInputColorSpace.SRGB"});
-    EXPECT_TRUE(BClearColorAdjustmentsForMono(*sheet));
-    EXPECT_THAT(settings().colourAdjustments, ElementsAre(7, 0, 0, 0, 0, 0, 0));
-
-    VSetBppForPrintQualityGroup(*sheet);
-    EXPECT_FALSE(options->item("ColorMode")->Flags & OPTIF_HIDE);
-    useText(R"(*Attribute: ZVSetBPPForSelectedPQGroup "TRUE"
-*Feature: PrintQualityGroup { *Option: PQGroup_1 *Option: PQGroup_2 }
-*Feature: ColorMode { *Option: Mono *Option: 24bpp })");
-    VSetBppForPrintQualityGroup(*sheet);
-    EXPECT_EQ(chosen("ColorMode"), "24bpp");
-    EXPECT_TRUE(options->item("ColorMode")->Flags & OPTIF_HIDE);
 }
 
 TEST_F(QualityRules, MaximumDetailDependsOnTheMedium) {

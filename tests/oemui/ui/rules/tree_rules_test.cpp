@@ -286,45 +286,6 @@ TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
     EXPECT_EQ(std::u16string(settings.watermark.text), u"Mine");
 }
 
-TEST(DocumentTree, GathersTheColourListsOutOfTheTree) {
-    Tree tree(R"(
-*Feature: ZVHueloom { *Option: Manual "Manual" }
-*Feature: ZVHueloom_Text_Halftone "Halftone" {
-  *Option: Group_7 "7" *Option: Row_21 "21" *Option: Screen_Detail_4 "4" *Option: Smooth "Smooth" *Option: Detail "Detail"
-  *DefaultOption: Detail }
-*Feature: ZVHueloom_Text_Grays "Grays" { *Option: Black "Black only" *Option: Four "4 colours" }
-)");
-    VBuildHueloomOptionSets(tree.sheet);
-    std::vector<std::string> entries;
-    for (const HueloomOption& entry : tree.sheet.hueloomOptions)
-        entries.push_back(std::to_string(entry.kind) + " " + narrow(entry.text + entry.option).value_or("") +
-                          " " + std::to_string(entry.offset) + " " + std::to_string(entry.first) + " " +
-                          std::to_string(entry.second));
-    EXPECT_THAT(entries, ElementsAre("1 Text -1 7 0", "2 Detail 1 4 21", "3 Smooth -1 0 0", "3 Detail -1 0 0",
-                                     "2 Grays -1 0 0"));
-    EXPECT_TRUE(tree.isHidden("ZVHueloom") && tree.isHidden("ZVHueloom_Text_Halftone"));
-    EXPECT_EQ(tree.printer.chosen("ZVHueloom_Text_Halftone"), "Detail");
-}
-
-TEST(DocumentTree, KnowsTheNamesAndDefaultsOfAnOfficePrintersColours) {
-    for (const char* const file : {"office_pcl.gpd", "office_ps.gpd"}) {
-        SCOPED_TRACE(file);
-        Tree tree(platform::PrinterOptions(platform::samplePrinter(file)));
-        tree.sheet.workingSettings.pdl = tree.sheet.options().pdl();
-        VBuildHueloomOptionSets(tree.sheet);
-        const auto& entries = tree.sheet.hueloomOptions;
-        int kinds[4] = {};
-        for (std::size_t i = 0; i < entries.size(); ++i) {
-            const HueloomOption& entry = entries[i];
-            ++kinds[entry.kind];
-            if (entry.kind == 3) continue;
-            EXPECT_NE(tree.sheet.text(entry.first), u"") << i;
-            if (entry.kind == 2) EXPECT_GE(entry.offset, 0) << i;
-        }
-        EXPECT_THAT(kinds, ElementsAre(0, 4, 10, 25));
-    }
-}
-
 TEST(DocumentTree, RevertingNeverPunchesOrFoldsUnasked) {
     Tree tree(R"(
 *Feature: Stapling { *Option: None *Option: One *Option: Two }

@@ -1,0 +1,24 @@
+// In colour, in grayscale or in sepia, and how colours are adjusted and matched.
+#pragma once
+
+#include "sheets/page.h"
+
+class ColourPage : public Page {
+public:
+    explicit ColourPage(CZVUiContext& sheet);
+    DialogTemplate dialog() const override;
+    std::vector<OPTITEM*> itemsShown() const override;
+
+protected:
+    std::span<const SettingRow> rows() const override { return table; }
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
+    void onChosen(const SettingRow& row) override;
+    void onButton(int control) override;
+    void onShow() override;
+    bool onLeave() override;
+    bool onApply() override;
+
+private:
+    const unsigned form;
+    std::vector<SettingRow> table;
+};

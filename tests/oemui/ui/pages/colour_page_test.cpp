@@ -1,0 +1,169 @@
+#include "resources/colour_page.h"
+
+#include "../page_sheet.h"
+#include "printer_data.h"
+#include "resources/option_dialogs.h"
+
+using namespace page_tests;
+using platform::testing::chooseEntry;
+using platform::testing::click;
+using platform::testing::textOf;
+using platform::testing::whenDialogOpens;
+
+namespace {
+constexpr WCHAR kPage[] = u"Color";
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
+constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
+constexpr WCHAR kWidePostScript[] = u"Quorvane Breadth 1100 PS";
+
+class ColourPageTest : public PageTest {};
+
+TEST_F(ColourPageTest, GrayscaleAndSepiaReachThePrinter) {
+    PageSheet sheet(kInk);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_FALSE(canApply(page));
+        EXPECT_TRUE(isChecked(page, IDC_RB_HIGHQUALITY) && !isEnabled(page, IDC_RB_HIGHQUALITY));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_TRUE(canApply(page));
+        EXPECT_TRUE(click(page, IDC_RB_BLACKONLY));
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_ADV_COLOR_SETTING));
+    });
+    EXPECT_EQ(sheet.settings().grayscale, 1);
+    EXPECT_EQ(sheet.devmode->dmColor, DMCOLOR_MONOCHROME);
+    EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "BlackOnly");
+
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(isChecked(page, IDC_CHK_GRAYSCALE) && isChecked(page, IDC_RB_BLACKONLY));
+        EXPECT_TRUE(click(page, IDC_CHK_PRINTINSEPIA));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_GRAYSCALE));
+    });
+    EXPECT_EQ(sheet.settings().sepia, 1);
+    EXPECT_EQ(sheet.devmode->dmColor, DMCOLOR_COLOR);
+    EXPECT_EQ(sheet.option("ZVPrintInSepia"), "On");
+    EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "FALSE");
+
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_PRINTINSEPIA)); });
+    EXPECT_EQ(sheet.option("ZVPrintInSepia"), "Off");
+}
+
+TEST_F(ColourPageTest, WhatTheSystemMatchesHasAProfileAndAnIntent) {
+    PageSheet sheet(kInk);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_PRINTINSEPIA));
+        EXPECT_FALSE(isShown(page, IDC_CBO_INTENT));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Matched by the system"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Proof"));
+        EXPECT_EQ(textOf(page, IDC_STA_PROFILENAME), u"Inkline J350.icm");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_CART, u"Gray and black"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_PRINTINSEPIA) || isEnabled(page, IDC_CHK_GRAYSCALE));
+    });
+    EXPECT_EQ(sheet.devmode->dmICMMethod, DMICMMETHOD_SYSTEM);
+    EXPECT_EQ(sheet.devmode->dmICMIntent, DMICM_COLORIMETRIC);
+    EXPECT_EQ(readPrinterNumber(sheet.printer, nullptr, u"PrintCartrigesModified"), 1u);
+}
+
+TEST_F(ColourPageTest, LookingAtItChangesNothing) {
+    for (const WCHAR* const printer : {kOffice, kPhoto, kInk, kWide, kWidePostScript}) {
+        PageSheet sheet(printer);
+        sheet.use(u"Advanced", [](HWND) {});
+        const auto before = sheet.settings();
+        const DWORD method = sheet.devmode->dmICMMethod;
+        sheet.use(kPage, [&](HWND page) { EXPECT_FALSE(canApply(page)) << platform::toUtf8(printer); });
+        EXPECT_EQ(
+            std::memcmp(&before.automaticColour, &sheet.settings().automaticColour,
+                        offsetof(PrivateDevmode, watermark) - offsetof(PrivateDevmode, automaticColour)),
+            0);
+        EXPECT_EQ(sheet.devmode->dmICMMethod, method);
+    }
+}
+
+TEST_F(ColourPageTest, AdjustmentsShowAtOnceAndCanBeCancelled) {
+    PageSheet sheet(kInk);
+    const auto open = [](HWND page, const std::function<void(HWND)>& act) {
+        whenDialogOpens(u"More color options", act);
+        EXPECT_TRUE(click(page, IDC_BTN_ADV_COLOR_SETTING));
+    };
+    sheet.use(kPage, [&](HWND page) {
+        open(page, [](HWND dialog) {
+            const QImage before = platform::testing::picture(GetDlgItem(dialog, IDC_PREVIEW));
+            EXPECT_EQ(before, platform::testing::picture(GetDlgItem(dialog, IDC_PREVIEW_BEFORE)));
+            SetFocus(GetDlgItem(dialog, IDC_EDIT_SATURATION));
+            SendMessageW(GetDlgItem(dialog, IDC_EDIT_SATURATION), EM_SETSEL, 0, -1);
+            platform::testing::type(u"-60");
+            EXPECT_EQ(SendMessageW(GetDlgItem(dialog, IDC_SLIDER_SATURATION), TBM_GETPOS, 0, 0), -50);
+            EXPECT_NE(before, platform::testing::picture(GetDlgItem(dialog, IDC_PREVIEW)));
+            platform::testing::press(VK_TAB);
+            EXPECT_EQ(textOf(dialog, IDC_EDIT_SATURATION), u"-50");
+            SetFocus(GetDlgItem(dialog, IDC_SLIDER_CYAN));
+            platform::testing::press(VK_RIGHT);
+            EXPECT_EQ(textOf(dialog, IDC_EDIT_CYAN), u"1");
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(canApply(page));
+        open(page, [](HWND dialog) {
+            SetFocus(GetDlgItem(dialog, IDC_SLIDER_CYAN));
+            platform::testing::press(VK_HOME);
+            EXPECT_EQ(textOf(dialog, IDC_EDIT_CYAN), u"-3");
+            EXPECT_TRUE(click(dialog, IDCANCEL));
+        });
+    });
+    EXPECT_THAT(sheet.settings().colourAdjustments, testing::ElementsAre(0, -50, 0, 1, 0, 0, 0));
+    EXPECT_EQ(sheet.option("ZVCyanBrightness"), "1");
+}
+
+TEST_F(ColourPageTest, SimplifiedPrintersListTheirWaysOfGrayscale) {
+    PageSheet sheet(kPhoto);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(isChecked(page, IDC_RB_PRINTINCOLOR));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_EQ(shown(page, IDC_CBO_GRAYSCALE), "High quality");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_GRAYSCALE, u"Photocopy"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_GRAYSCALE, u"Off"));
+    });
+    EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "PhotoCopy");
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_RB_PRINTINCOLOR)); });
+    EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "FALSE");
+}
+
+TEST_F(ColourPageTest, WidePrintersLeaveColoursToThePrinterOrTheProgram) {
+    PageSheet wide(kWide);
+    wide.use(kPage, [](HWND page) {
+        EXPECT_FALSE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"None"));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Another printer's"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_EMULATEPRINTER, u"Quorvane Breadth 800"));
+        EXPECT_TRUE(click(page, IDC_RB_APPLN_MANAGED_SUI));
+        EXPECT_EQ(shown(page, IDC_INPUT_COLORSPACE), "None");
+        EXPECT_FALSE(isEnabled(page, IDC_INPUT_COLORSPACE) || isShown(page, IDC_CBO_EMULATEPRINTER));
+    });
+    EXPECT_EQ(wide.option("ZVEmulatedPrinters"), "EmulatedPrinters_dummy_option");
+
+    PageSheet postScript(kWidePostScript);
+    postScript.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_BLACK_POINT));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Proof"));
+        EXPECT_TRUE(isEnabled(page, IDC_CHK_BLACK_POINT));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_CMYK, u"Coated FOGRA27"));
+        EXPECT_TRUE(click(page, IDC_RB_APP_MANAGED_COLORS));
+        EXPECT_EQ(shown(page, IDC_CBO_CMYK), "US Web Coated (SWOP)");
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_CMYK));
+    });
+    EXPECT_EQ(postScript.settings().inputProfiles, 0);
+    EXPECT_EQ(postScript.option("ZVNKLColorMgmt"), "ApplicationManagedColors");
+}
+
+TEST_F(ColourPageTest, TheAdministratorsGrayscaleStays) {
+    PageSheet sheet(kInk);
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE)); });
+    const Printer administrator(kInk, PRINTER_ALL_ACCESS);
+    writePrinterText(administrator.get(), u"KFGLockData\\Printing", u"PrintColorAsGray", u"Lock");
+    sheet.use(kPage, [](HWND page) {
+        for (const int control : {IDC_CHK_GRAYSCALE, IDC_CHK_PRINTINSEPIA, IDC_RB_BLACKONLY})
+            EXPECT_FALSE(isEnabled(page, control)) << control;
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Managed by the program"));
+        EXPECT_EQ(shown(page, IDC_INPUT_COLORSPACE), "Hueloom");
+    });
+    EXPECT_EQ(sheet.settings().grayscale, 1);
+}
+}  // namespace
