@@ -5,6 +5,7 @@
 #include "pages/about_page.h"
 #include "pages/colour_page.h"
 #include "pages/effects_page.h"
+#include "pages/job_storage_page.h"
 #include "pages/notice_page.h"
 #include "pages/output_page.h"
 #include "pages/paper_page.h"
@@ -22,7 +23,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::Effects, 812, made<EffectsPage>},
     {SheetPage::Finishing, 813, nullptr},
     {SheetPage::Output, 4029, made<OutputPage>},
-    {SheetPage::JobStorage, 173, nullptr},
+    {SheetPage::JobStorage, 173, made<JobStoragePage>},
     {SheetPage::Features, 5198, nullptr},
     {SheetPage::WideFeatures, 5198, made<WideFeaturesPage>},
     {SheetPage::Colour, 798, made<ColourPage>},

@@ -88,7 +88,7 @@ void nameChangedShortcut(CZVUiContext& sheet) {
 /// The dialog that shows before a job is stored asks for it.
 void noteJobStorageDialog(const CZVUiContext& sheet) {
     const auto guid = restrictedUserGuid(sheet.core->hPrinter);
-    const BYTE shown = sheet.showsJobStorageDialog;
+    const BYTE shown = sheet.workingSettings.showJobId != 0;
     if (guid) writeMakerUserValue(guid->c_str(), u"ShowJobStorageDlg", &shown, sizeof shown);
 }
 }  // namespace

@@ -56,8 +56,7 @@ struct CZVUiContext {
 
     std::optional<bool> duplexUnit;  // decided once
 
-    bool showsJobStorageDialog = true;  // before a job is stored
-    bool servicesOffered = false;       // for the page of services
+    bool servicesOffered = false;  // for the page of services
     bool outputFaceUp = false;
     bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins
     std::u16string printQuality;

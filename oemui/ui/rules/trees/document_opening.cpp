@@ -148,10 +148,7 @@ void noteDriverFacts(CZVUiContext& sheet) {
             copyText(settings->qualityText, sheet.printQuality);
     }
     const auto asks = jobStorageDialogFlag(sheet.core->hPrinter, nullptr, u"ShowJobStorageDlg");
-    if (asks && !asks->bytes.empty()) {
-        sheet.showsJobStorageDialog = asks->bytes.front() != 0;
-        note(sheet, &PrivateDevmode::showJobId, asks->bytes.front());
-    }
+    if (asks && !asks->bytes.empty()) note(sheet, &PrivateDevmode::showJobId, asks->bytes.front() != 0);
 }
 
 void noteInstallFacts(CZVUiContext& sheet) {

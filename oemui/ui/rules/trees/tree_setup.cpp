@@ -11,6 +11,7 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/finishing/sheet_path.h"
+#include "rules/job_storage.h"
 #include "rules/trees/tree_rules.h"
 #include "texts/language_table.h"
 
@@ -84,6 +85,9 @@ bool BInitSettingsProductFields(CZVUiContext& sheet) {
         settings->jobNameOverride = override.has_value();
         settings->jobNameOverrideBySoftware = override && equalNoCase(*override, u"SWFW");
         VReadStorageHardware(sheet);
+        // The printer may have lost its disk since.
+        if (!isRetentionOffered(*settings, static_cast<Retention>(settings->retentionMode)))
+            settings->retentionMode = settings->pinRequired = 0;
     }
 
     settings->outputBinPresent = sheet.options().find(Feature::OutputBin) != nullptr;

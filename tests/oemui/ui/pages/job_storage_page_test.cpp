@@ -1,0 +1,102 @@
+#include "resources/job_storage_page.h"
+
+#include "../page_sheet.h"
+#include "registry_value.h"
+
+using namespace page_tests;
+using platform::testing::answerMessageBoxes;
+using platform::testing::chooseEntry;
+using platform::testing::click;
+using platform::testing::takeMessageBoxes;
+using platform::testing::textOf;
+using platform::testing::type;
+
+namespace {
+constexpr WCHAR kPage[] = u"Job Storage";
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+
+class JobStoragePageTest : public PageTest {
+protected:
+    static void enter(HWND page, int field, std::u16string_view text) {
+        SetFocus(GetDlgItem(page, field));
+        SendMessageW(GetDlgItem(page, field), EM_SETSEL, 0, -1);
+        type(text);
+    }
+};
+
+TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
+    PageSheet sheet(kOffice);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_TXT_USER_NAME) || isEnabled(page, IDC_CHK_REQ_PIN));
+        EXPECT_TRUE(click(page, IDC_RB_STORED_JOB));
+        EXPECT_TRUE(click(page, IDC_CHK_REQ_PIN));
+        EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_TXT_PIN));
+        type(u"07");
+
+        // Not enough: the page stays, with what was typed.
+        answerMessageBoxes({IDOK});
+        platform::testing::showPage(GetParent(page), u"Color");
+        EXPECT_EQ(platform::testing::currentPage(GetParent(page)), page);
+        const auto told = takeMessageBoxes();
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_NE(told[0].text.find(u"exactly four digits"), std::u16string::npos);
+        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"07");
+        type(u"0042");
+    });
+    EXPECT_EQ(sheet.settings().retentionMode, 4);
+    EXPECT_EQ(sheet.settings().pinRequired, 1);
+    EXPECT_EQ(sheet.settings().pin, 42);
+
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_FALSE(canApply(page));
+        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"0042");
+        EXPECT_TRUE(click(page, IDC_RB_OFF));
+        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"");
+    });
+    EXPECT_EQ(sheet.settings().pin, 0);
+    EXPECT_EQ(sheet.settings().pinRequired, 0);
+}
+
+TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
+    PageSheet sheet(kOffice);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD));
+        EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"OPERATOR");
+        enter(page, IDC_TXT_USER_NAME, u"ann");
+        EXPECT_TRUE(isChecked(page, IDC_RB_USER_CUSTOM));
+        EXPECT_TRUE(click(page, IDC_RB_JOB_CUSTOM));
+        type(u"Monthly report, all of it");
+        platform::testing::press(VK_TAB);
+        EXPECT_EQ(textOf(page, IDC_TXT_JOB_NAME), u"Monthly report, ");
+        enter(page, IDC_TXT_USER_NAME, u"");
+        platform::testing::press(VK_DELETE);
+        platform::testing::press(VK_TAB);
+        EXPECT_TRUE(isChecked(page, IDC_RB_USER_AUTO));
+
+        enter(page, IDC_TXT_USER_NAME, u"a\"b");
+        answerMessageBoxes({IDOK});
+        platform::testing::press(VK_TAB);
+        EXPECT_EQ(takeMessageBoxes().size(), 1u);
+        EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"a~b");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_SOFT_FWARE, u"Replace Existing File"));
+    });
+    const PrivateDevmode& settings = sheet.settings();
+    EXPECT_EQ(std::u16string(settings.userName), u"a~b");
+    EXPECT_EQ(std::u16string(settings.jobName), u"Monthly report, ");
+    EXPECT_TRUE(settings.customUserName && settings.customJobName);
+    EXPECT_EQ(settings.jobNameExists, 0);
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_RB_OFF)); });
+    EXPECT_FALSE(settings.customUserName || settings.customJobName);
+}
+
+TEST_F(JobStoragePageTest, WhoDoesntWantToSeeTheJobIsntAskedAgain) {
+    PageSheet sheet(kOffice);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_QUICK_COPY));
+        EXPECT_TRUE(click(page, IDC_CHK_DISPLAY_JOB_ID));
+    });
+    EXPECT_EQ(sheet.settings().showJobId, 0);
+    sheet.use(kPage, [](HWND page) { EXPECT_FALSE(isChecked(page, IDC_CHK_DISPLAY_JOB_ID)); });
+    EXPECT_EQ(sheet.settings().showJobId, 0);
+}
+}  // namespace
