@@ -27,10 +27,16 @@ bool isImageShiftOn(Sheet sheet) {
     return !box || box->Sel > 0;
 }
 
-/// The 500-sheet stapler has one bin.
+// Accessories, as IGetAccessoryOutputBinCode tells them
 bool hasSeveralBins(Sheet sheet) {
     constexpr int kSmallStapler = 8;
     return IGetAccessoryOutputBinCode(sheet) != kSmallStapler;
+}
+/// Other folders than the finisher's have their settings in the tree.
+bool hasNoOtherFolder(Sheet sheet) {
+    constexpr int kBookletMaker = 15, kInLineFolder = 16;
+    const int accessory = IGetAccessoryOutputBinCode(sheet);
+    return accessory != kBookletMaker && accessory != kInLineFolder;
 }
 
 // What the dialogs behind the buttons change
@@ -70,7 +76,8 @@ constexpr SettingRow kRows[] = {
      .text = 6221,
      .feature = Feature::Folding,
      .onlyPossible = true,
-     .isShown = canFold,
+     .isShown = hasNoOtherFolder,
+     .applies = canFold,
      .isEnabled = isFree<Feature::Folding>,
      .help = 15313},
     {.control = IDC_BTN_FOLDING_ADJUSTMENTS,

@@ -67,6 +67,34 @@ TEST_F(OutputPageTest, ListsOfferWhatUnitsAndPaperAllow) {
     });
 }
 
+TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
+    struct Case {
+        const WCHAR* accessory;
+        bool staples, folds, bins, foldsInTree;
+    };
+    for (const Case& fitted : {Case{u"500-sheet stapler", true, false, false, false},
+                               Case{u"500-sheet stacker", false, false, true, false},
+                               Case{u"Booklet maker", true, false, true, true}}) {
+        SCOPED_TRACE(platform::toUtf8(fitted.accessory));
+        const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+        whenDialogOpens(kOffice + std::u16string(u" Properties"), [&](HWND sheet) {
+            EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
+                                                        u"Output accessory", fitted.accessory));
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
+        PageSheet preferences(kOffice);
+        preferences.use(kOutput, [&](HWND page) {
+            EXPECT_EQ(isShown(page, IDC_CBO_STAPLE), fitted.staples);
+            EXPECT_EQ(isShown(page, IDC_CBO_FOLDSTITCH), fitted.folds);
+            EXPECT_EQ(isShown(page, IDC_CBO_BIN), fitted.bins);
+            const HWND tree = platform::testing::showOptions(GetParent(page));
+            EXPECT_EQ(!platform::testing::optionLine(tree, u"Fold:").empty(), fitted.foldsInTree);
+            EXPECT_TRUE(platform::testing::optionLine(tree, u"Staple").empty());
+        });
+    }
+}
+
 TEST_F(OutputPageTest, ABinThatTheAdministratorChoseDoesntGiveWay) {
     PageSheet preferences(kOffice);
     preferences.use(kOutput, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Top bin")); });

@@ -13,6 +13,7 @@ constexpr char kFinisher[] = R"(
 *Feature: Punching { *Option: None *Option: Left }
 *Feature: Folding { *Option: None *Option: HalfFold }
 *Feature: OutputBin { *Option: Auto *Option: Upper *Option: Left_FaceUp_Large }
+*Feature: ZVStraightPaperPath { *Option: False *Option: True }
 *Feature: FaceControl { *Option: FaceDown *Option: FaceUp }
 *InvalidCombination: (StapleLocation.!None, OutputBin.!Auto)
 *InvalidCombination: (StapleLocation.!None, MediaType.CARDSTOCK)
@@ -33,7 +34,9 @@ protected:
 };
 
 TEST_F(Finishing, WhatWasChosenLastStays) {
+    choose({"ZVStraightPaperPath.True"});
     chooseAndApply("StapleLocation.1left", Feature::Stapling);
+    EXPECT_EQ(chosen("ZVStraightPaperPath"), "False");
     chooseAndApply("Punching.Left", Feature::Punching);
     EXPECT_EQ(chosen("StapleLocation"), "1left") << "they go together";
     chooseAndApply("OutputBin.Upper", Feature::OutputBin);
