@@ -6,7 +6,6 @@
 #include "dialogs/image_shift_dialog.h"
 #include "resources/output_page.h"
 #include "resources/page_controls.h"
-#include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 
 namespace {
@@ -27,24 +26,13 @@ bool isImageShiftOn(Sheet sheet) {
     return !box || box->Sel > 0;
 }
 
-// Accessories, as IGetAccessoryOutputBinCode tells them
-bool hasSeveralBins(Sheet sheet) {
-    constexpr int kSmallStapler = 8;
-    return IGetAccessoryOutputBinCode(sheet) != kSmallStapler;
-}
-/// Other folders than the finisher's have their settings in the tree.
-bool hasNoOtherFolder(Sheet sheet) {
-    constexpr int kBookletMaker = 15, kInLineFolder = 16;
-    const int accessory = IGetAccessoryOutputBinCode(sheet);
-    return accessory != kBookletMaker && accessory != kInLineFolder;
-}
-
 // What the dialogs behind the buttons change
 bool hasImageMoved(Sheet sheet) {
     const PrivateDevmode* const before = sheet.storedSettings();
+    if (!before) return false;
     ImageShiftRecord now = sheet.workingSettings.imageShift;
-    now.inInches = 0;
-    return before && now != before->imageShift;
+    now.inInches = before->imageShift.inInches;
+    return now != before->imageShift;
 }
 bool haveFoldsMoved(Sheet sheet) {
     const PrivateDevmode* const before = sheet.storedSettings();
@@ -76,7 +64,7 @@ constexpr SettingRow kRows[] = {
      .text = 6221,
      .feature = Feature::Folding,
      .onlyPossible = true,
-     .isShown = hasNoOtherFolder,
+     .isShown = [](Sheet sheet) { return !hasOtherFolder(sheet); },
      .applies = canFold,
      .isEnabled = isFree<Feature::Folding>,
      .help = 15313},

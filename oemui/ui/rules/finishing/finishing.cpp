@@ -12,7 +12,7 @@
 namespace {
 // As IGetAccessoryOutputBinCode tells them.
 constexpr int kStaplers[] = {3, 6, 8, 10, 12, 13, 14, 15};
-constexpr int kMultiFunctionFinisher = 10;
+constexpr int kSmallStapler = 8, kMultiFunctionFinisher = 10, kBookletMaker = 15, kInLineFolder = 16;
 
 constexpr std::u16string_view kFaceUp = u"FaceUp", kFaceDown = u"FaceDown";
 
@@ -69,6 +69,13 @@ bool canPunch(const CZVUiContext& sheet) {
 }
 bool canFold(const CZVUiContext& sheet) {
     return IGetAccessoryOutputBinCode(sheet) == kMultiFunctionFinisher;
+}
+bool hasOtherFolder(const CZVUiContext& sheet) {
+    const int accessory = IGetAccessoryOutputBinCode(sheet);
+    return accessory == kBookletMaker || accessory == kInLineFolder;
+}
+bool hasSeveralBins(const CZVUiContext& sheet) {
+    return IGetAccessoryOutputBinCode(sheet) != kSmallStapler;
 }
 
 bool isFinishingFree(const CZVUiContext& sheet, Feature finishing) {

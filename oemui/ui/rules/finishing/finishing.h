@@ -8,6 +8,10 @@
 bool canStaple(const CZVUiContext& sheet);
 bool canPunch(const CZVUiContext& sheet);
 bool canFold(const CZVUiContext& sheet);
+/// Another one than the finisher folds. Its settings stand in the tree.
+bool hasOtherFolder(const CZVUiContext& sheet);
+/// The smallest stapler has one.
+bool hasSeveralBins(const CZVUiContext& sheet);
 
 /// Folded sheets take neither staples nor holes. What was chosen can always be taken back.
 bool isFinishingFree(const CZVUiContext& sheet, Feature finishing);
