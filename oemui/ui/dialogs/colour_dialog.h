@@ -3,8 +3,8 @@
 
 #include <vector>
 
+#include "colour_converter.h"
 #include "dialogs/option_dialog.h"
-#include "rules/colour/colour_converter.h"
 
 class CZVAdvColorSettings : public OptionDialog {
 public:

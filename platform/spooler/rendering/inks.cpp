@@ -21,6 +21,12 @@ QRgb smoothSepia(int lightness) {
 }  // namespace
 
 QRgb Inks::printed(QRgb colour) const {
+    if (tones == Colour && adjustments.changesColours()) {
+        BYTE red = static_cast<BYTE>(qRed(colour)), green = static_cast<BYTE>(qGreen(colour)),
+             blue = static_cast<BYTE>(qBlue(colour));
+        adjustments.VAdjustColor(red, green, blue);
+        colour = qRgb(red, green, blue);
+    }
     const COLORREF given = RGB(qRed(colour), qGreen(colour), qBlue(colour));
     const int lightness = lightnessOf(given);
     const QRgb toned = tones == Grey    ? qRgb(lightness, lightness, lightness)

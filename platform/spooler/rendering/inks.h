@@ -6,13 +6,16 @@
 
 #include <QRgb>
 
+#include "common/colour_converter.h"
+
 namespace platform::spooler {
 
 struct Inks {
     enum Tones { Colour, Grey, Sepia } tones = Colour;
     bool savesToner = false;
+    ColorConverter adjustments;  // by the person who prints; where there are colours
 
-    bool changeColours() const { return tones != Colour || savesToner; }
+    bool changeColours() const { return tones != Colour || savesToner || adjustments.changesColours(); }
     QRgb printed(QRgb colour) const;
 };
 

@@ -152,6 +152,12 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
             *job, orientation != job->options.end() && orientation->second.find("270") != std::string::npos);
         settings.options = std::move(job->options);
         settings.format.inks = inksFor(settings.options, job->colour);
+        if (settings.block) {
+            const auto& [brightness, saturation, tone, cyan, magenta, yellow, black] =
+                settings.block->colourAdjustments;
+            settings.format.inks.adjustments.BSetAdjustments(saturation, brightness, tone, black, cyan,
+                                                             magenta, yellow);
+        }
         // A printer may have a feature of its own for this beside the core's: both mean the same mirror.
         settings.format.mirrored =
             settings.chosen("MirrorPrint", "Yes") || settings.chosen("ZVMirrorPrint", "TRUE");

@@ -3,6 +3,7 @@
 #include "../page_sheet.h"
 #include "printer_data.h"
 #include "resources/option_dialogs.h"
+#include "spooler/rendering/sheet_settings.h"
 
 using namespace page_tests;
 using platform::testing::chooseEntry;
@@ -18,7 +19,12 @@ constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
 constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 constexpr WCHAR kWidePostScript[] = u"Quorvane Breadth 1100 PS";
 
-class ColourPageTest : public PageTest {};
+using ColourPageTest = PageTest;
+
+/// What the printer makes of a document's colours.
+platform::spooler::Inks inksOf(const PageSheet& sheet) {
+    return platform::spooler::sheetSettings(sheet.name, sheet.devmode.get()).format.inks;
+}
 
 TEST_F(ColourPageTest, GrayscaleAndSepiaReachThePrinter) {
     PageSheet sheet(kInk);
@@ -33,6 +39,7 @@ TEST_F(ColourPageTest, GrayscaleAndSepiaReachThePrinter) {
     EXPECT_EQ(sheet.settings().grayscale, 1);
     EXPECT_EQ(sheet.devmode->dmColor, DMCOLOR_MONOCHROME);
     EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "BlackOnly");
+    EXPECT_EQ(inksOf(sheet).tones, platform::spooler::Inks::Grey);
 
     sheet.use(kPage, [](HWND page) {
         EXPECT_TRUE(isChecked(page, IDC_CHK_GRAYSCALE) && isChecked(page, IDC_RB_BLACKONLY));
@@ -42,6 +49,7 @@ TEST_F(ColourPageTest, GrayscaleAndSepiaReachThePrinter) {
     EXPECT_EQ(sheet.settings().sepia, 1);
     EXPECT_EQ(sheet.devmode->dmColor, DMCOLOR_COLOR);
     EXPECT_EQ(sheet.option("ZVPrintInSepia"), "On");
+    EXPECT_EQ(inksOf(sheet).tones, platform::spooler::Inks::Sepia);
     EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "FALSE");
 
     sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_PRINTINSEPIA)); });
@@ -111,6 +119,7 @@ TEST_F(ColourPageTest, AdjustmentsShowAtOnceAndCanBeCancelled) {
     });
     EXPECT_THAT(sheet.settings().colourAdjustments, testing::ElementsAre(0, -50, 0, 1, 0, 0, 0));
     EXPECT_EQ(sheet.option("ZVCyanBrightness"), "1");
+    EXPECT_EQ(inksOf(sheet).printed(qRgb(200, 100, 60)), qRgb(160, 110, 90));
 }
 
 TEST_F(ColourPageTest, SimplifiedPrintersListTheirWaysOfGrayscale) {

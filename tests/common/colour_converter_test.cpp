@@ -1,4 +1,4 @@
-#include "rules/colour/colour_converter.h"
+#include "colour_converter.h"
 
 #include <gmock/gmock.h>
 

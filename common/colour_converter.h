@@ -1,53 +1,80 @@
-#include "rules/colour/colour_converter.h"
+// What the adjustments of colours do, one colour at a time: on the screen and on the sheet.
+#pragma once
 
+#include <windows.h>
 #include <algorithm>
+#include <array>
 #include <cmath>
 
-namespace {
-constexpr int kMost = 50;
+class ColorConverter {
+public:
+    /// Each from -50 to 50, where 0 changes nothing. False for others: no colour is changed then.
+    bool BSetAdjustments(int saturation, int brightness, int tone, int black, int cyan, int magenta,
+                         int yellow);
+    void VAdjustColor(BYTE& red, BYTE& green, BYTE& blue) const;
+    bool changesColours() const {
+        return ready && (brightness.value || saturation.value || tone || changesInks());
+    }
 
-/// Without the fraction.
-int level(double value) {
-    return static_cast<int>(std::clamp(value, 0.0, 255.0));
-}
+private:
+    static constexpr int kMost = 50;
 
-// The white that a screen means, and where the tones of white lie: from the warmest to the coolest, 12.5
-// steps of the slider apart.
-struct White {
-    double x, z;
-};
-constexpr White kScreenWhite = {0.9502, 1.0875};
-constexpr White kWhites[] = {{0.9763, 0.7199}, {0.9638, 0.8241}, {0.9656, 0.9203},
-                             {0.9523, 1.008},  kScreenWhite,     {0.9496, 1.1598},
-                             {0.9495, 1.2251}, {0.9502, 1.284},  {0.951, 1.3374}};
-constexpr White kCoolest = {0.9523, 1.3855};
+    /// Without the fraction.
+    static int level(double value) { return static_cast<int>(std::clamp(value, 0.0, 255.0)); }
 
-White whiteOf(int tone) {
-    const double place = 4 - tone / 12.5;
-    const auto below = static_cast<std::size_t>(place);
-    if (below + 1 == std::size(kWhites)) return kCoolest;
-    const double part = place - static_cast<double>(below);
-    const auto between = [&](double White::*axis) {
-        return kWhites[below].*axis * (1 - part) + kWhites[below + 1].*axis * part;
+    // The white that a screen means, and where the tones of white lie: from the warmest to the coolest, 12.5
+    // steps of the slider apart.
+    struct White {
+        double x, z;
     };
-    return {between(&White::x), between(&White::z)};
-}
+    static constexpr White kScreenWhite = {0.9502, 1.0875};
+    static constexpr White kWhites[] = {{0.9763, 0.7199}, {0.9638, 0.8241}, {0.9656, 0.9203},
+                                        {0.9523, 1.008},  kScreenWhite,     {0.9496, 1.1598},
+                                        {0.9495, 1.2251}, {0.9502, 1.284},  {0.951, 1.3374}};
+    static constexpr White kCoolest = {0.9523, 1.3855};
 
-// Lightness as people see it, and back: a cube root, straight near black.
-constexpr double kOffset = 16.0 / 116;
-double seen(double light) {
-    return light > 0.008856 ? std::cbrt(light) : 7.787 * light + kOffset;
-}
-double lightOf(double seen) {
-    return seen > 6.0 / 29 ? seen * seen * seen : (seen - kOffset) * 0.1284191601386927;
-}
-}  // namespace
+    static White whiteOf(int tone) {
+        const double place = 4 - tone / 12.5;
+        const auto below = static_cast<std::size_t>(place);
+        if (below + 1 == std::size(kWhites)) return kCoolest;
+        const double part = place - static_cast<double>(below);
+        const auto between = [&](double White::*axis) {
+            return kWhites[below].*axis * (1 - part) + kWhites[below + 1].*axis * part;
+        };
+        return {between(&White::x), between(&White::z)};
+    }
+
+    // Lightness as people see it, and back: a cube root, straight near black.
+    static constexpr double kOffset = 16.0 / 116;
+    static double seen(double light) { return light > 0.008856 ? std::cbrt(light) : 7.787 * light + kOffset; }
+    static double lightOf(double seen) {
+        return seen > 6.0 / 29 ? seen * seen * seen : (seen - kOffset) * 0.1284191601386927;
+    }
+
+    /// Makes levels higher or lower, but for the lowest and the highest.
+    struct Curve {
+        int value = 0;
+        std::array<BYTE, 256> levels{};
+        void bend(int by);
+    };
+    struct Colour;
+
+    bool changesInks() const { return black.value || cyan.value || magenta.value || yellow.value; }
+    void adjustInks(Colour& colour) const;
+    void adjustTone(Colour& colour) const;
+    void adjustSaturation(Colour& colour) const;
+
+    bool ready = false;
+    Curve saturation, brightness, black, cyan, magenta, yellow;
+    int tone = 0;
+    double whiteX = 0, whiteZ = 0;
+};
 
 struct ColorConverter::Colour {
     int red, green, blue;
 };
 
-void ColorConverter::Curve::bend(int by) {
+inline void ColorConverter::Curve::bend(int by) {
     if (value == by) return;
     value = by;
     const double part = std::abs(by) / double{kMost};
@@ -58,8 +85,8 @@ void ColorConverter::Curve::bend(int by) {
     }
 }
 
-bool ColorConverter::BSetAdjustments(int newSaturation, int newBrightness, int newTone, int newBlack,
-                                     int newCyan, int newMagenta, int newYellow) {
+inline bool ColorConverter::BSetAdjustments(int newSaturation, int newBrightness, int newTone, int newBlack,
+                                            int newCyan, int newMagenta, int newYellow) {
     const auto [least, most] =
         std::minmax({newSaturation, newBrightness, newTone, newBlack, newCyan, newMagenta, newYellow});
     ready = least >= -kMost && most <= kMost;
@@ -77,12 +104,12 @@ bool ColorConverter::BSetAdjustments(int newSaturation, int newBrightness, int n
     return true;
 }
 
-void ColorConverter::VAdjustColor(BYTE& red, BYTE& green, BYTE& blue) const {
+inline void ColorConverter::VAdjustColor(BYTE& red, BYTE& green, BYTE& blue) const {
     if (!ready) return;
     if (brightness.value)
         for (BYTE* const part : {&red, &green, &blue}) *part = brightness.levels[*part];
     Colour colour{red, green, blue};
-    if (black.value || cyan.value || magenta.value || yellow.value) adjustInks(colour);
+    if (changesInks()) adjustInks(colour);
     if (tone) adjustTone(colour);
     if (saturation.value) adjustSaturation(colour);
     red = static_cast<BYTE>(colour.red);
@@ -91,7 +118,7 @@ void ColorConverter::VAdjustColor(BYTE& red, BYTE& green, BYTE& blue) const {
 }
 
 /// What all three inks have in common is black.
-void ColorConverter::adjustInks(Colour& colour) const {
+inline void ColorConverter::adjustInks(Colour& colour) const {
     const auto bent = [](const Curve& curve, int ink) {
         return curve.value ? int{curve.levels[static_cast<std::size_t>(ink)]} : ink;
     };
@@ -103,7 +130,7 @@ void ColorConverter::adjustInks(Colour& colour) const {
 }
 
 /// As if seen under another light. What is nearly white stays so.
-void ColorConverter::adjustTone(Colour& colour) const {
+inline void ColorConverter::adjustTone(Colour& colour) const {
     const double r = colour.red / 255.0, g = colour.green / 255.0, b = colour.blue / 255.0;
     const double x = 0.4306 * r + 0.3415 * g + 0.1784 * b, y = 0.222 * r + 0.7067 * g + 0.0713 * b,
                  z = 0.0202 * r + 0.1295 * g + 0.9394 * b;
@@ -120,7 +147,7 @@ void ColorConverter::adjustTone(Colour& colour) const {
 }
 
 /// Hue and the sum of all three stay.
-void ColorConverter::adjustSaturation(Colour& colour) const {
+inline void ColorConverter::adjustSaturation(Colour& colour) const {
     constexpr double kDegrees = 57.3;  // in a radian
     const auto [r, g, b] = colour;
     const int sum = r + g + b;
