@@ -101,6 +101,10 @@ bool usesProfiles(Sheet sheet) {
     return sheet.workingSettings.inputProfiles != 0;
 }
 
+std::optional<int> readBlackPoint(Sheet sheet) {
+    return canKeepBlackPoint(sheet) && sheet.options().selectedIndex(Feature::BlackPoint) == 1;
+}
+
 struct FormRow {
     unsigned forms;
     SettingRow row;
@@ -369,6 +373,7 @@ constexpr FormRow kRows[] = {
       .kind = RowKind::Check,
       .feature = Feature::BlackPoint,
       .field = &PrivateDevmode::blackPoint,
+      .read = readBlackPoint,
       .isEnabled = canKeepBlackPoint,
       .help = 15512}},
     {kWidePostScript,

@@ -14,6 +14,7 @@ using platform::testing::whenDialogOpens;
 namespace {
 constexpr WCHAR kPage[] = u"Color";
 constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
 constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
 constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
 constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
@@ -120,6 +121,35 @@ TEST_F(ColourPageTest, AdjustmentsShowAtOnceAndCanBeCancelled) {
     EXPECT_THAT(sheet.settings().colourAdjustments, testing::ElementsAre(0, -50, 0, 1, 0, 0, 0));
     EXPECT_EQ(sheet.option("ZVCyanBrightness"), "1");
     EXPECT_EQ(inksOf(sheet).printed(qRgb(200, 100, 60)), qRgb(160, 110, 90));
+}
+
+TEST_F(ColourPageTest, SettingsThatAreAllAsUsualAreAutomatic) {
+    PageSheet sheet(kOfficePostScript);
+    const auto chooseGrays = [](HWND page, const WCHAR* grays, int button) {
+        whenDialogOpens(u"Color Settings", [&](HWND settings) {
+            const HWND tree = platform::testing::currentPage(settings);
+            EXPECT_TRUE(platform::testing::chooseOption(tree, u"Neutral grays", grays));
+            EXPECT_TRUE(click(settings, button));
+        });
+        EXPECT_TRUE(click(page, IDC_BUT_OPT));
+    };
+    sheet.use(kPage, [&](HWND page) {
+        chooseGrays(page, u"4 colours", IDCANCEL);
+        EXPECT_TRUE(isChecked(page, IDC_RB_AUTO) && !canApply(page));
+        chooseGrays(page, u"4 colours", IDOK);
+        EXPECT_TRUE(isChecked(page, IDC_RB_MANUAL) && canApply(page));
+    });
+    EXPECT_EQ(sheet.settings().automaticColour, 0);
+    EXPECT_EQ(sheet.option("ZVHueloom_Text_NeutralGrays"), "4Color");
+    EXPECT_EQ(sheet.option("ZVHueloom_Graphics_NeutralGrays"), "Black");
+    EXPECT_EQ(sheet.option("ZVHueloom"), "Manual");
+    sheet.use(kPage, [&](HWND page) {
+        chooseGrays(page, u"Black only", IDOK);
+        EXPECT_TRUE(isChecked(page, IDC_RB_AUTO));
+        chooseGrays(page, u"4 colours", IDOK);
+        EXPECT_TRUE(click(page, IDC_RB_AUTO));
+    });
+    EXPECT_EQ(sheet.option("ZVHueloom_Text_NeutralGrays"), "Black");
 }
 
 TEST_F(ColourPageTest, SimplifiedPrintersListTheirWaysOfGrayscale) {
