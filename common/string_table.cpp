@@ -1,5 +1,6 @@
 #include "string_table.h"
 
+#include <algorithm>
 #include <atomic>
 
 #include "english_texts.h"
@@ -22,35 +23,20 @@ HRSRC findBlock(HMODULE library, int number, LANGID wanted) {
                            MAKEINTRESOURCEW(number / kTextsInBlock + 1), wanted);
 }
 
-// Looks through every block, since a language may lack all texts of one.
-struct LanguageSearch {
-    LANGID wanted;
-    std::optional<LANGID> variant;
-};
-
-BOOL CALLBACK noteLanguage(HMODULE, LPCWSTR, LPCWSTR, WORD found, LONG_PTR search) {
-    auto& [wanted, variant] = *reinterpret_cast<LanguageSearch*>(search);
-    if (found == wanted || (!variant && primaryLanguage(found) == primaryLanguage(wanted))) variant = found;
-    return found != wanted;
+BOOL CALLBACK noteLanguage(HMODULE, LPCWSTR, LPCWSTR, WORD found, LONG_PTR languages) {
+    auto& all = *reinterpret_cast<std::vector<LANGID>*>(languages);
+    if (std::find(all.begin(), all.end(), found) == all.end()) all.push_back(found);
+    return TRUE;
 }
 
-BOOL CALLBACK noteLanguagesOfBlock(HMODULE library, LPCWSTR type, LPWSTR name, LONG_PTR search) {
-    EnumResourceLanguagesW(library, type, name, noteLanguage, search);
-    const auto& [wanted, variant] = *reinterpret_cast<const LanguageSearch*>(search);
-    return variant != wanted;
-}
-
-std::optional<LANGID> nearestLanguage(HMODULE library, LANGID wanted) {
-    LanguageSearch search{wanted, {}};
-    EnumResourceNamesW(library, MAKEINTRESOURCEW(kStringTable), noteLanguagesOfBlock,
-                       reinterpret_cast<LONG_PTR>(&search));
-    return search.variant;
+BOOL CALLBACK noteLanguagesOfBlock(HMODULE library, LPCWSTR type, LPWSTR name, LONG_PTR languages) {
+    return EnumResourceLanguagesW(library, type, name, noteLanguage, languages);
 }
 
 std::optional<std::u16string> findTranslation(HMODULE library, int number) {
     const LANGID current = language;
     if (auto text = findTextIn(library, number, current)) return text;
-    const auto nearest = nearestLanguage(library, current);
+    const auto nearest = nearestLanguage(textLanguages(library), current);
     if (!nearest || *nearest == current) return {};
     language = *nearest;
     return findTextIn(library, number, *nearest);
@@ -64,8 +50,24 @@ void setUiLanguage(LANGID wanted) {
     language = wanted;
 }
 
+/// Looks through every block, since a language may lack all texts of one.
+std::vector<LANGID> textLanguages(HMODULE library) {
+    std::vector<LANGID> languages;
+    EnumResourceNamesW(library, MAKEINTRESOURCEW(kStringTable), noteLanguagesOfBlock,
+                       reinterpret_cast<LONG_PTR>(&languages));
+    return languages;
+}
+
+std::optional<LANGID> nearestLanguage(std::span<const LANGID> languages, LANGID wanted) {
+    if (std::find(languages.begin(), languages.end(), wanted) != languages.end()) return wanted;
+    const auto variant = std::find_if(languages.begin(), languages.end(), [&](LANGID language) {
+        return primaryLanguage(language) == primaryLanguage(wanted);
+    });
+    return variant == languages.end() ? std::nullopt : std::optional(*variant);
+}
+
 void pickResourceLanguage(HMODULE library, LANGID wanted) {
-    language = nearestLanguage(library, wanted).value_or(kUsEnglish);
+    language = nearestLanguage(textLanguages(library), wanted).value_or(kUsEnglish);
 }
 
 std::optional<std::u16string> findText(HMODULE library, int number) {

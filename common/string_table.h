@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 /// The language that texts are looked up in: the user's, or the variant of it that the texts have. A text
 /// that isn't translated leaves it alone and comes in English.
@@ -27,6 +28,10 @@ constexpr bool isRightToLeft(LANGID language) {
     return primaryLanguage(language) == 1 || primaryLanguage(language) == 13;
 }
 
+/// Those that any of the library's texts has.
+std::vector<LANGID> textLanguages(HMODULE library);
+/// The wanted one or a variant of it.
+std::optional<LANGID> nearestLanguage(std::span<const LANGID> languages, LANGID wanted);
 /// Sets the language to one that any of the library's texts has: the wanted one, a variant of it, else US
 /// English.
 void pickResourceLanguage(HMODULE library, LANGID wanted);

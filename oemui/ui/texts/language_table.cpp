@@ -57,17 +57,13 @@ std::u16string watermarkFontName(HMODULE texts) {
 
 AllLanguages textInAllLanguages(HMODULE library, int number) {
     AllLanguages all{{}, true};
-    const LANGID current = uiLanguage();
+    const std::vector<LANGID> languages = textLanguages(library);
     for (const LanguageRow& row : kLanguages) {
-        auto text = findTextIn(library, number, row.language);
-        if (!text) {
-            pickResourceLanguage(library, row.language);
-            text = findTextIn(library, number, uiLanguage());
-        }
+        const auto text =
+            findTextIn(library, number, nearestLanguage(languages, row.language).value_or(kUsEnglish));
         if (!text) all.complete = false;
         all.texts.push_back(text.value_or(std::u16string()));
     }
-    setUiLanguage(current);
     return all;
 }
 

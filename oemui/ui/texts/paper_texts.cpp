@@ -30,10 +30,10 @@ std::u16string millimetresText(HMODULE texts, int width, int length) {
     return formatText(u"%d × %d ", {width, length}) + uiText(texts, kMillimetresText);
 }
 
-std::u16string sizeText(HMODULE texts, const PaperChoice& choice, int paper) {
+std::u16string sizeText(HMODULE texts, const PaperChoice& choice, int paper, int percent) {
     POINT size = choice.papers.sizeOf(paper).value_or(POINT{});
     if (isLandscape(choice)) std::swap(size.x, size.y);
-    const double scale = choice.settings.scalePercent / 100.0;
+    const double scale = percent / 100.0;
     if (choice.settings.metric) {
         const auto millimetres = [&](LONG tenths) {
             return static_cast<int>(std::floor(tenths * scale / 10 + 0.5));
@@ -79,12 +79,12 @@ std::optional<float> ratioToFit(SIZE document, SIZE paper) {
 }
 
 std::u16string printedOnText(HMODULE texts, const PaperChoice& choice, bool withMargin) {
-    std::u16string text =
-        uiText(texts, kPrintedOnText) + u' ' + sizeText(texts, choice, choice.printedPaper());
+    std::u16string text = uiText(texts, kPrintedOnText) + u' ' +
+                          sizeText(texts, choice, choice.printedPaper(), choice.settings.scalePercent);
     if (withMargin) text += u'+' + uiText(texts, kMarginText);
     return text;
 }
 
 std::u16string documentSizeText(HMODULE texts, const PaperChoice& choice) {
-    return uiText(texts, kDocumentSizeText) + u' ' + sizeText(texts, choice, choice.documentPaper());
+    return uiText(texts, kDocumentSizeText) + u' ' + sizeText(texts, choice, choice.documentPaper(), 100);
 }

@@ -1,7 +1,7 @@
 #include "resources/effects_page.h"
 
 #include "../page_sheet.h"
-#include "rules/watermark_pool.h"
+#include "testing/users.h"
 
 using namespace page_tests;
 using platform::testing::chooseEntry;
@@ -137,6 +137,11 @@ protected:
         });
         ASSERT_TRUE(click(page, IDC_BTN_EDIT_WM));
     }
+    /// For somebody who looks.
+    static void takePicture(HWND dialog, const std::string& title) {
+        if (const char* const folder = std::getenv("PICTURES"))
+            platform::testing::savePicture(dialog, folder + ('/' + title) + ".png");
+    }
     static void type(HWND dialog, std::u16string_view text) {
         SetFocus(GetDlgItem(dialog, IDC_TXT_WM_MSG));
         SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
@@ -182,6 +187,33 @@ TEST_F(WatermarkEditor, CancelTakesBackTheChoiceButNotWhatWasRenamedOrDeleted) {
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Untitled"));
     });
     EXPECT_EQ(textIn(sheet.settings().watermark.text), u"Version 2");
+}
+
+TEST_F(WatermarkEditor, LeavesThePrintersToThoseWhoMayChangeThem) {
+    {
+        PageSheet sheet(kOffice);
+        sheet.use(kEffects, [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), " [none]"); });
+    }
+    platform::testing::signIn(platform::testing::plainUser());
+    {
+        PageSheet sheet(kOffice);
+        sheet.use(kEffects, [](HWND page) {
+            edit(page, IDOK, [](HWND dialog) {
+                ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u"Draft"));
+                EXPECT_FALSE(isEnabled(dialog, IDC_TXT_WM_MSG));
+                EXPECT_FALSE(isEnabled(dialog, IDC_BTN_DEL));
+                ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+                type(dialog, u"Mine");
+                takePicture(dialog, "own_watermark");
+            });
+        });
+        EXPECT_EQ(textIn(sheet.settings().watermark.name), u"Mine");
+    }
+    PageSheet again(kOffice);
+    again.use(kEffects, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Mine")); });
+    platform::testing::signIn({});
+    PageSheet other(kOffice);
+    other.use(kEffects, [](HWND page) { EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Mine")); });
 }
 
 TEST_F(WatermarkEditor, GivesEachItsOwnNameWhateverItsMessage) {

@@ -53,6 +53,7 @@ TEST_F(UiTexts, NameThePaperInTheUsersWords) {
     TextLibrary texts;
     settings.scalePercent = 50;
     EXPECT_EQ(printedOnText(texts.get(), choice, false), u"Printed on: 5.85 × 4.13 inches");
+    EXPECT_EQ(documentSizeText(texts.get(), choice), u"Document Size 11.69 × 8.27 inches");
     EXPECT_EQ(formatDecimal(100), u"100");
     EXPECT_EQ(diagonalAngle(choice), 35);
     settings.fitToPaper = 1;
