@@ -9,7 +9,7 @@
 
 namespace {
 using Sheet = const CZVUiContext&;
-constexpr int kChangedMark = 226, kConflict = 369, kPressed = 370, kMirrored = 372, kMirroredPressed = 371;
+constexpr int kChangedMark = 226;
 constexpr int kUsePaper = 828;  // where there are no covers
 
 bool areCoversShown(Sheet sheet) {
@@ -87,10 +87,7 @@ DocumentParts::DocumentParts(Page& page)
 
 void DocumentParts::onOpen() {
     conflict.attach(control(IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
-    if (sheet.rightToLeft)
-        conflict.load(sheet.pictures, kMirrored, kMirroredPressed);
-    else
-        conflict.load(sheet.pictures, kConflict, kPressed);
+    conflict.loadConflictSign(sheet.pictures, sheet.rightToLeft);
 }
 
 void DocumentParts::changeEntries(const SettingRow& row, ListEntries& entries) const {

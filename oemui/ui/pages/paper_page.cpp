@@ -17,9 +17,6 @@ using Sheet = const CZVUiContext&;
 bool isWide(Sheet sheet) {
     return BIsPlotvanePrinter(sheet);
 }
-bool offersPreview(Sheet sheet) {
-    return isWide(sheet) && isPreviewOffered(sheet);
-}
 
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_MEDIA_PAPER_OPTIONS, .text = 827, .kind = RowKind::Group},
@@ -44,11 +41,6 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Check,
      .feature = Feature::QuietPrinting,
      .help = 15564},
-    {.control = IDC_CHK_SHOW_PREVIEW_FIN,
-     .text = {5152, u"Show previe&w before printing"},
-     .kind = RowKind::Check,
-     .feature = Feature::PrintPreview,
-     .isShown = offersPreview},
     {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15400},
     {.control = IDC_BTN_PAPERMEDIA_PRINTINGHELP,
      .text = 4219,
@@ -63,6 +55,11 @@ DialogTemplate PaperPage::dialog() const {
 }
 std::span<const SettingRow> PaperPage::rows() const {
     return kRows;
+}
+
+/// Others have a page for how sheets look, with room for it.
+bool PaperPage::isShown(const SettingRow& row) const {
+    return row.control != IDC_CHK_SHOW_PREVIEW_FIN || isWide(sheet);
 }
 
 void PaperPage::onChosen(const SettingRow& row) {
@@ -82,9 +79,7 @@ void PaperPage::onShow() {
 
 void PaperPage::onOpen() {
     constexpr int kSizeTip = 5027, kTypeTip = 5028;
-    if (!isWide(sheet)) return;
-    if (!isPreviewOffered(sheet)) sheet.options().select(Feature::PrintPreview, 0);
-    if (exists(sheet.options(), Feature::SimplifiedUI)) return;
+    if (!isWide(sheet) || exists(sheet.options(), Feature::SimplifiedUI)) return;
     const ListTips tips(window);
     tips.add(control(IDC_CBO_MEDIA_SIZE_IS), sheet.text(kSizeTip));
     tips.add(control(IDC_CBO_MEDIA_TYPE_IS), sheet.text(kTypeTip));

@@ -3,6 +3,7 @@
 
 #include "groups/new_papers_group.h"
 #include "groups/paper_size_group.h"
+#include "groups/preview_group.h"
 #include "groups/print_quality_group.h"
 #include "groups/recent_papers_group.h"
 #include "groups/roll_group.h"
@@ -18,6 +19,7 @@ public:
 protected:
     std::span<const SettingRow> rows() const override;
     void onOpen() override;
+    bool isShown(const SettingRow& row) const override;
     void onChosen(const SettingRow& row) override;
     void onShow() override;
     void onActivate() override;
@@ -31,6 +33,7 @@ private:
     LoadedPaperArea loadedPaper{*this};
     RollGroup roll{*this, RollGroup::OtherPrinters};
     PrintQualityGroup quality{*this};
+    PreviewGroup preview{*this, {5152, u"Show previe&w before printing"}};
     // The last one: it gives the lists to the parts of the document, and back to the whole when it leaves.
     DocumentParts parts{*this};
 };

@@ -54,7 +54,7 @@ struct CZVUiContext {
     std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied
     OptionSnapshot savedOptions;         // those that reverting the tree puts back
 
-    std::optional<bool> duplexUnit;  // decided once
+    mutable std::optional<bool> duplexUnit;  // decided once
 
     bool servicesOffered = false;  // for the page of services
     bool outputFaceUp = false;

@@ -108,7 +108,7 @@ struct SettingRow {
     int control = 0;
     int label = 0;   // comes, goes and is disabled with the control
     RowText text{};  // of the label where there is one, else of the control
-    RowText (*textFor)(const CZVUiContext& sheet) = nullptr;  // the same where it depends on the printer
+    RowText (*textFor)(const CZVUiContext& sheet) = nullptr;  // the same where it depends on the sheet
     RowKind kind = RowKind::List;
 
     // --- what it shows: the driver's item, by standard id or feature, or a field of the settings, or both,

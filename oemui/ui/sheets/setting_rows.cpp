@@ -84,12 +84,16 @@ std::u16string SettingRows::textOf(const SettingRow& row, const RowText& text) c
                         : sheet.text(text.number);
 }
 
+void SettingRows::setText(const SettingRow& row) const {
+    const RowText text = row.textFor ? row.textFor(sheet) : row.text;
+    if (text.number == RowText::kNone) return;
+    const HWND window = control(row.label ? row.label : row.control);
+    const std::u16string words = textOf(row, text);
+    if (windowText(window) != words) SetWindowTextW(window, words.c_str());
+}
+
 void SettingRows::setTexts() const {
-    for (const SettingRow& row : rows) {
-        const RowText text = row.textFor ? row.textFor(sheet) : row.text;
-        if (text.number != RowText::kNone)
-            SetWindowTextW(control(row.label ? row.label : row.control), textOf(row, text).c_str());
-    }
+    for (const SettingRow& row : rows) setText(row);
 }
 
 std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
@@ -260,6 +264,7 @@ void SettingRows::showNumber(const SettingRow& row, int value) const {
 
 void SettingRows::show(const SettingRow& row) const {
     const HWND window = control(row.control);
+    if (row.textFor) setText(row);
     const bool offered = isOffered(row), enabled = offered && isEnabled(row);
     for (const int id : {row.control, row.label, row.partner}) setState(control(id), offered, enabled);
     if (offered && row.kind == RowKind::Words && !isBeingUsed(window, row.kind))

@@ -67,6 +67,7 @@ public:
     OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
 
 private:
+    void setText(const SettingRow& row) const;
     HWND control(int id) const { return id ? GetDlgItem(dialog, id) : nullptr; }
     int choicesOf(const OPTITEM& item) const;
     bool isOptionLocked(const SettingRow& row) const;

@@ -13,6 +13,10 @@ bool PictureButton::load(HMODULE module, int normal, int pressed) {
     return pictures[0] && pictures[1];
 }
 
+bool PictureButton::loadConflictSign(HMODULE module, bool mirrored) {
+    return mirrored ? load(module, 372, 371) : load(module, 369, 370);
+}
+
 void PictureButton::draw(const DRAWITEMSTRUCT& item) const {
     const RECT& area = item.rcItem;
     FillRect(item.hDC, &area, GetSysColorBrush(COLOR_BTNFACE));

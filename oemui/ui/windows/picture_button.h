@@ -9,6 +9,8 @@ class PictureButton final : public SubclassedControl {
 public:
     /// False when one of them is missing.
     bool load(HMODULE module, int normal, int pressed);
+    /// For a setting that others forbid: a click tells which.
+    bool loadConflictSign(HMODULE module, bool mirrored);
     void draw(const DRAWITEMSTRUCT& item) const;
 
 private:

@@ -1,6 +1,8 @@
 // The driver's items, the plug-in's own ones and the settings say the same.
 #include "rules/layout/layout_rules.h"
 
+#include <algorithm>
+
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
@@ -79,6 +81,7 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
         own->Flags |= OPTIF_CHANGED;
     }
     settleBinding(sheet);
+    settleQuarterTurn(sheet);
     // Staples may not go with the new way.
     runMacro(sheet, u"macro_StaplingConstraints");
 }
@@ -119,6 +122,17 @@ bool BIsMirrorPrintOn(const CZVUiContext& sheet) {
     return item && item->Sel == 0;
 }
 
+bool isMirroringOffered(const CZVUiContext& sheet) {
+    return (pdlOf(sheet) == kPostScript || BIsMirrorPrintSupported(sheet)) &&
+           !exists(sheet.options(), Feature::SimplifiedUI);
+}
+
+void mirrorPages(CZVUiContext& sheet, bool on) {
+    sheet.workingSettings.mirror = on;
+    if (!sheet.options().select(Feature::MirrorPrint, on ? u"TRUE" : u"FALSE"))
+        sheet.options().selectById(DMPUB_NONE, IGetMirrorItemIndex(sheet), on ? 0 : 1);
+}
+
 // --- jobs sent as pictures
 
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet) {
@@ -135,6 +149,25 @@ bool BResetTransverseForBitmap(CZVUiContext& sheet) {
     sheet.options().select(Feature::Transverse, 0);
     sheet.workingSettings.rotate90 = 0;
     return true;
+}
+
+bool canTurnByQuarter(const CZVUiContext& sheet) {
+    constexpr DWORD kProgramTurnsPages = 0x100;
+    constexpr double kTenthsPerInch = 254;
+    const PrivateDevmode& settings = sheet.workingSettings;
+    if (settings.applicationFlags & kProgramTurnsPages) return false;
+    if (isSentAsBitmap(sheet.options()) && settings.spoolingMode != kAllLayoutFunctions) return false;
+    if (!BIsPlotvanePrinter(sheet) || pdlOf(sheet) == kPostScript) return true;
+    if (settings.rollValue == 1 || sheet.options().option(Feature::InputBin) == u"Sheet") return false;
+    const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt;
+    return !roll || settings.orientation != DMORIENT_LANDSCAPE ||
+           std::max(settings.paperWidth, settings.paperLength) <= roll->width * kTenthsPerInch;
+}
+
+void settleQuarterTurn(CZVUiContext& sheet) {
+    if (canTurnByQuarter(sheet)) return;
+    sheet.options().select(Feature::Transverse, 0);
+    sheet.workingSettings.rotate90 = 0;
 }
 
 bool canAutorotate(const CZVUiContext& sheet) {

@@ -20,12 +20,18 @@ void setOrientation(CZVUiContext& sheet, short orientation);
 /// As a click on its picture does.
 void turnSheet(CZVUiContext& sheet);
 
+bool isMirroringOffered(const CZVUiContext& sheet);
 bool BIsMirrorPrintOn(const CZVUiContext& sheet);
+void mirrorPages(CZVUiContext& sheet, bool on);
 /// The place of a PostScript driver's own item for mirrored pages among those without a standard id.
 int IGetMirrorItemIndex(const CZVUiContext& sheet);
 
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
 bool BResetTransverseForBitmap(CZVUiContext& sheet);
+/// Whether pages may be turned by 90 degrees: not what a program sends as it is to be printed, nor across a
+/// roll that is too narrow.
+bool canTurnByQuarter(const CZVUiContext& sheet);
+void settleQuarterTurn(CZVUiContext& sheet);
 /// Whether pages may be turned to save paper: on a roll whose width is known, and not when they are sent as
 /// pictures.
 bool canAutorotate(const CZVUiContext& sheet);

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include "options/feature_tests.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
 #include "settings/settings_codes.h"
 
 void choosePagesPerSheet(CZVUiContext& sheet, int code) {
@@ -37,12 +38,8 @@ void chooseBooklet(CZVUiContext& sheet, int booklet) {
 
 void choosePoster(CZVUiContext& sheet, int option) {
     makeRoomFor(sheet, LayoutChoice::Poster);
-    if (exists(sheet.options(), Feature::SimplifiedUI)) {
-        sheet.options().select(Feature::PosterPrintingOptionSUI, option);
-    } else {
-        sheet.options().select(Feature::PosterPrinting, 1);
-        sheet.options().select(Feature::PosterPrintingOption, option);
-    }
+    sheet.options().select(Feature::PosterPrinting, 1);
+    sheet.options().select(posterSizes(sheet), option);
     std::ranges::fill(sheet.workingSettings.posterTiles, 1);  // each size has its own
     VSetPageOrder(sheet, 0);
 }

@@ -1,5 +1,7 @@
 #include "rules/layout/poster.h"
 
+#include <algorithm>
+
 #include "options/feature_tests.h"
 
 bool BIsPosterPrintingAvailable(const CZVUiContext& sheet) {
@@ -10,15 +12,18 @@ bool BIsPosterPrintingAvailable(const CZVUiContext& sheet) {
            sheet.workingSettings.spoolingMode == kAllLayoutFunctions;
 }
 
+Feature posterSizes(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::SimplifiedUI) ? Feature::PosterPrintingOptionSUI
+                                                          : Feature::PosterPrintingOption;
+}
+
 std::optional<int> BGetPosterSelection(const CZVUiContext& sheet) {
-    const bool simplified = exists(sheet.options(), Feature::SimplifiedUI);
-    if (!simplified) {
-        const auto on = sheet.options().option(Feature::PosterPrinting);
-        if (!on || !equalNoCase(*on, u"TRUE")) return {};
-    }
-    const OPTITEM* const item =
-        sheet.options().find(simplified ? Feature::PosterPrintingOptionSUI : Feature::PosterPrintingOption);
-    if (!item || (simplified && item->Sel == 0)) return {};
-    const int size = simplified ? item->Sel - 1 : item->Sel;
-    return size >= 1 && size <= 3 ? size : 0;
+    const Feature sizes = posterSizes(sheet);
+    if (sizes == Feature::PosterPrintingOption &&
+        !equalNoCase(sheet.options().option(Feature::PosterPrinting).value_or(u""), u"TRUE"))
+        return {};
+    const auto size = sheet.options().option(sizes);  // "3x3"
+    const int tiles = size ? leadingNumber(*size).value_or(0) : 0;
+    if (tiles == 0) return {};
+    return std::clamp(tiles - 2, 0, 3);
 }

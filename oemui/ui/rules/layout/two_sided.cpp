@@ -1,11 +1,12 @@
 #include "rules/layout/two_sided.h"
 
+#include <algorithm>
+
 #include "options/feature_tests.h"
+#include "options/trial_choice.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
-#include "rules/colour/colour_choice.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
 #include "rules/paper/device_papers.h"
 #include "settings/settings_codes.h"
 #include "system_version.h"
@@ -15,36 +16,15 @@ int duplexOption(short duplex) {
     return duplex == DMDUP_VERTICAL ? 1 : duplex == DMDUP_HORIZONTAL ? 2 : 0;
 }
 
-/// What is brought to other paper is printed on that. Selected for as long as this lives, so that the core
-/// judges by it.
-class PrintedPaper {
-public:
-    explicit PrintedPaper(const CZVUiContext& sheet) : options(sheet.options()) {
-        const DevicePapers device(sheet);
-        const std::u16string name(device->nameOf(sheet.workingSettings.fitPaperSize));
-        known = !device->papers.empty() && !device->paperNames.empty();
-        forms = options.findById(DMPUB_FORMNAME);
-        const auto smaller = forms ? optionNamed(*forms, name) : std::nullopt;
-        if (!smaller) return;
-        before = forms->Sel;
-        options.apply(*forms, {.select = *smaller, .previous = 0});
-    }
-    ~PrintedPaper() {
-        if (before) options.apply(*forms, {.select = *before, .previous = 0, .unmarked = *before});
-    }
-    PrintedPaper(const PrintedPaper&) = delete;
-    PrintedPaper& operator=(const PrintedPaper&) = delete;
-
-    bool known;  // the device told its papers
-
-private:
-    OptionItems options;
-    OPTITEM* forms = nullptr;
-    std::optional<LONG> before;
-};
+/// What ink printers bring to other paper is printed on that. Nothing for the document's own.
+std::optional<int> printedPaper(const CZVUiContext& sheet) {
+    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
+    if (pdlOf(sheet) != kPcl3 || !sheet.workingSettings.fitToPaper || !forms) return {};
+    return optionNamed(*forms, DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
+}
 }  // namespace
 
-bool BIsDuplexUnitInstalled(CZVUiContext& sheet, bool update) {
+bool BIsDuplexUnitInstalled(const CZVUiContext& sheet, bool update) {
     if (!sheet.core || !exists(sheet.options(), Feature::DuplexUnit)) return false;
     bool result = false;
     if (update || sheet.options().findById(DMPUB_DUPLEX)) {
@@ -87,55 +67,30 @@ void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on) {
     sheet.options().select(Feature::PrintOnBothSidesManually, on ? 1 : 0);
 }
 
+bool canUnitTurn(const CZVUiContext& sheet) {
+    if (!BIsDuplexUnitInstalled(sheet, false) || sheet.workingSettings.straightPaperPath == 1 ||
+        IGetUseAutoDuplexUnit(sheet) == 2)
+        return false;
+    const OptionItems options = sheet.options();
+    const OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
+    const OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
+    const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printedPaper(sheet));
+    const int edge = std::max(duplexOption(sheet.workingSettings.duplex), 1);
+    return !(sides && isMarked(optionAt(*sides, edge)) && !(manual && isMarked(optionAt(*manual, 1))));
+}
+
 void BSyncDuplexItem(CZVUiContext& sheet) {
     if (!sheet.core) return;
     const short duplex = sheet.workingSettings.duplex;
-    const bool unit = BIsDuplexUnitInstalled(sheet, false);
-    const bool byHand = BIsManualDuplexAvailable(sheet);
     sheet.workingSettings.manualTwoSided = 0;
-    if (!byHand) {
-        if (unit) BSetDuplexItemFromDevmode(sheet, duplex);
-        VSetPrintOnBothSidesManually(sheet, false);
-        return;
+    if (!BIsManualDuplexAvailable(sheet)) {
+        if (BIsDuplexUnitInstalled(sheet, false)) BSetDuplexItemFromDevmode(sheet, duplex);
+        return VSetPrintOnBothSidesManually(sheet, false);
     }
-    bool unitCan = unit;
-    if (unit) {
-        std::optional<PrintedPaper> printed;
-        if (pdlOf(sheet) == kPcl3 && sheet.workingSettings.fitToPaper && !printed.emplace(sheet).known)
-            return;
-        const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX);
-        const OPTITEM* const manual = sheet.options().find(Feature::PrintOnBothSidesManually);
-        const bool conflicts = sides && isMarked(optionAt(*sides, duplexOption(duplex))) &&
-                               !(manual && isMarked(optionAt(*manual, 1)));
-        unitCan =
-            !conflicts && sheet.workingSettings.straightPaperPath != 1 && IGetUseAutoDuplexUnit(sheet) != 2;
-    }
-    BSetDuplexItemFromDevmode(sheet, unitCan ? duplex : short{DMDUP_SIMPLEX});
-    sheet.workingSettings.manualTwoSided = !unitCan && duplex != DMDUP_SIMPLEX;
-    VSetPrintOnBothSidesManually(sheet, sheet.workingSettings.manualTwoSided);
-}
-
-void chooseBothSides(CZVUiContext& sheet, bool on) {
-    PrivateDevmode& settings = sheet.workingSettings;
-    settings.duplex = static_cast<short>(
-        on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) : DMDUP_SIMPLEX);
-    settings.flipPagesUp = 0;
-    settleBothSides(sheet);
-    // Ink printers lay their sheets down face up.
-    if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
-        VSetPageOrder(sheet, on);
-}
-
-void settleBothSides(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
-    if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return dropBothSides(sheet);
-    makeRoomFor(sheet, LayoutChoice::BothSides);
-    VReplaceBlackOnlyGrayscale(sheet);
-    BSyncDuplexItem(sheet);
-    VCheckCustomSizeDuplex(sheet);
-    const OPTITEM* const sources = options.findById(DMPUB_DEFSOURCE);
-    if (sources && isMarked(optionAt(*sources, sources->Sel))) options.selectById(DMPUB_DEFSOURCE, 0, 0);
-    if (sheet.workingSettings.manualTwoSided) options.select(Feature::Stapling, 0);
+    const bool byHand = duplex != DMDUP_SIMPLEX && !canUnitTurn(sheet);
+    BSetDuplexItemFromDevmode(sheet, byHand ? short{DMDUP_SIMPLEX} : duplex);
+    sheet.workingSettings.manualTwoSided = byHand;
+    VSetPrintOnBothSidesManually(sheet, byHand);
 }
 
 void settleBinding(CZVUiContext& sheet) {
@@ -159,10 +114,4 @@ void VClearDuplexWithoutDuplexer(CZVUiContext& sheet) {
          {&PrivateDevmode::flipPagesUp, &PrivateDevmode::straightPaperPath, &PrivateDevmode::booklet,
           &PrivateDevmode::pagesPerSheetCode, &PrivateDevmode::fitToPaper, &PrivateDevmode::fitPaperSize})
         stored->*field = settings.*field;
-}
-
-void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
-    if (!sheet.options().select(Feature::StraightPaperPath, on ? 1 : 0)) return;
-    sheet.workingSettings.straightPaperPath = on;
-    BSyncDuplexItem(sheet);
 }

@@ -4,8 +4,11 @@
 
 #include "component_files.h"
 #include "components/resource_files.h"
+#include "options/trial_choice.h"
 #include "owned.h"
+#include "printer/device_numbers.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/two_sided_choice.h"
 #include "spooler_query.h"
 
 namespace {
@@ -57,6 +60,30 @@ std::vector<PageException> pageExceptions(const CZVUiContext& sheet) {
         exceptions.push_back(std::move(exception));
     }
     return exceptions;
+}
+
+/// Whether the printer can't turn the paper that an exception asks for.
+static bool isOnPaperForOneSide(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
+    const OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
+    const int medium = sheet.workingSettings.pageExceptions.words[1];
+    if (!media || !sides || !sheet.papers || !medium) return false;
+    const TrialChoice exception(options, media,
+                                optionOf(*media, *sheet.papers, static_cast<DeviceNumber>(medium)));
+    return isMarked(optionAt(*sides, 1));
+}
+
+LayoutBesideExceptions layoutBesideExceptions(const CZVUiContext& sheet) {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    const int inUse = settings.pageExceptions.inUse;
+    if (!BHasPageExceptions(sheet) || !(inUse & (kChapterPages | kBlankInsertion | kPrintedInsertion)))
+        return {};
+    // What is on already can always be switched off.
+    const bool isOn = settings.duplex != DMDUP_SIMPLEX;
+    return {.bothSides = isOn || !(isTurnedByHand(sheet) || isOnPaperForOneSide(sheet)),
+            .booklet = !(inUse & (kBlankInsertion | kPrintedInsertion)),
+            .severalPages = false};
 }
 
 bool havePageExceptionsChanged(const CZVUiContext& sheet) {

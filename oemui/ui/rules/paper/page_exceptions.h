@@ -14,6 +14,12 @@ struct PageException {
 /// In the order of the driver's options.
 std::vector<PageException> pageExceptions(const CZVUiContext& sheet);
 
+/// What the exceptions in use leave possible.
+struct LayoutBesideExceptions {
+    bool bothSides = true, booklet = true, severalPages = true;
+};
+LayoutBesideExceptions layoutBesideExceptions(const CZVUiContext& sheet);
+
 /// Since the sheet was opened or applied.
 bool havePageExceptionsChanged(const CZVUiContext& sheet);
 /// Lets the driver's own library edit them. Whether the user changed anything: the working settings hold it.

@@ -12,6 +12,7 @@
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/quality_rules.h"
@@ -157,6 +158,9 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
             break;
     }
     if (isFeature(&item, Feature::PrintOnBothSidesManually)) return settleBothSides(sheet);
+    if (isFeature(&item, Feature::UseAutoDuplexUnit)) return chooseUnit(sheet, item.Sel == 1);
+    if (isFeature(&item, Feature::StraightPaperPath)) return VSetStraightPaperPath(sheet, item.Sel == 1);
+    if (isFeature(&item, Feature::AutoDuplexScaling)) return settleMargins(sheet);
     const OPTITEM* const size = options().find(Feature::PosterPrintingOption);
     const bool isPoster = options().option(Feature::PosterPrinting) == u"TRUE";
     if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))

@@ -4,6 +4,7 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
 #include "rules/paper/paper_choice.h"
 #include "settings/settings_codes.h"
 
@@ -63,7 +64,7 @@ TEST_F(LayoutChoices, TheNewestOneWins) {
         const char* left;
     } cases[] = {
         {"both sides", [](CZVUiContext& s) { chooseBothSides(s, true); },
-         "sides pages fit percent margins watermark "},
+         "sides pages fit percent watermark "},
         {"one side", [](CZVUiContext& s) { chooseBothSides(s, false); },
          "pages poster fit percent centred margins watermark borderless "},
         {"four pages", [](CZVUiContext& s) { choosePagesPerSheet(s, 3); }, "sides pages margins watermark "},

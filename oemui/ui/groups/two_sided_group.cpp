@@ -1,0 +1,79 @@
+#include "groups/two_sided_group.h"
+
+#include "resources/group_controls.h"
+#include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
+
+namespace {
+using Sheet = const CZVUiContext&;
+
+bool isOn(Sheet sheet) {
+    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
+}
+/// Without a unit, a person may still turn the stack.
+bool isOffered(Sheet sheet) {
+    return BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet);
+}
+
+constexpr Feature kByHand[] = {Feature::PrintOnBothSidesManually};
+constexpr SettingRow kRows[] = {
+    {.control = IDC_CHK_DUPLEX,
+     .textFor = [](Sheet sheet) { return isTurnedByHand(sheet) ? RowText(3003) : RowText(3000); },
+     .kind = RowKind::Check,
+     .item = DMPUB_DUPLEX,
+     .alsoShows = kByHand,
+     .read = [](Sheet sheet) { return std::optional<int>(isOn(sheet)); },
+     .choose = [](CZVUiContext& sheet, int on) { chooseBothSides(sheet, on != 0); },
+     .isShown = isOffered,
+     .isEnabled = canPrintBothSides,
+     .lock = u"Duplex",
+     .help = RowHelp::ofItemElse(15299)},
+    {.control = IDC_CHK_USE_AUTO_DUPLEX_UNIT,
+     .text = 4992,
+     .kind = RowKind::Check,
+     .feature = Feature::UseAutoDuplexUnit,
+     .read = [](Sheet sheet) { return std::optional<int>(!isTurnedByHand(sheet)); },
+     .choose = [](CZVUiContext& sheet, int on) { chooseUnit(sheet, on != 0); },
+     .needs = Feature::UseAutoDuplexUnit,
+     .isShown =
+         [](Sheet sheet) { return BIsDuplexUnitInstalled(sheet, false) && BIsManualDuplexAvailable(sheet); },
+     .isEnabled = canChooseUnit,
+     .help = 15558},
+    {.control = IDC_CHK_PRESERVE_LAYOUT,
+     .text = 3430,
+     .kind = RowKind::Check,
+     .feature = Feature::AutoDuplexScaling,
+     .read =
+         [](Sheet sheet) {
+             const bool isKept = sheet.options().selectedIndex(Feature::AutoDuplexScaling) == 1;
+             return std::optional<int>(isOn(sheet) && isKept);
+         },
+     .choose = [](CZVUiContext& sheet, int on) { chooseToKeepLayout(sheet, on != 0); },
+     .needs = Feature::AutoDuplexScaling,
+     .isShown =
+         [](Sheet sheet) {
+             return sheet.workingSettings.spoolingMode == kAllLayoutFunctions &&
+                    BIsDuplexUnitInstalled(sheet, false);
+         },
+     .isEnabled = canKeepLayout},
+    {.control = IDC_CHK_FLIP_PAGES_UP,
+     .text = 3001,
+     .kind = RowKind::Check,
+     .field = &PrivateDevmode::flipPagesUp,
+     .choose = [](CZVUiContext& sheet, int up) { chooseFlipPagesUp(sheet, up != 0); },
+     .isShown = isOffered,
+     .isEnabled = [](Sheet sheet) { return isOn(sheet) && !sheet.workingSettings.booklet; },
+     .lock = u"Duplex",
+     .help = 15205},
+};
+}  // namespace
+
+std::span<const SettingRow> TwoSidedGroup::rows() const {
+    return kRows;
+}
+
+void TwoSidedGroup::onActivate() {
+    BSyncDuplexItem(sheet);
+    VCheckCustomSizeDuplex(sheet);
+    settleMargins(sheet);
+}

@@ -1,0 +1,123 @@
+#include "rules/layout/two_sided_choice.h"
+
+#include "options/feature_tests.h"
+#include "options/trial_choice.h"
+#include "rules/colour/colour_choice.h"
+#include "rules/layout/layout_choices.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/margin_options.h"
+#include "rules/layout/two_sided.h"
+#include "settings/settings_codes.h"
+
+namespace {
+bool isTrue(const CZVUiContext& sheet, Feature feature) {
+    return equalNoCase(sheet.options().option(feature).value_or(u""), u"TRUE");
+}
+bool conflicts(const OPTITEM* item) {
+    return item && isMarked(optionAt(*item, item->Sel));
+}
+bool isOn(const CZVUiContext& sheet) {
+    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
+}
+bool turnsUnit(const CZVUiContext& sheet) {
+    return isOn(sheet) && !sheet.workingSettings.manualTwoSided;
+}
+}  // namespace
+
+bool canPrintBothSides(const CZVUiContext& sheet) {
+    return BIsManualDuplexAvailable(sheet) || ICheckCustomSizeDuplexRange(sheet) != 2;
+}
+
+void chooseBothSides(CZVUiContext& sheet, bool on) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    settings.flipPagesUp = 0;
+    settings.duplex = static_cast<short>(
+        on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) : DMDUP_SIMPLEX);
+    settleBothSides(sheet);
+    // Ink printers lay their sheets down face up.
+    if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
+        VSetPageOrder(sheet, on);
+}
+
+void settleBothSides(CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    if (isOn(sheet)) {
+        makeRoomFor(sheet, LayoutChoice::BothSides);
+        VReplaceBlackOnlyGrayscale(sheet);
+        if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
+        BSyncDuplexItem(sheet);
+        VCheckCustomSizeDuplex(sheet);
+        if (conflicts(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0, 0);
+        if (sheet.workingSettings.manualTwoSided) options.select(Feature::Stapling, 0);
+    }
+    // Some paper can't be turned at all.
+    if (!isOn(sheet) || conflicts(options.findById(DMPUB_DUPLEX))) dropBothSides(sheet);
+    settleMargins(sheet);
+}
+
+void chooseFlipPagesUp(CZVUiContext& sheet, bool up) {
+    sheet.workingSettings.flipPagesUp = up;
+    settleBinding(sheet);
+}
+
+// --- the unit, or a person
+
+bool isTurnedByHand(const CZVUiContext& sheet) {
+    if (!BIsManualDuplexAvailable(sheet)) return false;
+    return isOn(sheet) ? sheet.workingSettings.manualTwoSided != 0 : !canUnitTurn(sheet);
+}
+
+bool canChooseUnit(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    OPTITEM* const unit = options.findById(DMPUB_DUPLEX);
+    OPTITEM* const hand = options.find(Feature::PrintOnBothSidesManually);
+    // Each excludes the other, which says nothing about the paper.
+    const auto isPossible = [&](OPTITEM* one, OPTITEM* other) {
+        const TrialChoice without(options, other, 0);
+        return one && !isMarked(optionAt(*one, 1));
+    };
+    return isOn(sheet) && isPossible(unit, hand) && isPossible(hand, unit);
+}
+
+void chooseUnit(CZVUiContext& sheet, bool on) {
+    sheet.options().select(Feature::UseAutoDuplexUnit, on);
+    VSetPrintOnBothSidesManually(sheet, !on && isOn(sheet));
+    BSyncDuplexItem(sheet);
+    settleMargins(sheet);
+}
+
+bool canGoStraight(const CZVUiContext& sheet) {
+    const bool byHand = BIsManualDuplexAvailable(sheet);
+    if (isTrue(sheet, Feature::InkSPPFeeder)) return isOn(sheet) && byHand;
+    return !isOn(sheet) || byHand;
+}
+
+void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
+    if (!sheet.options().select(Feature::StraightPaperPath, on ? 1 : 0)) return;
+    sheet.workingSettings.straightPaperPath = on;
+    BSyncDuplexItem(sheet);
+    for (const Feature bends : {Feature::OutputBin, Feature::Stapling, Feature::Punching, Feature::Folding})
+        if (on) sheet.options().select(bends, 0);
+}
+
+// --- margins
+
+bool canKeepLayout(const CZVUiContext& sheet) {
+    return turnsUnit(sheet) && !isTrue(sheet, Feature::EmulateTonvrelMargins);
+}
+
+void chooseToKeepLayout(CZVUiContext& sheet, bool on) {
+    sheet.options().select(Feature::AutoDuplexScaling, on);
+    reportMargins(sheet);
+}
+
+void settleMargins(CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    if (turnsUnit(sheet)) {
+        options.select(Feature::SymmetricMargins, 0);
+        options.select(Feature::MinimizeMargins, 0);
+        if (isTrue(sheet, Feature::EmulateTonvrelMargins))
+            settleMarginChoice(sheet, Feature::EmulateTonvrelMargins);
+    }
+    restoreMargins(sheet);
+}
