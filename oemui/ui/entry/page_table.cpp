@@ -5,6 +5,7 @@
 #include "pages/about_page.h"
 #include "pages/colour_page.h"
 #include "pages/effects_page.h"
+#include "pages/finishing_page.h"
 #include "pages/job_storage_page.h"
 #include "pages/notice_page.h"
 #include "pages/output_page.h"
@@ -21,7 +22,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::Shortcuts, 4255, nullptr},
     {SheetPage::PaperQuality, 832, made<PaperPage>},
     {SheetPage::Effects, 812, made<EffectsPage>},
-    {SheetPage::Finishing, 813, nullptr},
+    {SheetPage::Finishing, 813, made<FinishingPage>},
     {SheetPage::Output, 4029, made<OutputPage>},
     {SheetPage::JobStorage, 173, made<JobStoragePage>},
     {SheetPage::Features, 5198, nullptr},

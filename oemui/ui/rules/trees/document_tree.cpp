@@ -160,7 +160,7 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
     if (isFeature(&item, Feature::PrintOnBothSidesManually)) return settleBothSides(sheet);
     if (isFeature(&item, Feature::UseAutoDuplexUnit)) return chooseUnit(sheet, item.Sel == 1);
     if (isFeature(&item, Feature::StraightPaperPath)) return VSetStraightPaperPath(sheet, item.Sel == 1);
-    if (isFeature(&item, Feature::AutoDuplexScaling)) return settleMargins(sheet);
+    if (isFeature(&item, Feature::AutoDuplexScaling)) return reportMargins(sheet);
     const OPTITEM* const size = options().find(Feature::PosterPrintingOption);
     const bool isPoster = options().option(Feature::PosterPrinting) == u"TRUE";
     if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))

@@ -3,6 +3,7 @@
 #include <winddiui.h>
 #include <fstream>
 
+#include "../page_sheet.h"
 #include "exchange/kfg_library.h"
 #include "exchange_test.h"
 #include "kernel/paths.h"
@@ -84,12 +85,12 @@ TEST_F(Administrator, DecidesOnceAndLocksForGood) {
         const HWND saving = GetDlgItem(paper, IDC_CHK_THRIFTMODE);
         return !IsWindowEnabled(saving) && SendMessageW(saving, BM_GETCHECK, 0, 0) == BST_CHECKED;
     };
-    preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_EQ(optionLine(page, u"Print on both sides"), u"Print on both sides: Flip on long edge");
-        EXPECT_EQ(optionLine(page, u"Pages per sheet"), u"Pages per sheet: 2 pages");
-        EXPECT_FALSE(chooseOption(page, u"Print on both sides", u"Off"));
+    preferences.show([&](HWND sheet, HWND) {
         EXPECT_EQ(textOf(showPage(sheet, u"Output"), IDC_CBO_STAPLE), u"One, left corner");
         const HWND paper = showPage(sheet, u"Paper/Quality");
+        EXPECT_EQ(page_tests::chosen(paper, u"Print on both sides"), "Flip on long edge");
+        EXPECT_EQ(page_tests::chosen(paper, u"Pages per sheet"), "2 pages");
+        EXPECT_FALSE(page_tests::choose(paper, u"Print on both sides", u"Off"));
         EXPECT_EQ(paperType(paper), u"Recycled");
         EXPECT_EQ(textOf(paper, IDC_CBO_PRINT_QUALITY), u"Best");
         EXPECT_TRUE(tonerIsLocked(paper));

@@ -3,6 +3,7 @@
 #include "../page_sheet.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/group_controls.h"
 #include "resources/option_dialogs.h"
 
 using namespace page_tests;
@@ -180,13 +181,16 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
 
 TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
     struct Case {
-        const WCHAR* edge;
+        bool pagesUp;
         int right, down;
     };
-    for (const Case& turned : {Case{u"Flip on long edge", -12, 7}, Case{u"Flip on short edge", 12, -7}}) {
+    for (const Case& turned : {Case{false, -12, 7}, Case{true, 12, -7}}) {
         PageSheet preferences(kOffice);
         preferences.use(kOutput, [&](HWND page) {
-            EXPECT_TRUE(choose(page, u"Print on both sides", turned.edge));
+            const HWND layout = platform::testing::showPage(GetParent(page), u"Finishing");
+            EXPECT_TRUE(click(layout, IDC_CHK_DUPLEX));
+            if (turned.pagesUp) EXPECT_TRUE(click(layout, IDC_CHK_FLIP_PAGES_UP));
+            platform::testing::showPage(GetParent(page), kOutput);
             EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
             whenDialogOpens(u"Image Shift", [](HWND dialog) {
                 for (const int box : {IDC_CHK_FRONT_SHIFT, IDC_CHK_BACK_SHIFT, IDC_CHK_MIRROR_FRONT})

@@ -376,7 +376,7 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
     EXPECT_EQ(sheets(preferences).size(), 4u);
 
     preferences.use(kPage, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Pages per sheet", u"2 pages"));  // goes with covers alone
+        EXPECT_TRUE(choose(page, u"Pages per sheet", u"2 pages per sheet"));  // goes with covers alone
         platform::testing::answerMessageBoxes({IDOK});
         EXPECT_TRUE(click(page, IDC_BTN_CONSTRAINT_PAGE_EXCEPTIONS));
         EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);

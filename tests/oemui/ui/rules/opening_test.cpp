@@ -9,6 +9,7 @@
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/windows.h"
+#include "tests/oemui/ui/page_sheet.h"
 #include "tests/oemui/ui/rules/printer_rules.h"
 
 using namespace platform::testing;
@@ -104,8 +105,10 @@ TEST_F(OpenPreferences, ShowOrientationAndPageOrderOnceAndFollowPrograms) {
         preferences.devmode->dmFields |= DM_ORIENTATION;
         preferences.devmode->dmOrientation = DMORIENT_LANDSCAPE;
         preferences.show([&](HWND sheet, HWND page) {
-            EXPECT_EQ(optionLine(page, u"Orientation"), u"Orientation: Landscape");
-            EXPECT_TRUE(chooseOption(page, u"Orientation", u"Portrait"));
+            EXPECT_EQ(optionLine(page, u"Orientation"), u"") << "it has a place on a page";
+            EXPECT_EQ(page_tests::chosen(showPage(sheet, u"Finishing"), u"Orientation"), "Landscape");
+            showOptions(sheet);
+            EXPECT_TRUE(page_tests::choose(page, u"Orientation", u"Portrait"));
             EXPECT_TRUE(chooseOption(page, u"Page order", u"Back to Front"));
             EXPECT_EQ(optionLine(page, u"Page order"), u"Page order: Back to Front");
             EXPECT_TRUE(click(sheet, IDOK));

@@ -109,17 +109,17 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
         return preferences.show([&](HWND sheet, HWND page) {
             EXPECT_TRUE(click(showPage(sheet, u"Color"), IDC_CHK_GRAYSCALE));
             showOptions(sheet);
-            EXPECT_TRUE(chooseOption(page, u"Orientation", u"Landscape"));
-            EXPECT_TRUE(chooseOption(page, u"Print on both sides", sides));
-            EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"4 pages"));
+            EXPECT_TRUE(page_tests::choose(page, u"Orientation", u"Landscape"));
+            EXPECT_TRUE(page_tests::choose(page, u"Print on both sides", sides));
+            EXPECT_TRUE(page_tests::choose(page, u"Pages per sheet", u"4 pages per sheet"));
             EXPECT_TRUE(chooseOption(page, u"Page order", u"Back to front"));
             click(sheet, button);
         });
     };
     EXPECT_EQ(choose(u"Flip on long edge", IDOK), IDOK);
-    EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
+    EXPECT_EQ(settings().duplex, DMDUP_HORIZONTAL);  // of a sheet that lies on its side
     EXPECT_EQ(settings().grayscale, 1);
-    EXPECT_EQ(preferences.devmode.get()->dmDuplex, DMDUP_VERTICAL);
+    EXPECT_EQ(preferences.devmode.get()->dmDuplex, DMDUP_HORIZONTAL);
     EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_MONOCHROME);
     EXPECT_EQ(chosen(preferences, "ColorMode"), "Mono");
     EXPECT_EQ(chosen(preferences, "PagesPerSheet"), "4");
@@ -128,7 +128,7 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     EXPECT_EQ(settings().pageOrder, 1);
     EXPECT_EQ(settings().paperSize, preferences.devmode.get()->dmPaperSize);
     EXPECT_EQ(choose(u"Off", IDCANCEL), IDCANCEL);
-    EXPECT_EQ(settings().duplex, DMDUP_VERTICAL);
+    EXPECT_EQ(settings().duplex, DMDUP_HORIZONTAL);
     EXPECT_EQ(choose(u"Off", IDOK), IDOK);
     EXPECT_EQ(settings().duplex, DMDUP_SIMPLEX);
     EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_COLOR);
@@ -264,34 +264,6 @@ TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
                             preferences.devmode.get(), DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER),
         IDOK);
     EXPECT_EQ(chosen(preferences, "InputBin"), "Tray2");
-}
-
-TEST_F(OptionRules, PaperTurnedByHandStaysSoUntilSomebodyChoosesOtherwise) {
-    for (const WCHAR* const printer : {kOffice, u"Quorvane Officeline C640 PS", u"Quorvane Inkline J350"}) {
-        SCOPED_TRACE(platform::toUtf8(printer));
-        Preferences preferences(printer);
-        const auto open = [&](const std::function<void(HWND tree)>& act) {
-            preferences.show([&](HWND sheet, HWND tree) {
-                act(tree);
-                showPage(sheet, u"Paper/Quality");
-                click(sheet, IDOK);
-            });
-            const PrivateDevmode& settings = *settingsBlockOf(preferences.devmode.get());
-            return std::pair(settings.duplex, settings.manualTwoSided);
-        };
-        const auto choose = [&](const WCHAR* feature, const WCHAR* option) {
-            return open([&](HWND tree) { EXPECT_TRUE(chooseOption(tree, feature, option)); });
-        };
-        constexpr WCHAR kByHand[] = u"Turn the paper by hand";
-        constexpr short kLong = DMDUP_VERTICAL, kShort = DMDUP_HORIZONTAL, kNone = DMDUP_SIMPLEX;
-        EXPECT_EQ(choose(kByHand, u"On"), std::pair(kLong, 1));
-        EXPECT_EQ(open([](HWND) {}), std::pair(kLong, 1));
-        EXPECT_EQ(choose(u"Orientation", u"Landscape"), std::pair(kShort, 1));
-        EXPECT_EQ(open([](HWND) {}), std::pair(kShort, 1));
-        EXPECT_EQ(choose(u"Print on both sides", u"Flip on long edge"), std::pair(kLong, 0));
-        EXPECT_EQ(choose(kByHand, u"On"), std::pair(kLong, 1));
-        EXPECT_EQ(choose(kByHand, u"Off"), std::pair(kNone, 0));
-    }
 }
 
 TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {

@@ -1,0 +1,14 @@
+// The numbers of the page for the layout of pages on paper.
+#pragma once
+
+enum FinishingPageControl {
+    IDD_DLG_FINISHINGPAGE = 110,
+    IDD_DLG_FINISHINGPAGE_RTL = 169,
+
+    IDC_GB_DOC_OPTIONS = 255,
+    IDC_CHK_STRAIGHT_PAPER_PATH = 272,
+    IDC_GB_PREVIEW_PRINT_FIN = 730,
+    IDC_BTN_CONSTRAINT_MANUAL_DUPLEX = 986,
+    IDC_BTN_CONSTRAINT_BOOKLET_PRINTING = 987,
+    IDC_BTN_CONSTRAINT_NUP = 988,
+};

@@ -1,0 +1,167 @@
+// What is chosen on the page reaches the settings, and the paper.
+#include "../page_sheet.h"
+
+#include "resources/finishing_page.h"
+#include "resources/group_controls.h"
+#include "resources/option_dialogs.h"
+#include "resources/page_controls.h"
+
+using namespace page_tests;
+using platform::testing::chooseEntry;
+using platform::testing::click;
+using platform::testing::textOf;
+
+namespace {
+constexpr WCHAR kPage[] = u"Finishing";
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
+constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100 PS";
+
+class FinishingPageTest : public PageTest {
+protected:
+    /// "1,2 3,4": the pages on each side.
+    static std::string sidesOf(const platform::PrintLog& log) {
+        std::string all;
+        for (const platform::PrintedSide& side : log.sides) {
+            all += all.empty() ? "" : " ";
+            for (const auto& page : side.pages)
+                all += (&page == side.pages.data() ? "" : ",") + std::to_string(page.page);
+        }
+        return all;
+    }
+};
+
+TEST_F(FinishingPageTest, SeveralPagesShareBothSides) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_PAGE_ORDER));
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"4 pages per sheet"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGE_ORDER, u"Down, then Right"));
+        EXPECT_TRUE(click(page, IDC_CHK_PAGE_BORDER));
+        EXPECT_TRUE(click(page, IDC_BTN_PREVIEW_PORT));  // a click on the sheet's picture turns it
+        EXPECT_TRUE(isChecked(page, IDC_RB_LANDSCAPE));
+        EXPECT_TRUE(canApply(page));
+    });
+    EXPECT_EQ(preferences.settings().pageBorders, 1);
+    const auto log = preferences.print(8);
+    EXPECT_EQ(sidesOf(log), "1,3,2,4 5,7,6,8");
+    EXPECT_EQ(log.sides[0].settings().dmDuplex, DMDUP_HORIZONTAL);
+
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_PAGE_ORDER), "Down, then Right");
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"1 page per sheet"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_PAGE_BORDER));
+        EXPECT_TRUE(click(page, IDC_CHK_FLIP_PAGES_UP));
+    });
+    EXPECT_EQ(preferences.print(2).sides[0].settings().dmDuplex, DMDUP_VERTICAL);
+}
+
+TEST_F(FinishingPageTest, ABookletNeedsBothSides) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_BOOKLET_PRINTING));
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BOOKLET_PRINTING, u"Left Edge Binding"));
+        EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "2 pages per sheet");
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_FLIP_PAGES_UP));
+    });
+    EXPECT_EQ(sidesOf(preferences.print(8)), "8,1 2,7 6,3 4,5");
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_BOOKLET_PRINTING), "Left Edge Binding");
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_EQ(shown(page, IDC_CBO_BOOKLET_PRINTING), "Off");
+        EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "1 page per sheet");
+    });
+    EXPECT_EQ(sidesOf(preferences.print(2)), "1 2");
+}
+
+TEST_F(FinishingPageTest, APosterLeavesOutTilesThatNobodyWants) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_SELECT_TILES));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"3 x 3 pages"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_DUPLEX));
+        platform::testing::whenDialogOpens(u"Tiling Selection", [](HWND dialog) {
+            EXPECT_TRUE(click(dialog, IDC_FIRST_TILE + 4));
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_SELECT_TILES));
+    });
+    EXPECT_EQ(preferences.print(1).sides.size(), 8u);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "3 x 3 pages");
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "1 page per sheet");
+    });
+    EXPECT_EQ(preferences.print(2).sides.size(), 2u);
+}
+
+TEST_F(FinishingPageTest, ThePaperIsTurnedByHandUntilSomebodyChoosesOtherwise) {
+    PageSheet preferences(kInk);
+    const auto after = [&](const std::function<void(HWND page)>& act) {
+        preferences.use(kPage, act);
+        return std::pair(preferences.settings().duplex, preferences.settings().manualTwoSided);
+    };
+    const auto press = [&](int control) {
+        return after([=](HWND page) { EXPECT_TRUE(click(page, control)); });
+    };
+    constexpr short kLong = DMDUP_VERTICAL, kShort = DMDUP_HORIZONTAL, kNone = DMDUP_SIMPLEX;
+    EXPECT_EQ(press(IDC_CHK_DUPLEX), std::pair(kLong, 0));
+    EXPECT_EQ(after([](HWND page) {
+                  EXPECT_TRUE(click(page, IDC_CHK_USE_AUTO_DUPLEX_UNIT));
+                  EXPECT_EQ(textOf(page, IDC_CHK_DUPLEX), u"&Print On Both Sides (Manually)");
+              }),
+              std::pair(kLong, 1));
+    EXPECT_EQ(press(IDC_RB_LANDSCAPE), std::pair(kShort, 1));
+    EXPECT_EQ(after([](HWND) {}), std::pair(kShort, 1));
+    EXPECT_EQ(press(IDC_CHK_USE_AUTO_DUPLEX_UNIT), std::pair(kShort, 0));
+    EXPECT_EQ(press(IDC_CHK_DUPLEX), std::pair(kNone, 0));
+    EXPECT_EQ(after([](HWND page) { EXPECT_TRUE(isChecked(page, IDC_CHK_USE_AUTO_DUPLEX_UNIT)); }),
+              std::pair(kNone, 0));
+}
+
+TEST_F(FinishingPageTest, StiffPaperGoesPastWhatWouldBendIt) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Staple", u"One, left corner"));
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_TRUE(click(page, IDC_CHK_STRAIGHT_PAPER_PATH));
+        EXPECT_EQ(textOf(page, IDC_CHK_DUPLEX), u"&Print On Both Sides (Manually)");
+    });
+    EXPECT_EQ(preferences.option("Stapling"), "None");
+    EXPECT_EQ(preferences.settings().manualTwoSided, 1);
+    EXPECT_EQ(preferences.settings().straightPaperPath, 1);
+}
+
+TEST_F(FinishingPageTest, InsertedPagesLeaveNoRoomForSeveralOnASheet) {
+    PageSheet preferences(kOfficePostScript);
+    settingsBlockOf(preferences.devmode.get())->pageExceptions.inUse = 4;
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(isEnabled(page, IDC_CHK_DUPLEX));
+        EXPECT_FALSE(isShown(page, IDC_BTN_CONSTRAINT_MANUAL_DUPLEX));
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_PAGES_PER_SHEET));
+        platform::testing::answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_CONSTRAINT_NUP));
+        const auto told = platform::testing::takeMessageBoxes();
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_NE(told[0].text.find(u"\"Page Exceptions\""), std::u16string::npos);
+    });
+}
+
+TEST_F(FinishingPageTest, DrawingsAreOnlyTurnedAndMirrored) {
+    PageSheet preferences(kWide);
+    preferences.use(kPage, [](HWND page) {
+        for (const int missing : {int{IDC_GB_DOC_OPTIONS}, int{IDC_CHK_DUPLEX}, int{IDC_CBO_PAGES_PER_SHEET}})
+            EXPECT_FALSE(isShown(page, missing));
+        for (const int turn : {IDC_CHK_ROTATED, IDC_CHK_ROTATE90, IDC_CHK_MIRROR})
+            EXPECT_TRUE(click(page, turn));
+    });
+    EXPECT_EQ(preferences.option("ZVOrientRotate180"), "True");
+    EXPECT_EQ(preferences.option("ZVTransverse"), "On");
+    EXPECT_EQ(preferences.option("ZVMirrorPrint"), "TRUE");
+    EXPECT_EQ(preferences.settings().rotate90 + preferences.settings().rotate180, 2);
+}
+}  // namespace
