@@ -48,3 +48,7 @@ RollGroup::RollGroup(SettingsDialog& owner, Place place)
 void RollGroup::onActivate() {
     syncAutorotation(sheet);
 }
+
+void RollGroup::onChosen(const SettingRow& row) {
+    if (row.control == IDC_CHK_AUTOROTATE) settleQuarterTurn(sheet);
+}

@@ -11,6 +11,7 @@ public:
 
     std::span<const SettingRow> rows() const override { return table; }
     void onActivate() override;
+    void onChosen(const SettingRow& row) override;
 
 private:
     std::vector<SettingRow> table;

@@ -18,6 +18,7 @@ bool isInAccounts(WCHAR letter) {
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_PRINT_DOC_SUI, .text = 3038, .kind = RowKind::Group},
     {.control = IDC_GB_ROLLSAVINGOPT_SUI, .text = 5774, .kind = RowKind::Group},
+    {.control = IDC_GB_PAPERSAVINGOPT_SUI, .text = 5154, .kind = RowKind::Group},
     {.control = IDC_GB_ACCOUNTING_SUI, .text = 5023, .kind = RowKind::Group},
     {.control = IDC_TXT_ACCOUNTID_SUI,
      .label = IDC_STA_ACCOUNTID_SUI,

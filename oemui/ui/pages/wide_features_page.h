@@ -1,6 +1,9 @@
 // What printers for wide rolls do beside paper and quality.
 #pragma once
 
+#include "groups/orientation_group.h"
+#include "groups/pages_per_sheet_group.h"
+#include "groups/preview_group.h"
 #include "groups/resizing_group.h"
 #include "groups/roll_group.h"
 #include "sheets/page.h"
@@ -16,4 +19,7 @@ protected:
 private:
     ResizingGroup resizing{*this};
     RollGroup roll{*this, RollGroup::WidePrinters};
+    OrientationGroup orientation{*this};  // its quarter turn alone
+    PagesPerSheetGroup pages{*this};
+    PreviewGroup preview{*this};
 };

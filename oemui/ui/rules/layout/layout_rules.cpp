@@ -158,7 +158,9 @@ bool canTurnByQuarter(const CZVUiContext& sheet) {
     if (settings.applicationFlags & kProgramTurnsPages) return false;
     if (isSentAsBitmap(sheet.options()) && settings.spoolingMode != kAllLayoutFunctions) return false;
     if (!BIsPlotvanePrinter(sheet) || pdlOf(sheet) == kPostScript) return true;
-    if (settings.rollValue == 1 || sheet.options().option(Feature::InputBin) == u"Sheet") return false;
+    if (settings.autoRotate || settings.rollValue == 1 ||
+        sheet.options().option(Feature::InputBin) == u"Sheet")
+        return false;
     const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt;
     return !roll || settings.orientation != DMORIENT_LANDSCAPE ||
            std::max(settings.paperWidth, settings.paperLength) <= roll->width * kTenthsPerInch;

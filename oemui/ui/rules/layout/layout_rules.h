@@ -29,7 +29,7 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet);
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
 bool BResetTransverseForBitmap(CZVUiContext& sheet);
 /// Whether pages may be turned by 90 degrees: not what a program sends as it is to be printed, nor across a
-/// roll that is too narrow.
+/// roll that is too narrow, nor where the printer turns them as it likes.
 bool canTurnByQuarter(const CZVUiContext& sheet);
 void settleQuarterTurn(CZVUiContext& sheet);
 /// Whether pages may be turned to save paper: on a roll whose width is known, and not when they are sent as

@@ -29,6 +29,28 @@ TEST_F(WideFeaturesPageTest, SheetsLeaveNothingToCut) {
     EXPECT_EQ(preferences.settings().autoRotate, 0);
 }
 
+TEST_F(WideFeaturesPageTest, APrinterThatTurnsPagesItselfIsntToldTo) {
+    PageSheet preferences(kWide);
+    preferences.use(kFeatures, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_ROTATE90));
+        EXPECT_TRUE(click(page, IDC_CHK_AUTOROTATE));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_ROTATE90) || isEnabled(page, IDC_CHK_ROTATE90));
+    });
+    EXPECT_EQ(preferences.option("ZVTransverse"), "Off");
+    EXPECT_EQ(preferences.settings().rotate90, 0);
+}
+
+TEST_F(WideFeaturesPageTest, SeveralPagesShareASheetWhereTheyAreLaidOutHere) {
+    PageSheet(kWide).use(kFeatures, [](HWND page) { EXPECT_FALSE(isShown(page, IDC_CBO_PAGES_PER_SHEET)); });
+    PageSheet preferences(u"Quorvane Breadth 700");
+    preferences.use(kFeatures, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_PAGE_ORDER));
+        EXPECT_TRUE(platform::testing::chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"4 pages per sheet"));
+        EXPECT_TRUE(isEnabled(page, IDC_CBO_PAGE_ORDER));
+    });
+    EXPECT_EQ(preferences.print(4).sides.size(), 1u);
+}
+
 TEST_F(WideFeaturesPageTest, PlansGrowUpToTenTimes) {
     PageSheet preferences(kWide);
     preferences.use(kFeatures, [](HWND page) {
