@@ -1,6 +1,7 @@
 // In colour, in grayscale or in sepia, and how colours are adjusted and matched.
 #pragma once
 
+#include "groups/preview_group.h"
 #include "sheets/page.h"
 
 class ColourPage : public Page {
@@ -19,6 +20,7 @@ protected:
     bool onApply() override;
 
 private:
+    PreviewGroup preview{*this};
     const unsigned form;
     std::vector<SettingRow> table;
 };
