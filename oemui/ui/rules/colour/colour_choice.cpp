@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/paper_rules.h"
 
@@ -26,7 +27,7 @@ void settleQuality(const CZVUiContext& sheet) {
     for (int i = 0; i < optionCount(*quality); ++i)
         if (!isMarked(optionAt(*quality, i))) {
             sheet.options().select(Feature::PrintQualityGroup, i);
-            return;
+            return runNodeMacros(sheet, Feature::PrintQualityGroup);
         }
 }
 }  // namespace
@@ -37,6 +38,16 @@ ColourChoice colourChoice(const CZVUiContext& sheet) {
     return sheet.workingSettings.grayscale ? ColourChoice::Grayscale
            : sheet.workingSettings.sepia   ? ColourChoice::Sepia
                                            : ColourChoice::Colour;
+}
+
+void readColourChoice(CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const OPTITEM* const colour = options.findById(DMPUB_COLOR);
+    if (!colour) return;
+    const auto isChosen = [&](Feature feature) { return options.selectedIndex(feature).value_or(0) > 0; };
+    const bool gray = colour->Sel == 0 || isChosen(Feature::PrintInGrayScale);
+    sheet.workingSettings.grayscale = gray;
+    sheet.workingSettings.sepia = !gray && isChosen(Feature::PrintInSepia);
 }
 
 bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice) {

@@ -6,6 +6,8 @@
 enum class ColourChoice { Colour, Grayscale, Sepia };
 ColourChoice colourChoice(const CZVUiContext& sheet);
 void chooseColour(CZVUiContext& sheet, ColourChoice choice);
+/// When a sheet opens. Programs and earlier versions may have chosen grayscale or sepia by one item alone.
+void readColourChoice(CZVUiContext& sheet);
 /// Colours that are matched outside the printer stay colours.
 bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice);
 /// The settings' choice, in the driver's own items of colour.

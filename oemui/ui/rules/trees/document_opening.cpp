@@ -10,6 +10,7 @@
 #include "printer/paper_list_store.h"
 #include "printer/printer_facts.h"
 #include "printer_data.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
@@ -102,9 +103,9 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     // Programs that know the settings alone say nothing in the driver's item.
     if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
         sheet.options().selectById(DMPUB_SCALE, 0, sheet.workingSettings.scalePercent);
-    for (const BYTE id :
-         {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_COLOR, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
+    for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
+    readColourChoice(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
 
     VCollectDocumentOptions(sheet);

@@ -52,6 +52,32 @@ TEST_F(ColourRules, TheNewestOfGrayscaleSepiaAndColourStays) {
     EXPECT_EQ(chosen("ZVColorOptions"), "Color");
 }
 
+TEST_F(ColourRules, AProgramsChoiceIsRecognisedByAnyOfItsItems) {
+    const auto read = [&] {
+        readColourChoice(*sheet);
+        return colourChoice(*sheet);
+    };
+    useSample("photo.gpd");
+    settings().sepia = 1;
+    EXPECT_EQ(read(), ColourChoice::Colour);
+    choose({"ZVPrintInSepia.On"});
+    EXPECT_EQ(read(), ColourChoice::Sepia);
+    choose({"ColorMode.Mono"});
+    EXPECT_EQ(read(), ColourChoice::Grayscale);
+    choose({"ColorMode.24bpp", "ZVPrintInSepia.Off", "ZVPrintInGrayScale.PhotoCopy"});
+    EXPECT_EQ(read(), ColourChoice::Grayscale);
+}
+
+TEST_F(ColourRules, TheQualityGivesWayWhenItDoesntGoWithTheColours) {
+    useText(R"(
+*Feature: ColorMode { *Role: COLOR *Option: Mono { *Id: 1 } *Option: 24bpp { *Id: 2 } *DefaultOption: 24bpp }
+*Feature: PrintQualityGroup { *Option: PQGroup_1 *Option: PQGroup_2 *Option: PQGroup_3 }
+*InvalidCombination: (ColorMode.Mono, PrintQualityGroup.PQGroup_1|PQGroup_3))");
+    choose({"PrintQualityGroup.PQGroup_3"});
+    chooseColour(*sheet, ColourChoice::Grayscale);
+    EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_2");
+}
+
 TEST_F(ColourRules, GrayscaleIsASwitchOnSomePrinters) {
     for (const char* const printer : {"office_pcl.gpd", "wide.gpd"}) {
         useSample(printer);
