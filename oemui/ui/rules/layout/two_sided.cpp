@@ -16,10 +16,10 @@ int duplexOption(short duplex) {
     return duplex == DMDUP_VERTICAL ? 1 : duplex == DMDUP_HORIZONTAL ? 2 : 0;
 }
 
-/// What ink printers bring to other paper is printed on that. Nothing for the document's own.
+/// What is brought to other paper is printed on that. Nothing for the document's own.
 std::optional<int> printedPaper(const CZVUiContext& sheet) {
     const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
-    if (pdlOf(sheet) != kPcl3 || !sheet.workingSettings.fitToPaper || !forms) return {};
+    if (!sheet.workingSettings.fitToPaper || !forms) return {};
     return optionNamed(*forms, DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
 }
 }  // namespace
@@ -82,7 +82,7 @@ bool canUnitTurn(const CZVUiContext& sheet) {
 void BSyncDuplexItem(CZVUiContext& sheet) {
     if (!sheet.core) return;
     const short duplex = sheet.workingSettings.duplex;
-    sheet.workingSettings.manualTwoSided = 0;
+    sheet.workingSettings.manualTwoSided = sheet.workingSettings.fitPaperManualTwoSided = 0;
     if (!BIsManualDuplexAvailable(sheet)) {
         if (BIsDuplexUnitInstalled(sheet, false)) BSetDuplexItemFromDevmode(sheet, duplex);
         return VSetPrintOnBothSidesManually(sheet, false);
@@ -90,6 +90,7 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
     const bool byHand = duplex != DMDUP_SIMPLEX && !canUnitTurn(sheet);
     BSetDuplexItemFromDevmode(sheet, byHand ? short{DMDUP_SIMPLEX} : duplex);
     sheet.workingSettings.manualTwoSided = byHand;
+    sheet.workingSettings.fitPaperManualTwoSided = byHand && sheet.workingSettings.fitToPaper;
     VSetPrintOnBothSidesManually(sheet, byHand);
 }
 

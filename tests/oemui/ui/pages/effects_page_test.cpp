@@ -52,6 +52,18 @@ TEST_F(EffectsPageTest, DocumentsAreBroughtToOtherPaper) {
     EXPECT_EQ(sheet.print(1).sides.at(0).paper.cx, 210000);
 }
 
+TEST_F(EffectsPageTest, OtherPaperThatTheUnitCantTurnIsTurnedByHand) {
+    for (const WCHAR* const paper : {u"A5", u"Envelope C5"}) {
+        PageSheet sheet(kOffice);
+        sheet.use(kEffects, [&](HWND page) {
+            ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+            ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, paper));
+        });
+        sheet.use(u"Finishing", [](HWND page) { ASSERT_TRUE(click(page, IDC_CHK_DUPLEX)); });
+        EXPECT_EQ(sheet.settings().manualTwoSided, textAt(paper) != u"A5");
+    }
+}
+
 TEST_F(EffectsPageTest, PercentagesStayWithinWhatThePrinterTakes) {
     struct Case {
         const WCHAR* printer;
@@ -123,6 +135,21 @@ TEST_F(EffectsPageTest, AWatermarkLiesAcrossTheFirstPageOrAll) {
     EXPECT_THAT(marked(sheet.print(2)), ElementsAre(true, false));
     sheet.use(kEffects, [](HWND page) { ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u" [none]")); });
     EXPECT_THAT(marked(sheet.print(2)), ElementsAre(false, false));
+}
+
+TEST_F(EffectsPageTest, AWatermarkThatIsGoneIsntPrintedButOneOfAnotherLanguageIs) {
+    const auto opened = [](const WCHAR* name) {
+        PageSheet sheet(kOffice);
+        auto& settings = const_cast<PrivateDevmode&>(sheet.settings());
+        copyText(settings.watermark.name, name);
+        copyText(settings.watermark.text, name);
+        settings.watermarkOn = 1;
+        sheet.use(u"Paper/Quality", [](HWND) {});
+        return sheet.settings().watermarkOn;
+    };
+    EXPECT_EQ(opened(u"Draft"), 1);
+    EXPECT_EQ(opened(u"Entwurf"), 1);
+    EXPECT_EQ(opened(u"For Anna"), 0);
 }
 
 // --- the editor
