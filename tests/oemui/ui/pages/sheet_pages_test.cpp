@@ -79,24 +79,28 @@ bool fits(HWND control, const std::u16string& text) {
 TEST_F(SheetPages, TextsFitAndEachLetterLeadsToOneControl) {
     for (const LANGID language : {0x0407, 0x040D})
         for (const WCHAR* const printer :
-             {u"Quorvane Inkline J350", u"Quorvane Breadth 1100", u"Quorvane Officeline C640 PS"}) {
+             {u"Quorvane Inkline J350", u"Quorvane Breadth 700", u"Quorvane Officeline C640 PS"}) {
             SCOPED_TRACE(platform::toUtf8(printer) + ' ' + std::to_string(language));
             platform::useSystem({.userInterfaceLanguage = language});
             Preferences(printer).show([](HWND sheet, HWND) {
-                SendMessageW(sheet, PSM_SETCURSEL, 0, 0);
-                std::map<char16_t, std::string> letters;
-                for (const HWND parent : {sheet, platform::testing::currentPage(sheet)})
-                    for (HWND control = GetWindow(parent, GW_CHILD); control;
-                         control = GetWindow(control, GW_HWNDNEXT)) {
-                        const std::u16string text = platform::testing::textOf(control);
-                        const std::u16string kind = classOf(control);
-                        if (!IsWindowVisible(control) || (kind != u"Button" && kind != u"Static")) continue;
-                        EXPECT_TRUE(fits(control, text)) << platform::toUtf8(text) << " is cut";
-                        const char16_t letter = letterOf(text);
-                        const auto [known, isNew] = letters.emplace(letter, platform::toUtf8(text));
-                        EXPECT_TRUE(isNew || !letter)
-                            << known->second << " and " << platform::toUtf8(text) << " share a letter";
-                    }
+                for (WPARAM number = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, number, 0); ++number) {
+                    SendMessageW(sheet, PSM_SETCURSEL, number, 0);
+                    SCOPED_TRACE(number);
+                    std::map<char16_t, std::string> letters;
+                    for (const HWND parent : {sheet, platform::testing::currentPage(sheet)})
+                        for (HWND control = GetWindow(parent, GW_CHILD); control;
+                             control = GetWindow(control, GW_HWNDNEXT)) {
+                            const std::u16string text = platform::testing::textOf(control);
+                            const std::u16string kind = classOf(control);
+                            if (!IsWindowVisible(control) || (kind != u"Button" && kind != u"Static"))
+                                continue;
+                            EXPECT_TRUE(fits(control, text)) << platform::toUtf8(text) << " is cut";
+                            const char16_t letter = letterOf(text);
+                            const auto [known, isNew] = letters.emplace(letter, platform::toUtf8(text));
+                            EXPECT_TRUE(isNew || !letter)
+                                << known->second << " and " << platform::toUtf8(text) << " share a letter";
+                        }
+                }
                 EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
             });
         }
