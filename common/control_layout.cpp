@@ -177,6 +177,14 @@ void ControlPlaces::setNeeded(HWND control, int height) {
         child->spare = std::max<LONG>(child->area.bottom - child->area.top - height, 0);
 }
 
+void ControlPlaces::restore() {
+    for (const Child& child : children) {
+        if (child.wasEmptied) ShowWindow(child.window, SW_SHOWNA);
+        setWindowBounds(child.window, child.area.left, child.area.top, child.area.right - child.area.left,
+                        child.area.bottom - child.area.top);
+    }
+}
+
 int ControlPlaces::closeGaps() {
     std::vector<PlacedControl> controls;
     std::vector<RECT> before;

@@ -26,6 +26,8 @@ public:
 
     /// For a control that may be lower than its template has it, as a list with few entries.
     void setNeeded(HWND control, int height);
+    /// Everything is where the template has it, so that controls can be added to it.
+    void restore();
     /// By what is visible now. Answers how many pixels at the dialog's bottom came free.
     int closeGaps();
 

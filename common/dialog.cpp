@@ -18,9 +18,13 @@ Dialog* Dialog::objectOf(HWND window) {
 BOOL Dialog::init(HWND created) {
     window = created;
     SetWindowLongPtrW(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
+    showCaptions();
+    return onInit();
+}
+
+void Dialog::showCaptions() const {
     for (const ControlText& caption : captions())
         setText(GetDlgItem(window, caption.control), caption.number);
-    return onInit();
 }
 
 INT_PTR CALLBACK Dialog::procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {

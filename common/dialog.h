@@ -51,6 +51,7 @@ protected:
     virtual std::u16string helpFile() const { return {}; }
 
     BOOL init(HWND created);
+    void showCaptions() const;
     INT_PTR answer(UINT message, WPARAM wParam, LPARAM lParam);
     /// Null, and the last error ERROR_INVALID_DATA, for a window without one.
     static Dialog* objectOf(HWND window);

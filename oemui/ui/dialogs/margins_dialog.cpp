@@ -1,14 +1,9 @@
 #include "dialogs/margins_dialog.h"
 
-#include <algorithm>
-
 #include "dialogs/page_margins.h"
 #include "options/feature_tests.h"
 #include "preview/preview_renderer.h"
 #include "resources/option_dialogs.h"
-#include "resources/page_controls.h"
-#include "rules/layout/layout_rules.h"
-#include "sheets/sheet_picture.h"
 
 namespace {
 bool isBorderless(const CZVUiContext& sheet) {
@@ -75,7 +70,6 @@ constexpr SettingRow kRows[] = {
     {.control = IDOK, .text = 849, .kind = RowKind::Button},
     {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
 };
-constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND, IDC_STA_APP_VIEW};
 }  // namespace
 
 DialogTemplate CZVMarginsDlg::dialogTemplate() const {
@@ -101,34 +95,18 @@ void CZVMarginsDlg::onShow() {
     const bool hasLayouts = exists(sheet.options(), Feature::PrintWithMargins);
     setText(control(IDC_STA_USAGE_TEXT),
             explainsMarginSet || !hasLayouts ? IGetMarginSetUsage(choices) : IGetLayoutUsage(choices));
-    if (sheet.picture) {
-        describePicture();
-        sheet.picture->ChoosePreviewButton();
-    }
-    for (const int picture : kPictures) InvalidateRect(control(picture), nullptr, FALSE);
+    InvalidateRect(control(IDC_STA_APP_VIEW), nullptr, FALSE);
 }
 
-bool CZVMarginsDlg::onCommand(int id, int code) {
-    if (code != BN_CLICKED || (id != IDC_BTN_PREVIEW_PORT && id != IDC_BTN_PREVIEW_LAND))
-        return OptionDialog::onCommand(id, code);
-    turnSheet(sheet);
-    refresh();
-    return true;
-}
-
-void CZVMarginsDlg::describePicture() const {
-    PreviewSettings picture = describeSheet(sheet);
-    picture.portraitButton = control(IDC_BTN_PREVIEW_PORT);
-    picture.landscapeButton = control(IDC_BTN_PREVIEW_LAND);
-    picture.applicationView = control(IDC_STA_APP_VIEW);
-    sheet.picture->CopyPreviewSettings(picture);
+void CZVMarginsDlg::describePicture(PreviewSettings& shown) const {
+    shown.applicationView = control(IDC_STA_APP_VIEW);
 }
 
 bool CZVMarginsDlg::onDraw(const DRAWITEMSTRUCT& item) {
-    if (std::ranges::find(kPictures, static_cast<int>(item.CtlID)) == std::end(kPictures))
+    if (item.CtlID != IDC_STA_APP_VIEW && !PictureArea::isPicture(static_cast<int>(item.CtlID)))
         return OptionDialog::onDraw(item);
     if (!sheet.picture) return false;
-    describePicture();
+    picture.useRenderer();
     sheet.picture->PaintMarginsPreview(marginChoicesOf(sheet));
     return true;
 }

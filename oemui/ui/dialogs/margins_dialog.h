@@ -13,11 +13,9 @@ protected:
     std::span<const SettingRow> rows() const override;
     void onChosen(const SettingRow& row) override;
     void onShow() override;
-    bool onCommand(int id, int code) override;
+    void describePicture(PreviewSettings& shown) const override;
     bool onDraw(const DRAWITEMSTRUCT& item) override;
 
 private:
-    void describePicture() const;
-
     bool explainsMarginSet = false;  // else the layout
 };

@@ -5,7 +5,6 @@
 #include "resources/effects_page.h"
 #include "resources/page_controls.h"
 #include "rules/layout/layout_rules.h"
-#include "sheets/sheet_picture.h"
 #include "texts/language_table.h"
 #include "texts/paper_texts.h"
 #include "windows/entry_line.h"
@@ -267,10 +266,6 @@ void WatermarkDialog::onButton(int id) {
     if (id == IDC_BTN_DEL) remove();
 }
 
-void WatermarkDialog::onShow() {
-    picture.show(window, describeSheet(sheet));
-}
-
 bool WatermarkDialog::onAccept() {
     keep();
     chooseWatermark(sheet, place);
@@ -280,14 +275,10 @@ bool WatermarkDialog::onAccept() {
 bool WatermarkDialog::onCommand(int id, int code) {
     if (id == IDC_TXT_WM_MSG && code == EN_CHANGE) return typed(), true;
     if (id == IDC_TXT_WM_MSG && code == EN_KILLFOCUS) leftMessage();
-    if (code != BN_CLICKED || !PictureButtons::isOne(id)) return OptionDialog::onCommand(id, code);
-    turnSheet(sheet);
-    refresh();
-    return true;
+    return OptionDialog::onCommand(id, code);
 }
 
 bool WatermarkDialog::onDraw(const DRAWITEMSTRUCT& item) {
-    if (picture.draw(item)) return true;
     const auto text = item.CtlID == IDC_CBOEX_FONT_CLR
                           ? comboText(item.hwndItem, static_cast<int>(item.itemID))
                           : std::nullopt;

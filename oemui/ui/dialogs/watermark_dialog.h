@@ -4,7 +4,6 @@
 
 #include "dialogs/option_dialog.h"
 #include "rules/watermark_pool.h"
-#include "sheets/picture_buttons.h"
 
 class WatermarkDialog : public OptionDialog {
 public:
@@ -23,7 +22,6 @@ protected:
     bool mayChoose(const SettingRow& row, int value) override;
     void onChosen(const SettingRow& row) override;
     void onButton(int control) override;
-    void onShow() override;
     bool onAccept() override;
     bool onCommand(int id, int code) override;
     bool onDraw(const DRAWITEMSTRUCT& item) override;
@@ -42,7 +40,6 @@ private:
     void leftMessage();
 
     WatermarkPool& pool;
-    PictureButtons picture{sheet};
     std::vector<std::u16string> faces;
     std::size_t place = WatermarkPool::kNone;  // of the shown one
     std::optional<std::size_t> chosen;         // as the dialog was opened

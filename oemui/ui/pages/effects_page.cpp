@@ -1,15 +1,12 @@
 #include "pages/effects_page.h"
 
 #include "resources/effects_page.h"
-#include "resources/page_controls.h"
-#include "rules/colour/colour_choice.h"
 #include "rules/layout/two_sided.h"
 
 namespace {
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_PRINT_DOC, .text = 3038, .kind = RowKind::Group},
     {.control = IDC_GB_MARGIN, .text = 4717, .kind = RowKind::Group},
-    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15243},
 };
 }  // namespace
 
@@ -22,10 +19,4 @@ std::span<const SettingRow> EffectsPage::rows() const {
 
 void EffectsPage::onActivate() {
     BSyncDuplexItem(sheet);
-}
-
-bool EffectsPage::onApply() {
-    VResolveManualDuplexChange(sheet);
-    BRefreshConstrainedColorItems(sheet);
-    return true;
 }

@@ -5,7 +5,6 @@
 #include "dialogs/folding_dialog.h"
 #include "dialogs/image_shift_dialog.h"
 #include "resources/output_page.h"
-#include "resources/page_controls.h"
 #include "rules/finishing/finishing.h"
 
 namespace {
@@ -111,7 +110,6 @@ constexpr SettingRow kRows[] = {
      .option = u"FaceUp",
      .isEnabled = isFaceFree,
      .help = 15529},
-    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15243},
 };
 }  // namespace
 

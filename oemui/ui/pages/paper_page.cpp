@@ -8,7 +8,6 @@
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
-#include "rules/quality/quality_rules.h"
 #include "windows/list_tips.h"
 
 namespace {
@@ -41,7 +40,6 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Check,
      .feature = Feature::QuietPrinting,
      .help = 15564},
-    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15400},
     {.control = IDC_BTN_PAPERMEDIA_PRINTINGHELP,
      .text = 4219,
      .kind = RowKind::Button,
@@ -67,14 +65,6 @@ void PaperPage::onChosen(const SettingRow& row) {
         setOrientation(sheet, sheet.workingSettings.orientation);
 }
 
-void PaperPage::onShow() {
-    Page::onShow();
-    // What is beside the list of papers says enough about sheets.
-    if (!isWide(sheet))
-        for (const int text : {IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE})
-            ShowWindow(control(text), SW_HIDE);
-}
-
 // --- the sheet
 
 void PaperPage::onOpen() {
@@ -87,11 +77,4 @@ void PaperPage::onOpen() {
 
 void PaperPage::onActivate() {
     BSyncDuplexItem(sheet);
-}
-
-bool PaperPage::onApply() {
-    VResolveManualDuplexChange(sheet);
-    BRefreshConstrainedColorItems(sheet);
-    VCachePrintQualityOption(sheet);
-    return true;
 }

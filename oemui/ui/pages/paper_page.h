@@ -21,9 +21,7 @@ protected:
     void onOpen() override;
     bool isShown(const SettingRow& row) const override;
     void onChosen(const SettingRow& row) override;
-    void onShow() override;
     void onActivate() override;
-    bool onApply() override;
 
 private:
     PaperSizeGroup size{*this};

@@ -1,6 +1,5 @@
 #include "pages/wide_features_page.h"
 
-#include "resources/page_controls.h"
 #include "resources/wide_features_page.h"
 #include "texts/typed_texts.h"
 
@@ -26,7 +25,6 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Words,
      .words = {.read = accountOf, .write = setAccount, .takes = isInAccounts, .longest = 31},
      .help = 15727},
-    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15400},
 };
 }  // namespace
 

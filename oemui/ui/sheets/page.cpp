@@ -2,20 +2,18 @@
 
 #include <algorithm>
 
+#include "child_area.h"
 #include "components/product_help.h"
 #include "device/outside_programs.h"
 #include "resources/page_controls.h"
 #include "rules/finalize_settings.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
+#include "rules/quality/quality_rules.h"
 #include "rules/sheet_window.h"
 #include "sheets/settings_group.h"
-#include "sheets/sheet_picture.h"
-#include "texts/paper_texts.h"
 #include "windows/window_tools.h"
 
 namespace {
-constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND};
-
 /// The maker's support starts its tool by a double click on the logo, with Ctrl held.
 bool offersSupport(const CZVUiContext& sheet) {
     return sheet.options().option(Feature::RegionalPenErrorRecovery).has_value();
@@ -47,12 +45,13 @@ std::vector<OPTITEM*> Page::itemsShown() const {
 }
 
 INT_PTR Page::open(HWND created) {
-    constexpr int kPortrait = 3072, kLandscape = 3073;
+    constexpr int kHelp = 797;
+    RECT area{};
+    GetClientRect(created, &area);
+    size = {area.right, area.bottom};
     alerts.open(created);
     if (offersSupport(sheet)) reportClicks(GetDlgItem(created, IDC_ZVLOGO_HOLDER));
-    // Nobody sees these; programs read them out.
-    setText(GetDlgItem(created, IDC_BTN_PREVIEW_PORT), kPortrait);
-    setText(GetDlgItem(created, IDC_BTN_PREVIEW_LAND), kLandscape);
+    setText(GetDlgItem(created, IDC_BTN_HELP), kHelp);
     const BOOL choosesFocus = init(created);
     alerts.fill();
     return choosesFocus;
@@ -100,6 +99,12 @@ bool Page::apply() {
     storeTyped();
     if (!onApply()) return false;
     const bool isLast = sheet.highestActivatedPage == position;
+    const bool isDocument = kind != SheetPage::About;  // else the printer's own settings
+    if (isLast && isDocument) {
+        VResolveManualDuplexChange(sheet);
+        BRefreshConstrainedColorItems(sheet);
+        VCachePrintQualityOption(sheet);
+    }
     if (isLast) VFinalizeSettings(sheet);
     const bool accepted = !common.call || common.call(common.handle, CPSFUNC_SET_RESULT,
                                                       static_cast<LPARAM>(handle), CPSUI_OK) > 0;
@@ -117,9 +122,13 @@ void Page::tellWhetherChanged() const {
 // --- what nearly every page has
 
 std::optional<int> Page::helpTopic(int control) const {
-    constexpr int kPictureTopic = 14060, kAlertsTopic = 15725;
-    if (PictureButtons::isOne(control)) return kPictureTopic;
-    return control == IDC_BUTTON_REFRESHALERTS ? kAlertsTopic : SettingsDialog::helpTopic(control);
+    constexpr int kPictureTopic = 14060, kAlertsTopic = 15725, kPaperTopic = 15400, kPagesTopic = 15243;
+    if (PictureArea::isPicture(control)) return kPictureTopic;
+    if (control == IDC_BUTTON_REFRESHALERTS) return kAlertsTopic;
+    if (control != IDC_BTN_HELP) return SettingsDialog::helpTopic(control);
+    const bool hasPaper =
+        kind == SheetPage::PaperQuality || kind == SheetPage::Features || kind == SheetPage::WideFeatures;
+    return hasPaper ? kPaperTopic : kPagesTopic;
 }
 
 std::span<const int> Page::fixedControls() const {
@@ -131,49 +140,12 @@ std::span<const int> Page::fixedControls() const {
     return kControls;
 }
 
-void Page::onShow() {
-    showSizes();
-    showPicture();
-    tellWhetherChanged();
-}
-
-void Page::showPicture() {
-    if (!control(IDC_BTN_PREVIEW_PORT)) return;
-    PreviewSettings described = describeSheet(sheet);
-    describePicture(described);
-    picture.show(window, described);
-}
-
-void Page::showSizes() const {
-    if (!sheet.papers || !control(IDC_PREVIEW_DIMENSIONS)) return;
-    const PaperChoice choice{sheet.workingSettings, sheet.publicPart, *sheet.papers};
-    const HMODULE texts = sheet.texts.get();
-    const bool isLarger = sheet.options().option(Feature::PrintWithMargins) == u"OversizePaper";
-    SetWindowTextW(control(IDC_PREVIEW_DIMENSIONS), printedOnText(texts, choice, isLarger).c_str());
-    if (const HWND document = control(IDC_PREVIEW_DOCSIZE)) {
-        const bool differs =
-            sheet.workingSettings.fitToPaper == 1 || sheet.workingSettings.scalePercent != 100;
-        ShowWindow(document, differs ? SW_SHOWNA : SW_HIDE);
-        SetWindowTextW(document, documentSizeText(texts, choice).c_str());
-    }
-}
-
 bool Page::onCommand(int id, int code) {
     if (alerts.onCommand(id)) return true;
     if (id == IDC_ZVLOGO_HOLDER && code == STN_DBLCLK && GetKeyState(VK_CONTROL) < 0)
         return BLaunchToolbox(sheet), true;
     if (code == BN_CLICKED) {
         switch (id) {
-            case IDC_BTN_PREVIEW_PORT:
-            case IDC_BTN_PREVIEW_LAND:
-                turnSheet(sheet);
-                refresh();
-                return true;
-            case IDC_PREVIEW_DIMENSIONS:
-            case IDC_PREVIEW_DOCSIZE:
-                sheet.workingSettings.metric = !sheet.workingSettings.metric;
-                refresh();
-                return true;
             case IDC_BTN_HELP:
                 if (const auto topic = helpTopic(id)) showControlHelp(control(id), *topic, helpFile());
                 return true;
@@ -188,10 +160,6 @@ bool Page::onCommand(int id, int code) {
     return SettingsDialog::onCommand(id, code);
 }
 
-bool Page::onDraw(const DRAWITEMSTRUCT& item) {
-    return picture.draw(item) || SettingsDialog::onDraw(item);
-}
-
 MaskedPicture Page::logo() const {
     return {103, 104, IDC_ZVLOGO_HOLDER, true};
 }
@@ -204,14 +172,21 @@ void Page::paint() {
     EndPaint(window, &area);
 }
 
-bool Page::isOverPicture() const {
-    POINT place;
-    GetCursorPos(&place);
-    return std::any_of(std::begin(kPictures), std::end(kPictures), [&](int picture) {
-        RECT area;
-        return IsWindowVisible(control(picture)) && GetWindowRect(control(picture), &area) &&
-               PtInRect(&area, place);
-    });
+/// A larger page makes the whole sheet larger; the foot stays along its lower edge.
+void Page::moveFoot() {
+    constexpr int kLeft[] = {IDC_ZVLOGO_HOLDER, IDC_STATIC_ALERTWND, IDC_BUTTON_REFRESHALERTS};
+    constexpr int kRight[] = {IDC_BTN_HELP, IDC_BTN_PRINTINGHELP, IDC_BTN_PAPERMEDIA_PRINTINGHELP};
+    RECT whole{};
+    GetClientRect(window, &whole);
+    const SIZE more{whole.right - size.cx, whole.bottom - size.cy};
+    size = {whole.right, whole.bottom};
+    const auto move = [&](int id, LONG right) {
+        if (const auto area = childArea(window, control(id)))
+            setWindowBounds(control(id), area->left + right, area->top + more.cy, area->right - area->left,
+                            area->bottom - area->top);
+    };
+    for (const int id : kLeft) move(id, 0);
+    for (const int id : kRight) move(id, more.cx);
 }
 
 INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -220,11 +195,14 @@ INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         case PSM_QUERYSIBLINGS:
             tellWhetherChanged();
             return FALSE;
+        case WM_SIZE:
+            moveFoot();
+            return FALSE;
         case WM_PAINT:
             paint();
             return FALSE;
         case WM_SETCURSOR:
-            SetCursor(LoadCursorW(nullptr, isOverPicture() ? IDC_HAND : IDC_ARROW));
+            SetCursor(LoadCursorW(nullptr, picture.isBelowPointer() ? IDC_HAND : IDC_ARROW));
             SetWindowLongPtrW(window, DWLP_MSGRESULT, TRUE);
             return TRUE;
         default:

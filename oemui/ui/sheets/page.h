@@ -9,7 +9,6 @@
 #include "preview/preview_renderer.h"
 #include "rules/page_order.h"
 #include "sheets/alert_area.h"
-#include "sheets/picture_buttons.h"
 #include "sheets/settings_dialog.h"
 
 /// The open sheet as the common property sheets know it.
@@ -49,14 +48,10 @@ protected:
     virtual bool onApply() { return true; }
     virtual void onReset() {}
 
-    /// What the sheet will look like. The settings that all pages share are filled in.
-    virtual void describePicture(PreviewSettings&) const {}
-
     std::span<const int> fixedControls() const override;
     std::optional<int> helpTopic(int control) const override;
-    void onShow() override;
+    void tellWhetherChanged() const override;
     bool onCommand(int id, int code) override;
-    bool onDraw(const DRAWITEMSTRUCT& item) override;
     INT_PTR onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
@@ -65,11 +60,8 @@ private:
     bool leave();
     bool apply();
     void paint();
-    void showPicture();
-    void showSizes() const;
-    void tellWhetherChanged() const;
-    bool isOverPicture() const;
+    void moveFoot();
 
-    PictureButtons picture{sheet};
+    SIZE size{};
     AlertArea alerts;
 };

@@ -22,10 +22,13 @@ int entryOf(HWND list, int value) {
     return -1;
 }
 
-/// Somebody types in it, or has the list open.
-bool isBeingUsed(HWND control, RowKind kind) {
-    return ((kind == RowKind::Number || kind == RowKind::Words) && GetFocus() == control) ||
-           (kind == RowKind::List && SendMessageW(control, CB_GETDROPPEDSTATE, 0, 0));
+bool isOpenList(HWND control, RowKind kind) {
+    return kind == RowKind::List && SendMessageW(control, CB_GETDROPPEDSTATE, 0, 0);
+}
+
+/// Whoever moves in it keeps his place when nothing changes.
+void setFieldText(HWND field, const std::u16string& text) {
+    if (windowText(field) != text) SetWindowTextW(field, text.c_str());
 }
 
 void setState(HWND control, bool shown, bool enabled) {
@@ -37,12 +40,33 @@ void setState(HWND control, bool shown, bool enabled) {
 
 SettingRows::SettingRows(CZVUiContext& shared, HWND window, std::span<const SettingRow> table,
                          std::vector<SettingsHooks*> asked)
-    : sheet(shared), dialog(window), rows(table), parts(std::move(asked)) {
-    for (const SettingRow& row : rows) {
+    : sheet(shared), dialog(window), parts(std::move(asked)) {
+    change(table);
+}
+
+void SettingRows::change(std::span<const SettingRow> others) {
+    const auto earlierNote = [&](const SettingRow& row) -> const Note* {
+        const auto same = std::ranges::find_if(rows, [&](const SettingRow& each) {
+            return each.control == row.control && each.read == row.read && each.words.read == row.words.read;
+        });
+        return same == rows.end() ? nullptr : &notes[placeOf(*same)];
+    };
+    std::vector<Note> kept;
+    locked.clear();
+    for (const SettingRow& row : others) {
+        const Note* const earlier = earlierNote(row);
+        kept.push_back(earlier ? *earlier : noteOf(row));
         locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, kLocks, row.lock));
         if (const auto longest = lettersOf(row)) SendMessageW(control(row.control), EM_LIMITTEXT, longest, 0);
     }
-    noteValues();
+    for (const SettingRow& row : rows)  // gone, unless another shows it again
+        for (const int id : {row.control, row.label, row.partner}) setState(control(id), false, false);
+    rows = others;
+    notes = std::move(kept);
+    // Their windows may be others of the same number.
+    typed = nullptr;
+    filled.clear();
+    openLists.clear();
 }
 
 /// That people may type; 0 for any number of them.
@@ -97,7 +121,7 @@ void SettingRows::setTexts() const {
 }
 
 std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
-    if (locked[placeOf(row)]) return kLockedTopic;
+    if (isLocked(row)) return kLockedTopic;
     const OPTITEM* const item = row.help.other    ? sheet.options().find(*row.help.other)
                                 : row.help.ofItem ? itemOf(row)
                                                   : nullptr;
@@ -142,7 +166,7 @@ bool SettingRows::isOptionLocked(const SettingRow& row) const {
 
 bool SettingRows::isEnabled(const SettingRow& row) const {
     const OPTITEM* const item = itemOf(row);
-    return !isOptionLocked(row) && !locked[placeOf(row)] && !(item && item->Flags & OPTIF_DISABLED) &&
+    return !isOptionLocked(row) && !isLocked(row) && !(item && item->Flags & OPTIF_DISABLED) &&
            !(row.isEnabled && !row.isEnabled(sheet)) &&
            std::ranges::all_of(parts, [&](const SettingsHooks* part) { return part->isEnabled(row); });
 }
@@ -195,7 +219,7 @@ void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {
     if (row.kind == RowKind::OpenList) return fillOpenList(row, entries);
     const HWND list = control(row.control);
     ListEntries& before = filled[row.control];
-    if (isBeingUsed(list, row.kind) || (before == entries && !entries.empty())) return;
+    if (&row == typed || isOpenList(list, row.kind) || (before == entries && !entries.empty())) return;
     SendMessageW(list, CB_RESETCONTENT, 0, 0);
     for (const ListEntry& entry : entries) {
         const LRESULT place =
@@ -245,10 +269,7 @@ std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
 
 void SettingRows::showNumber(const SettingRow& row, int value) const {
     const HWND field = control(row.control), partner = control(row.partner);
-    const std::u16string text = formatText(u"%d", {value});
-    WCHAR before[32] = {};
-    GetWindowTextW(field, before, static_cast<int>(std::size(before)));
-    if (textIn(before) != text) SetWindowTextW(field, text.c_str());
+    setFieldText(field, formatText(u"%d", {value}));
     if (!partner) return;
     WCHAR name[32] = {};
     GetClassNameW(partner, name, static_cast<int>(std::size(name)));
@@ -267,10 +288,10 @@ void SettingRows::show(const SettingRow& row) const {
     if (row.textFor) setText(row);
     const bool offered = isOffered(row), enabled = offered && isEnabled(row);
     for (const int id : {row.control, row.label, row.partner}) setState(control(id), offered, enabled);
-    if (offered && row.kind == RowKind::Words && !isBeingUsed(window, row.kind))
-        SetWindowTextW(window, row.words.read(sheet).c_str());
-    const auto value = offered ? current(row) : std::nullopt;
-    if (!value || isBeingUsed(window, row.kind)) return;
+    if (!offered || &row == typed || isOpenList(window, row.kind)) return;
+    if (row.kind == RowKind::Words) return setFieldText(window, row.words.read(sheet));
+    const auto value = current(row);
+    if (!value) return;
     switch (row.kind) {
         case RowKind::List:
             SendMessageW(window, CB_SETCURSEL, static_cast<WPARAM>(entryOf(window, *value)), 0);
@@ -352,14 +373,21 @@ void SettingRows::store(const SettingRow& row, int value) const {
     if (row.field) row.field.write(sheet.workingSettings, value);
 }
 
-void SettingRows::cleanWords(const SettingRow& row) const {
+void SettingRows::startTyping(const SettingRow& row) {
+    typed = &row;
+    if (row.kind != RowKind::Words || !row.words.takes) return;
     const HWND field = control(row.control);
-    const std::u16string typed = windowText(field);
-    std::u16string clean = typed;
-    if (row.words.takes) std::erase_if(clean, [&](WCHAR letter) { return !row.words.takes(letter); });
-    if (clean == typed) return;
-    SetWindowTextW(field, clean.c_str());
-    SendMessageW(field, EM_SETSEL, clean.size(), static_cast<LPARAM>(clean.size()));
+    const std::u16string whole = windowText(field);
+    const auto cleaned = [&](std::u16string words) {
+        std::erase_if(words, [&](WCHAR letter) { return !row.words.takes(letter); });
+        return words;
+    };
+    if (cleaned(whole) == whole) return;
+    DWORD place = 0;
+    SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&place), 0);
+    place = static_cast<DWORD>(cleaned(whole.substr(0, place)).size());
+    SetWindowTextW(field, cleaned(whole).c_str());
+    SendMessageW(field, EM_SETSEL, place, place);
 }
 
 bool SettingRows::storeWords(const SettingRow& row) const {
@@ -369,13 +397,18 @@ bool SettingRows::storeWords(const SettingRow& row) const {
     return true;
 }
 
+SettingRows::Note SettingRows::noteOf(const SettingRow& row) const {
+    return {row.read ? row.read(sheet) : std::nullopt,
+            row.words.read ? row.words.read(sheet) : std::u16string()};
+}
+
 void SettingRows::noteValues() {
-    valuesBefore.clear();
-    wordsBefore.clear();
-    for (const SettingRow& row : rows) {
-        valuesBefore.push_back(row.read ? row.read(sheet) : std::nullopt);
-        wordsBefore.push_back(row.words.read ? row.words.read(sheet) : std::u16string());
-    }
+    std::ranges::transform(rows, notes.begin(), [&](const SettingRow& row) { return noteOf(row); });
+}
+
+bool SettingRows::isTypedAnew(const SettingRow& row) const {
+    if (row.kind == RowKind::Words) return windowText(control(row.control)) != row.words.read(sheet);
+    return row.kind == RowKind::Number && shown(row) != current(row);
 }
 
 bool SettingRows::hasChanged(const SettingRow& row) const {
@@ -383,12 +416,13 @@ bool SettingRows::hasChanged(const SettingRow& row) const {
         const OPTITEM* const item = sheet.options().find(feature);
         return item && ::hasChanged(sheet, *item);
     };
+    if (&row == typed && isTypedAnew(row)) return true;
     if (std::ranges::any_of(row.inDialog, hasFeatureChanged)) return true;
     if (row.hasChanged) return row.hasChanged(sheet);
     if (std::ranges::any_of(row.alsoShows, hasFeatureChanged)) return true;
-    if (row.words.read) return row.words.read(sheet) != wordsBefore[placeOf(row)];
+    if (row.words.read) return row.words.read(sheet) != notes[placeOf(row)].words;
     if (const OPTITEM* const item = itemOf(row)) return ::hasChanged(sheet, *item);
-    if (row.read && !row.field) return row.read(sheet) != valuesBefore[placeOf(row)];
+    if (row.read && !row.field) return row.read(sheet) != notes[placeOf(row)].value;
     const PrivateDevmode* const stored = sheet.storedSettings();
     return row.field && stored && row.field.read(*stored) != row.field.read(sheet.workingSettings);
 }

@@ -32,6 +32,9 @@ public:
     SettingRows(CZVUiContext& sheet, HWND dialog, std::span<const SettingRow> rows,
                 std::vector<SettingsHooks*> parts);
 
+    /// Others from now on. What is known of those that stay is kept.
+    void change(std::span<const SettingRow> others);
+
     const SettingRow* rowOf(int control) const;
     void setTexts() const;
 
@@ -45,7 +48,7 @@ public:
     ListEntries entriesOf(const SettingRow& row) const;
     void fill(const SettingRow& row, const ListEntries& entries);
     bool draw(const SettingRow& row, const DRAWITEMSTRUCT& entry) const;
-    /// Brings one control in line with the sheet, but for one that is being used right now.
+    /// Brings one control in line with the sheet, but for one that is being typed in, or open.
     void show(const SettingRow& row) const;
     /// A place among the options, or the field's value; nothing when the printer has no such thing.
     std::optional<int> current(const SettingRow& row) const;
@@ -54,20 +57,29 @@ public:
     std::optional<int> shown(const SettingRow& row) const;
     /// Tells the core as well.
     void store(const SettingRow& row, int value) const;
-    /// Leaves out letters that a field for words doesn't take.
-    void cleanWords(const SettingRow& row) const;
+    /// Somebody types in it. Letters that a field for words doesn't take are left out.
+    void startTyping(const SettingRow& row);
+    /// The field, if any.
+    const SettingRow* endTyping() { return std::exchange(typed, nullptr); }
     /// False when they are the same as before.
     bool storeWords(const SettingRow& row) const;
 
-    /// Since the sheet was opened or applied.
+    /// Since the sheet was opened or applied, or by what is being typed.
     bool hasChanged(const SettingRow& row) const;
     /// The sheet was applied.
     void noteValues();
+    bool isLocked(const SettingRow& row) const { return locked[placeOf(row)]; }
     std::optional<int> helpTopic(const SettingRow& row) const;
     OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
 
 private:
     void setText(const SettingRow& row) const;
+    /// How a row stood that neither an item nor a field stands for.
+    struct Note {
+        std::optional<int> value;
+        std::u16string words;
+    };
+    Note noteOf(const SettingRow& row) const;
     HWND control(int id) const { return id ? GetDlgItem(dialog, id) : nullptr; }
     int choicesOf(const OPTITEM& item) const;
     bool isOptionLocked(const SettingRow& row) const;
@@ -78,6 +90,7 @@ private:
     std::size_t placeOf(const SettingRow& row) const { return static_cast<std::size_t>(&row - rows.data()); }
     void fillOpenList(const SettingRow& row, const ListEntries& entries);
     void showNumber(const SettingRow& row, int value) const;
+    bool isTypedAnew(const SettingRow& row) const;
     std::pair<int, int> rangeOf(const SettingRow& row) const;
 
     CZVUiContext& sheet;
@@ -86,9 +99,8 @@ private:
     std::vector<SettingsHooks*> parts;
     std::vector<bool> locked;
     std::set<const OPTPARAM*> ruledOut;  // of lists that offer only what is possible
-    // Of rows that neither an item nor a field stands for
-    std::vector<std::optional<int>> valuesBefore;
-    std::vector<std::u16string> wordsBefore;
+    std::vector<Note> notes;
+    const SettingRow* typed = nullptr;
     std::map<int, ListEntries> filled;
     std::map<int, OwnerDrawListBox> openLists;
 };

@@ -35,21 +35,38 @@ std::vector<SettingRow> SettingsDialog::allRows() const {
 }
 
 BOOL SettingsDialog::onInit() {
-    table = allRows();
-    settings.emplace(sheet, window, table, parts());
-    places = ControlPlaces(window, fixedControls());
+    settings.reset();
+    places = {};
     freeHeight = 0;
-    settings->setTexts();
+    picture.open(window);
+    takeRows();
     for (SettingsHooks* const part : parts()) part->onOpen();
     refresh();
     return TRUE;
 }
 
+void SettingsDialog::takeRows() {
+    hasOldRows = false;
+    places.restore();
+    for (SettingsHooks* const part : parts()) part->makeRows();
+    std::vector<SettingRow> rows = allRows();
+    if (settings)
+        settings->change(rows);
+    else
+        settings.emplace(sheet, window, rows, parts());
+    table = std::move(rows);  // in their places
+    places = ControlPlaces(window, fixedControls());
+    settings->setTexts();
+    showCaptions();  // the dialog's own come before those of a group
+}
+
+/// The same with its own topics, but for what is locked.
 std::optional<int> SettingsDialog::helpTopic(int id) const {
     const auto row = std::find_if(table.begin(), table.end(), [&](const SettingRow& each) {
         return id && (each.control == id || each.partner == id || each.label == id);
     });
-    return row == table.end() ? Dialog::helpTopic(id) : settings->helpTopic(*row);
+    const auto own = Dialog::helpTopic(id);
+    return row == table.end() || (own && !settings->isLocked(*row)) ? own : settings->helpTopic(*row);
 }
 
 std::u16string SettingsDialog::helpFile() const {
@@ -60,6 +77,7 @@ std::u16string SettingsDialog::helpFile() const {
 void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
     isRefreshing = true;
+    if (hasOldRows) takeRows();
     settings->judgeOptions();
     for (const SettingRow& row : table) {
         if ((row.kind == RowKind::List || row.kind == RowKind::OpenList) && settings->isOffered(row)) {
@@ -71,9 +89,15 @@ void SettingsDialog::refresh() {
         settings->show(row);
     }
     for (SettingsHooks* const part : parts()) part->onShow();
+    if (picture.isOpen()) {
+        PreviewSettings shown = picture.describe();
+        describePicture(shown);
+        picture.show(shown);
+    }
     const int free = places.closeGaps();
     if (isModal) makeLower(free);
     showSigns();
+    tellWhetherChanged();
     isRefreshing = false;
 }
 
@@ -127,13 +151,12 @@ bool SettingsDialog::hasChangedRows() const {
 
 void SettingsDialog::takeChoice(const SettingRow& row) {
     const auto value = settings->shown(row);
-    if (!value || (value == settings->current(row) && !row.takesAgain)) return;
-    if (*value < 0 && row.kind == RowKind::List) {
+    const bool isAnother = value && (value != settings->current(row) || row.takesAgain);
+    if (isAnother && *value < 0 && row.kind == RowKind::List)
         for (SettingsHooks* const part : parts()) part->onOwnEntry(row, *value);
-    } else {
+    else if (isAnother)
         choose(row, *value);
-    }
-    refresh();
+    refresh();  // also what was typed beyond the limits
 }
 
 void SettingsDialog::choose(const SettingRow& row, int value) {
@@ -169,7 +192,7 @@ void SettingsDialog::runMacros(const SettingRow& row) {
 }
 
 void SettingsDialog::storeTyped() {
-    const SettingRow* const row = std::exchange(typed, nullptr);
+    const SettingRow* const row = settings ? settings->endTyping() : nullptr;
     if (!row) return;
     if (row->kind != RowKind::Words) return takeChoice(*row);
     if (settings->storeWords(*row))
@@ -183,6 +206,7 @@ void SettingsDialog::pressed(int id) {
 }
 
 bool SettingsDialog::onCommand(int id, int code) {
+    if (code == BN_CLICKED && picture.onClick(id)) return refresh(), true;
     if (isModal && code == BN_CLICKED && (id == IDOK || id == IDCANCEL)) {
         if (id == IDOK) storeTyped();
         if (id == IDCANCEL || onAccept()) EndDialog(window, id);
@@ -193,16 +217,29 @@ bool SettingsDialog::onCommand(int id, int code) {
     switch (row->kind) {
         case RowKind::List:
             if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
-            if (code == CBN_SELCHANGE) takeChoice(*row);
-            return code == CBN_DROPDOWN || code == CBN_SELCHANGE;
+            // The first comes with each choice, the second only with another one.
+            if (code == CBN_SELENDOK && row->takesAgain && settings->shown(*row) == settings->current(*row))
+                takeChoice(*row);
+            if (code == CBN_SELCHANGE) {
+                settings->endTyping();
+                takeChoice(*row);
+            }
+            if (code == CBN_EDITCHANGE) {
+                settings->startTyping(*row);
+                refresh();  // what depends on a name that no entry has
+            }
+            return code == CBN_DROPDOWN || code == CBN_SELENDOK || code == CBN_SELCHANGE ||
+                   code == CBN_EDITCHANGE;
         case RowKind::OpenList:
             if (code == LBN_SELCHANGE) takeChoice(*row);
             if (code == LBN_DBLCLK) pressed(id);
             return code == LBN_SELCHANGE || code == LBN_DBLCLK;
         case RowKind::Number:
         case RowKind::Words:
-            if (code == EN_CHANGE) typed = row;
-            if (code == EN_CHANGE && row->kind == RowKind::Words) settings->cleanWords(*row);
+            if (code == EN_CHANGE) {
+                settings->startTyping(*row);
+                tellWhetherChanged();
+            }
             if (code == EN_KILLFOCUS) storeTyped();
             return code == EN_CHANGE || code == EN_KILLFOCUS;
         case RowKind::Check:
@@ -219,6 +256,7 @@ bool SettingsDialog::onCommand(int id, int code) {
 }
 
 bool SettingsDialog::onDraw(const DRAWITEMSTRUCT& drawn) {
+    if (PictureArea::isPicture(static_cast<int>(drawn.CtlID))) return picture.draw(drawn), true;
     if (std::ranges::any_of(groups, [&](SettingsGroup* group) { return group->onDraw(drawn); })) return true;
     const SettingRow* const row = settings ? settings->rowOf(static_cast<int>(drawn.CtlID)) : nullptr;
     if (row && row->kind == RowKind::OpenList) return settings->draw(*row, drawn);
@@ -272,7 +310,7 @@ void SettingsDialog::scrolled(HWND bar, int code, int place) {
     if (row->kind != RowKind::Number) return;
     const int to = placeOf(bar, code, place);
     SetWindowTextW(control(row->control), formatText(u"%d", {to}).c_str());
-    typed = row;
+    settings->startTyping(*row);
     storeTyped();
 }
 

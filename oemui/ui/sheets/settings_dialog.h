@@ -4,6 +4,7 @@
 
 #include "control_layout.h"
 #include "dialog.h"
+#include "sheets/picture_area.h"
 #include "sheets/settings_hooks.h"
 
 /// A dialog's template and its twin for languages that run from right to left.
@@ -33,9 +34,15 @@ protected:
 
     /// Shows everything as the sheet has it now, and closes the gaps.
     void refresh();
-    /// Stores numbers that somebody just typed. They count when they are complete, not at each key.
+    /// Stores what somebody just typed. It counts when it is complete, not at each key.
     void storeTyped();
+    /// What is chosen now has other rows: rows() is asked anew before everything is shown the next time.
+    void renewRows() { hasOldRows = true; }
     bool hasChangedRows() const;
+    /// The sheet's picture, where the template has one. The settings that all share are filled in.
+    virtual void describePicture(PreviewSettings&) const {}
+    /// Everything was shown, or somebody types.
+    virtual void tellWhetherChanged() const {}
     /// The sheet was applied: changes count from here.
     void noteValues() { settings->noteValues(); }
     HWND control(int id) const { return GetDlgItem(window, id); }
@@ -49,6 +56,7 @@ protected:
     std::u16string helpFile() const override;
 
     CZVUiContext& sheet;
+    PictureArea picture{sheet};
     std::vector<SettingsGroup*> groups;  // members of the derived class
 
 private:
@@ -56,6 +64,7 @@ private:
 
     /// The groups, then the dialog itself.
     std::vector<SettingsHooks*> parts();
+    void takeRows();
     void takeChoice(const SettingRow& row);
     void pressed(int id);
     /// False when the person doesn't want what follows from the choice.
@@ -71,7 +80,7 @@ private:
     std::optional<SettingRows> settings;
     ControlPlaces places;
     int freeHeight = 0;  // that went with controls
-    const SettingRow* typed = nullptr;
+    bool hasOldRows = false;
     bool isRefreshing = false;
     bool isModal = false;
 };

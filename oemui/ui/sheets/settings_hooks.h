@@ -9,6 +9,9 @@ public:
     virtual ~SettingsHooks() = default;
 
     virtual std::span<const SettingRow> rows() const { return {}; }
+    /// For rows that depend on what is chosen, before rows() is asked: when the controls exist, and anew when
+    /// renewRows() was called. Controls that belong to them can be made and destroyed here.
+    virtual void makeRows() {}
 
     /// The controls exist; what the table says is shown right after.
     virtual void onOpen() {}

@@ -25,7 +25,9 @@ enum Control : int {
     kScaleSpin,
     kBorders,
     kMore,
-    kNote
+    kNote,
+    kSides,
+    kCode
 };
 
 constexpr char kPrinter[] = R"(
@@ -67,7 +69,7 @@ public:
     using Page::Page;
     std::vector<std::string> heard;
     bool mayLeave = true;
-    using Page::hasChangedRows;
+    mutable bool canApply = false;
     using Page::helpTopic;
     DialogTemplate dialog() const override { return {}; }
 
@@ -84,6 +86,7 @@ protected:
     }
     void onButton(int) override { heard.push_back("button"); }
     void onActivate() override { heard.push_back("activate"); }
+    void tellWhetherChanged() const override { canApply = hasChangedRows(); }
     bool onLeave() override { return mayLeave; }
     bool onApply() override {
         heard.push_back("apply");
@@ -99,7 +102,7 @@ protected:
     }
     void TearDown() override { platform::useMachineFolder({}); }
 
-    HWND open(SamplePage& page) {
+    HWND open(Page& page) {
         const auto dialog = platform::testing::DialogBuilder(u"Page", 200, 200, WS_POPUP | WS_VISIBLE)
                                 .label(u"?", kMediaLabel, 5, 5, 60)
                                 .add(u"ComboBox", u"", kMedia, 70, 5, 80, 60, CBS_DROPDOWNLIST | WS_TABSTOP)
@@ -111,6 +114,8 @@ protected:
                                 .add(TRACKBAR_CLASSW, u"", kBorders, 5, 95, 100, 20)
                                 .button(u"More", kMore, 5, 120)
                                 .label(u"Folded", kNote, 5, 140, 60)
+                                .add(u"ComboBox", u"", kSides, 70, 140, 80, 60, CBS_DROPDOWNLIST | WS_TABSTOP)
+                                .edit(kCode, 5, 160, 40)
                                 .button(u"", IDC_BTN_PREVIEW_PORT, 100, 100, 80, BS_OWNERDRAW)
                                 .button(u"", IDC_BTN_PREVIEW_LAND, 100, 100, 80, BS_OWNERDRAW)
                                 .build();
@@ -125,6 +130,12 @@ protected:
         return GetWindowLongPtrW(page, DWLP_MSGRESULT);
     }
     HWND control(int id) const { return GetDlgItem(window, id); }
+    /// In place of what the field holds.
+    void type(int field, std::u16string_view text) const {
+        SetFocus(control(field));
+        SendMessageW(control(field), EM_SETSEL, 0, -1);
+        platform::testing::type(text);
+    }
     std::vector<std::u16string> entries(int id) const {
         std::vector<std::u16string> texts;
         for (int i = 0; const auto text = comboText(control(id), i); ++i) texts.push_back(*text);
@@ -173,18 +184,86 @@ TEST_F(Pages, ChoicesReachTheSettings) {
 TEST_F(Pages, ANumberCountsWhenItIsComplete) {
     SamplePage page(sheet, SheetPage::PaperQuality);
     ASSERT_TRUE(open(page));
-    SetFocus(control(kScale));
-    SendMessageW(control(kScale), EM_SETSEL, 0, -1);
-    platform::testing::type(u"9");
+    type(kScale, u"9");
     EXPECT_EQ(sheet.workingSettings.scalePercent, 100);
+    EXPECT_TRUE(page.canApply);  // already now
     platform::testing::type(u"0");
     SetFocus(control(kMore));
     EXPECT_EQ(sheet.workingSettings.scalePercent, 90);
-    SetFocus(control(kScale));
-    SendMessageW(control(kScale), EM_SETSEL, 0, -1);
-    platform::testing::type(u"7");
+    type(kScale, u"7");
     notify(window, PSN_KILLACTIVE);
     EXPECT_EQ(sheet.workingSettings.scalePercent, 25);
+    EXPECT_EQ(platform::testing::textOf(window, kScale), u"25");
+    type(kScale, u"7");
+    SetFocus(control(kMore));
+    EXPECT_EQ(platform::testing::textOf(window, kScale),
+              u"25");  // though nothing changes
+    DestroyWindow(window);
+}
+
+/// Settings that no option or field holds: a page asks functions, and takes words.
+class FreePage : public Page {
+public:
+    using Page::hasChangedRows;
+    using Page::Page;
+    DialogTemplate dialog() const override { return {}; }
+    static inline int sides = 0, choices = 0;
+    static inline std::u16string code;
+
+protected:
+    void makeRows() override {
+        table = {{.control = kSides,
+                  .read = [](const CZVUiContext&) { return std::optional(sides); },
+                  .choose = [](CZVUiContext&, int value) { sides = value, ++choices; },
+                  .choices = kSidesOffered,
+                  .takesAgain = true}};
+        // Only who prints on both sides is asked for a code.
+        if (sides == 2)
+            table.push_back(
+                {.control = kCode,
+                 .kind = RowKind::Words,
+                 .words = {.read = [](const CZVUiContext&) { return code; },
+                           .write = [](CZVUiContext&, const std::u16string& words) { code = words; },
+                           .takes = [](WCHAR letter) { return letter >= u'0' && letter <= u'9'; },
+                           .longest = 4}});
+    }
+    std::span<const SettingRow> rows() const override { return table; }
+    void onChosen(const SettingRow& row) override {
+        if (row.control == kSides) renewRows();
+    }
+
+private:
+    static constexpr ListChoice kSidesOffered[] = {{1, {-1, u"One side"}}, {2, {-1, u"Both sides"}}};
+    std::vector<SettingRow> table;
+};
+
+TEST_F(Pages, SettingsOfNoOptionAreReadAndChosenByFunctions) {
+    FreePage::sides = 1;
+    FreePage page(sheet, SheetPage::Finishing);
+    ASSERT_TRUE(open(page));
+    EXPECT_FALSE(page.hasChangedRows());
+    ASSERT_TRUE(platform::testing::chooseEntry(window, kSides, u"Both sides"));
+    ASSERT_TRUE(platform::testing::chooseEntry(window, kSides, u"Both sides"));
+    EXPECT_EQ(FreePage::choices, 2);
+    EXPECT_TRUE(page.hasChangedRows());
+    notify(window, PSN_APPLY);
+    EXPECT_FALSE(page.hasChangedRows());
+
+    type(kCode, u"a12b345");
+    EXPECT_EQ(platform::testing::textOf(window, kCode), u"1234");
+    EXPECT_TRUE(page.hasChangedRows());
+    EXPECT_EQ(FreePage::code, u"");
+    notify(window, PSN_KILLACTIVE);
+    EXPECT_EQ(FreePage::code, u"1234");
+
+    // What isn't asked any more does nothing, and the rest knows how it began.
+    ASSERT_TRUE(platform::testing::chooseEntry(window, kSides, u"One side"));
+    type(kCode, u"9");
+    notify(window, PSN_KILLACTIVE);
+    EXPECT_EQ(FreePage::code, u"1234");
+    EXPECT_TRUE(page.hasChangedRows());
+    ASSERT_TRUE(platform::testing::chooseEntry(window, kSides, u"Both sides"));
+    EXPECT_EQ(platform::testing::textOf(window, kCode), u"1234");
     DestroyWindow(window);
 }
 
