@@ -3,8 +3,6 @@
 #include <algorithm>
 
 #include "resources/effects_page.h"
-#include "resources/page_controls.h"
-#include "rules/layout/layout_rules.h"
 #include "texts/language_table.h"
 #include "texts/paper_texts.h"
 #include "windows/entry_line.h"

@@ -71,18 +71,19 @@ Page* SheetPages::make(SheetPage kind, int position) {
 void SheetPages::create(IPrintOemDriverUI* core) {
     pages.clear();
     sheet.itemsOnPages.clear();
-    sheet.pagesShowFeatures = true;
     sheet.servicesOffered = services.BIsServicesPageAvailable(sheet, core);
     hasServices = false;
     int position = 0;
     for (const SheetPage kind : sheetPages(sheet, *sheet.storedSettings())) {
         if (const Page* const page = make(kind, position++))
             std::ranges::copy(page->itemsShown(), std::back_inserter(sheet.itemsOnPages));
-        else if (kind == SheetPage::Services)
-            hasServices = true;
         else
-            sheet.pagesShowFeatures = false;
+            hasServices |= kind == SheetPage::Services;
     }
+}
+
+bool SheetPages::has(SheetPage kind) const {
+    return std::ranges::any_of(pages, [=](const auto& page) { return page->kind == kind; });
 }
 
 LONG SheetPages::open(PROPSHEETUI_INFO& information, OEMUIPSPARAM* parameters, DWORD kind,
@@ -137,9 +138,8 @@ void SheetPages::chooseStart(const CommonSheet& common) {
     if (!stored.firstUse && !driven &&
         readPrinterNumber(sheet.core->hPrinter, nullptr, u"InstallationComplete") == DWORD{0}) {
         stored.firstUse = 1;
-        const bool hasShortcuts =
-            std::ranges::any_of(pages, [](const auto& page) { return page->kind == SheetPage::Shortcuts; });
-        stored.startPage = startMark(hasShortcuts ? SheetPage::Shortcuts : SheetPage::PaperQuality);
+        stored.startPage =
+            startMark(has(SheetPage::Shortcuts) ? SheetPage::Shortcuts : SheetPage::PaperQuality);
     }
     const auto start = std::find_if(pages.begin(), pages.end(), [&](const auto& page) {
         return page->handle > 0 &&

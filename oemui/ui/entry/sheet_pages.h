@@ -11,6 +11,7 @@ public:
     /// Makes the pages of the preferences before the tree of options is built, which leaves out what they
     /// show.
     void create(IPrintOemDriverUI* core);
+    bool has(SheetPage kind) const;
     /// Answers what the property sheets ask about their part of the sheet: below 0 when it failed.
     LONG PropertySheetDispatcher(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind,
                                  IPrintOemDriverUI* core);

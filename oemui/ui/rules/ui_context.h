@@ -52,7 +52,8 @@ struct CZVUiContext {
     RulePorts ports;
 
     std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied
-    OptionSnapshot savedOptions;         // those that reverting the tree puts back
+    OptionSnapshot savedOptions;         // those that undoing in the tree puts back
+    PrivateDevmode savedSettings{};      // the same for the working copy
 
     mutable std::optional<bool> duplexUnit;  // decided once
 
@@ -64,17 +65,10 @@ struct CZVUiContext {
     bool trayOptionsChanged = false;
 
     // The trees of options
-    bool pagesShowFeatures = true;       // the sheet has all its pages
-    std::vector<OPTITEM*> itemsOnPages;  // until then only these are on one, and the tree shows the rest
-    bool mediaTypeHidden = false;
+    std::vector<OPTITEM*> itemsOnPages;      // the tree shows the rest
     std::optional<Feature> wantedMargins;    // by a person; a banner only puts them off
     std::optional<int> layoutBeforeMargins;  // of "ZVAutoDuplexScaling", which some of them need
     bool hardwareAutoOffChanged = false;
-    struct PageFacts {
-        bool managesColours;
-        std::optional<int> grayscaleOff;  // place of the option
-    };
-    std::optional<PageFacts> pageFacts;
 
     // The pages: the last one in tab order that was shown applies for all.
     int highestActivatedPage = -1;

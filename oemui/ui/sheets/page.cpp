@@ -5,6 +5,8 @@
 #include "child_area.h"
 #include "components/product_help.h"
 #include "device/outside_programs.h"
+#include "dialog_controls.h"
+#include "options/feature_tests.h"
 #include "resources/page_controls.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout/two_sided.h"
@@ -34,9 +36,15 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 }
 
 std::vector<OPTITEM*> Page::itemsShown() const {
+    const std::vector<int> controls = controlsOf(sheet.module, dialog().usual);
+    // A group may have rows that this page has no place for.
+    const auto hasPlace = [&](const SettingRow& row) {
+        return (controls.empty() || std::ranges::find(controls, row.control) != controls.end()) &&
+               !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet));
+    };
     std::vector<OPTITEM*> items;
     for (const SettingRow& row : allRows()) {
-        if (row.isShown && !row.isShown(sheet)) continue;
+        if (!hasPlace(row)) continue;
         items.push_back(itemOf(sheet, row));
         for (const Feature feature : row.alsoShows) items.push_back(sheet.options().find(feature));
     }

@@ -38,12 +38,6 @@ void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists) {
     const int index = pagesPerSheetOption(sheet);
     sheet.options().selectById(DMPUB_NUP, 0, index);
     if (index == kBookletIndex) BSyncDuplexItem(sheet);
-    VHidePagesPerSheetItem(sheet);
-}
-
-void VHidePagesPerSheetItem(const CZVUiContext& sheet) {
-    OPTITEM* const item = sheet.options().findById(DMPUB_NUP);
-    if (sheet.pagesShowFeatures && item) item->Flags = OPTIF_HIDE;
 }
 
 void VSetPageOrder(const CZVUiContext& sheet, int backToFront) {

@@ -11,7 +11,6 @@ void VReadLayoutSelection(CZVUiContext& sheet);
 /// The place in the driver's item for pages per sheet that the settings ask for.
 int pagesPerSheetOption(const CZVUiContext& sheet);
 void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists);
-void VHidePagesPerSheetItem(const CZVUiContext& sheet);
 void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
 void VSyncFirstFeatureItem(const CZVUiContext& sheet);
 void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);

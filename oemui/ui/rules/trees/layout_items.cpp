@@ -18,7 +18,7 @@ constexpr LayoutItem kItems[] = {{kOwnOrientation, DMPUB_ORIENTATION, 3021, {307
 
 bool isOnPage(const CZVUiContext& sheet, const OPTITEM* driver) {
     const auto& shown = sheet.itemsOnPages;
-    return sheet.pagesShowFeatures || std::find(shown.begin(), shown.end(), driver) != shown.end();
+    return std::find(shown.begin(), shown.end(), driver) != shown.end();
 }
 
 /// Both share the list of options, so that a conflict shows on the one that people see.

@@ -1,11 +1,10 @@
-// Which of the driver's features the core's trees of options show. Constraints may show an item again, so
-// this is asked after every event.
+// Which of the driver's features the core's trees of options show: those that people choose and no page shows.
+// Constraints may show an item again, so this is asked after every event.
 #include <algorithm>
 
 #include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/feature_questions.h"
-#include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/trees/tree_rules.h"
 
@@ -93,90 +92,6 @@ constexpr HiddenFeature kInternal[] = {
     {Feature::NKLPQSettings},
     {Feature::StandardPrintQuality},
 };
-/// What the pages show in their own way.
-constexpr HiddenFeature kOnPages[] = {
-    {Feature::PrintQualityGroup},
-    {Feature::PrintQuality},
-    {Feature::PrintFinish},
-    {Feature::PrintPreview},
-    {Feature::MarginType},
-    {Feature::LayoutType},
-    {Feature::PrintWithMargins},
-    {Feature::Borderless},
-    {Feature::CenterOnPage},
-    {Feature::Thriftmode},
-    {Feature::OHTInterleave},
-    {Feature::OutputBin},
-    {Feature::Stapling},
-    {Feature::EmulateTonvrelMargins},
-    {Feature::SymmetricMargins},
-    {Feature::AutoDuplexScaling},
-    {Feature::ColorMode},
-    {Feature::OrientRotate180},
-    {Feature::Transverse},
-    {Feature::AutoEnhance},
-    {Feature::Imprava},
-    {Feature::CMYK},
-    {Feature::RGB},
-    {Feature::BlackPoint},
-    {Feature::NKLColorMgmt},
-    {Feature::Pantone},
-    {Feature::FaceControl},
-    {Feature::FoldInward},
-    {Feature::FoldReverseOpening},
-    {Feature::FoldReverseStackOrder},
-    {Feature::FoldCreaseOnly},
-    {Feature::InputColorSpace},
-    {Feature::ImageShift},
-    {Feature::CMYKInks, kPostScriptOnly},
-    {Feature::Quickdot},
-    {Feature::StraightPaperPath},
-    {Feature::PrintInSepia},
-    {Feature::PrintInGrayScale},
-    {Feature::NeutralGrays},
-    {Feature::Punching},
-    {Feature::Folding},
-    {Feature::BorderLessAutoFit},
-    {Feature::BorderLessPhoto},
-    {Feature::Covers},
-    {Feature::Front_Cover_from_Feeder_InputBin},
-    {Feature::Front_Cover_InputBin},
-    {Feature::Back_Cover_from_Feeder_InputBin},
-    {Feature::Back_Cover_InputBin},
-    {Feature::PrintOnBothSidesManually},
-    {Feature::PosterPrinting},
-    {Feature::PosterPrintingOption},
-    {Feature::RedEyeReduction},
-    {Feature::Keenview},
-    {Feature::Sharpness},
-    {Feature::Litheglow},
-    {Feature::Contrast},
-    {Feature::ZVSmoothing},
-    {Feature::Intent},
-    {Feature::InstalledPrintCartridges},
-    {Feature::MaximumDetail},
-    {Feature::OptimizeFor},
-    {Feature::DisableAutoCutter},
-    {Feature::SaveRollPaper},
-    {Feature::PSAutoScaling},
-    {Feature::PSDocumentOptions},
-    {Feature::RGBColor},
-    {Feature::UseAutoDuplexUnit},
-    {Feature::Autorotate},
-    {Feature::AccountingTabDisplay},
-    {Feature::EmulatedPrinters},
-    {Feature::ColorMgmtOptions},
-    {Feature::MorePasses},
-    {Feature::NKLGlossEnhancer},
-    {Feature::RemoveMarginsBetweenPages},
-};
-constexpr Feature kOnPagesOfFullInterface[] = {Feature::MirrorPrint, Feature::QuietPrinting,
-                                               Feature::MinimizeMargins, Feature::PosterPrintingOptionSUI};
-
-constexpr BYTE kItemsOnPages[] = {DMPUB_PRINTQUALITY, DMPUB_DEFSOURCE, DMPUB_QUALITY, DMPUB_OUTPUTBIN,
-                                  DMPUB_COLOR};
-constexpr BYTE kColourManagement[] = {DMPUB_ICMINTENT, DMPUB_ICMMETHOD};
-
 bool contains(std::span<const HiddenFeature> features, Feature wanted, bool postScript) {
     const auto found = std::find_if(features.begin(), features.end(),
                                     [&](const HiddenFeature& row) { return row.feature == wanted; });
@@ -184,42 +99,20 @@ bool contains(std::span<const HiddenFeature> features, Feature wanted, bool post
            (found->language == kAll || (found->language == kPostScriptOnly) == postScript);
 }
 
-void hideAll(const OptionItems& options, std::span<const BYTE> ids) {
-    for (const BYTE id : ids) options.hideById(id);
-}
-
-void hideItemsOfPages(CZVUiContext& sheet, bool simplified, bool postScript) {
-    VHidePagesPerSheetItem(sheet);
-    hideAll(sheet.options(), kItemsOnPages);
-    if (simplified || BIsPrintProofEnabled(sheet.core->hPrinter)) {
-        hideAll(sheet.options(), kColourManagement);
-        sheet.options().hideById(DMPUB_COPIES_COLLATE);
-    }
-    // Told only by showing every option to the core, so asked once.
-    if (!sheet.pageFacts) {
-        const OptionItems options = sheet.options();
-        sheet.pageFacts = {options.indexOfKeyword(u"ICM", Feature::InputColorSpace).has_value(),
-                           options.indexOfKeyword(u"FALSE", Feature::PrintInGrayScale)};
-    }
-    if (sheet.pageFacts->managesColours) hideAll(sheet.options(), kColourManagement);
-    const OPTITEM* const grayscale = sheet.options().find(Feature::PrintInGrayScale);
-    if (sheet.pageFacts->grayscaleOff && grayscale)
-        if (OPTPARAM* const off = optionAt(*grayscale, *sheet.pageFacts->grayscaleOff))
-            off->Flags |= OPTPF_HIDE;
-    if (simplified) sheet.options().hide(Feature::ManualDuplex, kPrinterSheet);
-    if (!simplified)
-        for (const Feature feature : kOnPagesOfFullInterface) sheet.options().hide(feature);
-    if (sheet.storedSettings()->spoolingMode == kNoLayoutFunctions)
+/// What does nothing on this printer.
+void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
+    const OptionItems options = sheet.options();
+    const int functions = sheet.storedSettings()->spoolingMode;
+    if (functions == kNoLayoutFunctions)
         for (const Feature feature : {Feature::MinimizeMargins, Feature::PosterPrintingOptionSUI})
-            sheet.options().hide(feature);
-    if (postScript) {
-        sheet.options().hideById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
-        sheet.options().hideById(DMPUB_SCALE);
-        sheet.options().hideOptionById(DMPUB_ORIENTATION, 0, 2);
-    }
-    sheet.mediaTypeHidden |= sheet.options().hideById(DMPUB_MEDIATYPE);
-    if (!BIsDuplexUnitInstalled(sheet, false) || sheet.storedSettings()->spoolingMode != kAllLayoutFunctions)
-        sheet.options().hide(Feature::AlternateLetterHead);
+            options.hide(feature);
+    if (!BIsDuplexUnitInstalled(sheet, false) || functions != kAllLayoutFunctions)
+        options.hide(Feature::AlternateLetterHead);
+    // Its drawings fill the sheet.
+    if (exists(options, Feature::NoNUP)) options.hideById(DMPUB_NUP);
+    // The settings know a sheet that lies on one side only.
+    constexpr int kOtherLandscape = 2;
+    if (postScript) options.hideOptionById(DMPUB_ORIENTATION, 0, kOtherLandscape);
 }
 
 /// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree
@@ -237,25 +130,18 @@ void hideUnnamedMedia(const OptionItems& options) {
 
 void VApplyTreeItemVisibility(CZVUiContext& sheet) {
     if (!sheet.storedSettings() || !sheet.core->pDrvOptItems) return;
-    const bool simplified = exists(sheet.options(), Feature::SimplifiedUI);
     const bool postScript = pdlOf(sheet) == kPostScript;
     for (DWORD i = 0; i < sheet.core->cDrvOptItems; ++i) {
         OPTITEM& item = sheet.core->pDrvOptItems[i];
         const auto keyword = item.Flags & OPTIF_HIDE ? std::nullopt : keywordOf(item);
-        if (!keyword) continue;
-        const auto feature = featureNamed(*keyword);
+        const auto feature = keyword ? featureNamed(*keyword) : std::nullopt;
         // The other language's word may mean something of its own.
         if (feature && equalNoCase(*keyword, keywordOf(*feature, postScript)) &&
-            (contains(kInternal, *feature, postScript) ||
-             (sheet.pagesShowFeatures && contains(kOnPages, *feature, postScript))))
+            contains(kInternal, *feature, postScript))
             sheet.options().apply(item, {.set = OPTIF_HIDE});
     }
-    if (sheet.pagesShowFeatures)
-        hideItemsOfPages(sheet, simplified, postScript);
-    else
-        hideUnnamedMedia(sheet.options());
     for (OPTITEM* const item : sheet.itemsOnPages)
         if (!(item->Flags & OPTIF_HIDE)) sheet.options().apply(*item, {.set = OPTIF_HIDE});
-    // Its drawings fill the sheet.
-    if (exists(sheet.options(), Feature::NoNUP)) sheet.options().hideById(DMPUB_NUP);
+    hideWithoutEffect(sheet, postScript);
+    hideUnnamedMedia(sheet.options());
 }

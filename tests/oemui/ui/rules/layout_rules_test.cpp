@@ -33,20 +33,17 @@ protected:
 TEST_F(LayoutRules, ThePagesPerSheetFollowTheSettings) {
     useSample("office_ps.gpd");
     const PaperListCache papers = lists();
-    OPTITEM* const pages = options->item("PagesPerSheet");
     struct Case {
         int code, booklet, byHand;
         const char* option;
     };
     for (const Case& test :
          {Case{3, 0, 0, "4"}, Case{1, 0, 0, "1"}, Case{1, 1, 0, "Booklet"}, Case{1, 1, 1, "1"}}) {
-        pages->Flags = OPTIF_CALLBACK;
         settings().pagesPerSheetCode = test.code;
         settings().booklet = test.booklet;
         settings().manualTwoSided = test.byHand;
         VApplyPagesPerSheetRule(*sheet, papers);
         EXPECT_EQ(chosen("PagesPerSheet"), test.option);
-        EXPECT_EQ(pages->Flags, DWORD{OPTIF_HIDE});
     }
 }
 

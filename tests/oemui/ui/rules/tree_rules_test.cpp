@@ -18,163 +18,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-constexpr const char* kAlways[] = {"PrintQualityGroup",
-                                   "PrintQuality",
-                                   "PrintFinish",
-                                   "ZVXMLFileUsed",
-                                   "ZVPrintPreview",
-                                   "ZVScaleToPaper",
-                                   "ZVMarginType",
-                                   "ZVLayoutType",
-                                   "ZVPrintWithMargins",
-                                   "ZVBorderless",
-                                   "ZVCenterOnPage",
-                                   "OHTInterleave",
-                                   "OutputBin",
-                                   "ZVEmulateTonvrelMargins",
-                                   "ZVSymmetricMargins",
-                                   "ZVAutoDuplexScaling",
-                                   "ColorMode",
-                                   "ZVOrientRotate180",
-                                   "ZVOrientation",
-                                   "ZVDriverData",
-                                   "ZVTransverse",
-                                   "DeviceResolution",
-                                   "ZVAutoEnhance",
-                                   "ZVImprava",
-                                   "ZVRigidMediaMargins",
-                                   "ZVCMYK",
-                                   "ZVRGB",
-                                   "ZVBlackPoint",
-                                   "ZVNKLColorMgmt",
-                                   "ZVPantone",
-                                   "ZVCyanBrightness",
-                                   "ZVMagentaBrightness",
-                                   "ZVYellowBrightness",
-                                   "ZVBlackBrightness",
-                                   "FaceControl",
-                                   "ZVImageShiftMerlow",
-                                   "ZVPewtanFoldAdjustments",
-                                   "FoldInward",
-                                   "FoldReverseOpening",
-                                   "FoldReverseStackOrder",
-                                   "FoldCreaseOnly",
-                                   "ZVInputColorSpace",
-                                   "ZVPaperSizeALMConstraints",
-                                   "ZVImageShift",
-                                   "ZVAidnest_Onlinediagnostictools",
-                                   "ZVAidnest_Supportandtroubleshooting",
-                                   "ZVAidnest_Productmanuals",
-                                   "ZVAidnest_Checkfordriverupdates",
-                                   "ZVAidnest_Colorprintingaccessusage",
-                                   "ZVAidnest_Ordersupplies",
-                                   "ZVAidnest_Showmehow",
-                                   "PSServices_DeviceandSuppliesStatus",
-                                   "PSServices_Printcolorusagejoblog",
-                                   "PSServices_LaunchEmbeddedWebServer",
-                                   "PSServices_StatusofMyPrinter",
-                                   "PSServices_StatusofMyPrinterMediaInk",
-                                   "PSServices_AccessUserDocumentation",
-                                   "ZVCustomDUplexableRange",
-                                   "ZVReverseOrderForFold_Stitch",
-                                   "ZVLpiSelection",
-                                   "ZVStaplingOpposed",
-                                   "ZVStraightPaperPath",
-                                   "ZVVersionString",
-                                   "ZVTilingSelection",
-                                   "ZVPrintInSepia",
-                                   "ZVNeutralGrays",
-                                   "JRConstraints",
-                                   "JRHDInstalled",
-                                   "JRHDNotInstalled",
-                                   "ZVHueloom",
-                                   "ZVPrintQuality",
-                                   "ZVManualDuplexDialogItems",
-                                   "ZVManualFeedOrientation",
-                                   "ZVOutputBinOrientation",
-                                   "Punching",
-                                   "Folding",
-                                   "ZVPaperSizeDuplexConstraints",
-                                   "ZVMediaTypeDuplexConstraints",
-                                   "ZVBorderLessAutoFit",
-                                   "ZVBorderLessPhoto",
-                                   "ZVCovers",
-                                   "Front_Cover_from_Feeder_InputBin",
-                                   "Front_Cover_InputBin",
-                                   "Back_Cover_from_Feeder_InputBin",
-                                   "Back_Cover_InputBin",
-                                   "First_Page_State",
-                                   "Other_Pages_State",
-                                   "Last_Page_State",
-                                   "Front_Cover_from_Feeder_ChkBox",
-                                   "Front_Cover_ChkBox",
-                                   "Back_Cover_ChkBox",
-                                   "Back_Cover_from_Feeder_ChkBox",
-                                   "ZVPosterPrinting",
-                                   "ZVPosterPrintingOption",
-                                   "ZVMediaTypeTreeviewPopup",
-                                   "ZVLJMargins",
-                                   "ZVSendPJLUsageCmd",
-                                   "PQDPI",
-                                   "ZVDuplicateJobNameOverride",
-                                   "ZVRedEyeReduction",
-                                   "ZVKeenview",
-                                   "ZVSharpness",
-                                   "ZVLitheglow",
-                                   "ZVContrast",
-                                   "ZVSmoothing",
-                                   "ZVPictavant",
-                                   "ZVIntent",
-                                   "ZVInstalledPrintCartridges",
-                                   "ZVAdvancedColorSetting",
-                                   "ZVICCProfileName",
-                                   "PostScriptCustomPageSize",
-                                   "ZVDisplayPrintingHelp",
-                                   "ZVCleaningFilesData",
-                                   "PSServicesOption",
-                                   "ZVMaximumDetail",
-                                   "ZVOptimizeFor",
-                                   "ZVDisableAutoCutter",
-                                   "ZVSaveRollPaper",
-                                   "ZVPSAutoScaling",
-                                   "ZVPSDocumentOptions",
-                                   "ZVReportSymmetricMargins",
-                                   "ZVDocPropResourceData",
-                                   "RGBColor",
-                                   "ZVAidnest",
-                                   "ZVColorOptions",
-                                   "ZVColorMgmt",
-                                   "ZVUseAutoDuplexUnit",
-                                   "ZVAutorotate",
-                                   "ZVAccountingTabDisplay",
-                                   "ZVEmulatedPrinters",
-                                   "ZVColorMgmtOptions",
-                                   "ZVPaperSizeTreeviewPopup",
-                                   "ZVPageExceptions",
-                                   "ZVNKLPQSettings",
-                                   "ZVMorePasses",
-                                   "ZVNKLGlossEnhancer",
-                                   "StandardPrintQuality",
-                                   "ZVRemoveMarginsBetweenPages"};
-constexpr const char* kPostScriptOnly[] = {"JCLThriftmode",
-                                           "StapleLocation",
-                                           "JCLZVDryTime",
-                                           "JCLZVInkVolume",
-                                           "CMYKInks",
-                                           "JCLQuickdot",
-                                           "ZVColorasGray",
-                                           "JCLZVPrintInGrayScale",
-                                           "JCLZVPrintOnBothSidesManually"};
-constexpr const char* kOthersOnly[] = {"Thriftmode",
-                                       "Stapling",
-                                       "ZVDryTime",
-                                       "ZVInkVolume",
-                                       "ZVOverSpray",
-                                       "ZVPrintInGrayScale",
-                                       "ZVPrintOnBothSidesManually"};
-constexpr const char* kFullInterface[] = {"ZVMirrorPrint", "ZVQuietPrinting", "ZVMinimizeMargins",
-                                          "ZVPosterPrintingOptionSUI"};
-
 std::string featuresOf(std::initializer_list<std::span<const char* const>> lists) {
     std::string result;
     for (const auto& list : lists)
@@ -213,38 +56,32 @@ struct Tree {
 };
 
 TEST(DocumentTree, HidesWhatPagesShowAndWhatNobodyChooses) {
-    constexpr const char* kStay[] = {"TrueTypeFonts", "GraphicsMode", "ZVPictavo", "ZVTurboMode"};
-    const std::string all = featuresOf({kAlways, kPostScriptOnly, kOthersOnly, kFullInterface, kStay});
+    constexpr const char* kNobodyChooses[] = {"ZVDriverData", "ZVHueloom"};
+    constexpr const char* kNotInPostScript[] = {"ZVDryTime"};
+    constexpr const char* kInPostScript[] = {"JCLZVDryTime"};
+    constexpr const char* kOnPage[] = {"Punching"};
+    constexpr const char* kStay[] = {"Folding", "GraphicsMode", "ZVMinimizeMargins"};
     for (const bool postScript : {false, true}) {
         SCOPED_TRACE(postScript);
-        Tree tree(all);
+        Tree tree(featuresOf({kNobodyChooses, kNotInPostScript, kInPostScript, kOnPage, kStay}));
         tree.sheet.workingSettings.pdl = postScript ? kPostScript : kPcl6;
+        tree.sheet.itemsOnPages = {tree.printer.item("Punching")};
         VApplyTreeItemVisibility(tree.sheet);
-        EXPECT_THAT(tree.wrong(kAlways, true), IsEmpty());
-        EXPECT_THAT(tree.wrong(kFullInterface, true), IsEmpty());
-        EXPECT_THAT(tree.wrong(kPostScriptOnly, postScript), IsEmpty());
-        EXPECT_THAT(tree.wrong(kOthersOnly, !postScript), IsEmpty());
+        EXPECT_THAT(tree.wrong(kNobodyChooses, true), IsEmpty());
+        EXPECT_THAT(tree.wrong(kOnPage, true), IsEmpty());
+        EXPECT_THAT(tree.wrong(kNotInPostScript, !postScript), IsEmpty());
+        EXPECT_THAT(tree.wrong(kInPostScript, postScript), IsEmpty());
         EXPECT_THAT(tree.wrong(kStay, false), IsEmpty());
 
         platform::CoreUpdates updates;
         VApplyTreeItemVisibility(tree.sheet);
         EXPECT_THAT(updates.take(), IsEmpty());
-    }
-    Tree simplified("*Attribute: ZVSimplifiedUI \"TRUE\"\n" + all);
-    VApplyTreeItemVisibility(simplified.sheet);
-    EXPECT_THAT(simplified.wrong(kFullInterface, false), IsEmpty());
-    simplified.sheet.storedSettings()->spoolingMode = kNoLayoutFunctions;
-    VApplyTreeItemVisibility(simplified.sheet);
-    EXPECT_TRUE(simplified.isHidden("ZVMinimizeMargins"));
-    EXPECT_FALSE(simplified.isHidden("ZVMirrorPrint"));
-}
 
-TEST(DocumentTree, KeepsFeaturesThatNoPageShows) {
-    Tree tree(featuresOf({kAlways}));
-    tree.sheet.pagesShowFeatures = false;
-    VApplyTreeItemVisibility(tree.sheet);
-    EXPECT_FALSE(tree.isHidden("Punching"));
-    EXPECT_TRUE(tree.isHidden("ZVDriverData"));
+        // Without a print processor of the maker's nothing lays pages out.
+        tree.sheet.storedSettings()->spoolingMode = kNoLayoutFunctions;
+        VApplyTreeItemVisibility(tree.sheet);
+        EXPECT_TRUE(tree.isHidden("ZVMinimizeMargins"));
+    }
 }
 
 TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
