@@ -491,7 +491,7 @@ static constexpr EnglishText kTexts[] = {
     {9302, u"The most dots take much longer to print, and show on photo paper only."},
     {9303, u"Do you want to print like this?"},
     {9304, u"With the smallest margins, ink may smear at the end of the page."},
-    {9305, u"The custom paper can't be deleted. Perhaps only an administrator may do so."},
+    {9305, u"The custom paper can't be saved or deleted. Perhaps only an administrator may do so."},
     {9306, u"Stapled sheets go to the stapler bin."},
     {9307, u"Pictures without white edges come out best on photo paper."},
     {9310, u"Photo paper can't be printed with black ink alone. Grayscale will be switched off."},

@@ -188,10 +188,9 @@ int paperOfSize(const Feature& papers, SIZE wanted) {
 }
 
 /// Numbers behind the forms that are built in, and before those that printers give to their own.
-bool isUsersNumber(const DEVMODEW& devmode) {
-    constexpr SHORT lastForm = 118;
-    return (devmode.dmFields & DM_PAPERSIZE) && devmode.dmPaperSize > lastForm &&
-           devmode.dmPaperSize < DMPAPER_USER;
+bool isUsersNumber(DWORD paper) {
+    constexpr DWORD lastForm = 118;
+    return paper > lastForm && paper < DMPAPER_USER;
 }
 
 /// Programs change one of paper number, form name and measures and leave the others: the one that changed
@@ -211,21 +210,26 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
         static_cast<std::size_t>(std::find(wanted.dmFormName, wanted.dmFormName + CCHFORMNAME, u'\0') -
                                  wanted.dmFormName));
 
+    const auto isNamed = [&](const Option& option) {
+        return std::u16string_view(option.name.text).substr(0, CCHFORMNAME - 1) == form;
+    };
+    const auto named = form.empty() || !(wanted.dmFields & DM_FORMNAME)
+                           ? papers.options.end()
+                           : std::find_if(papers.options.begin(), papers.options.end(), isNamed);
+    const int namedPaper =
+        named == papers.options.end() ? -1 : static_cast<int>(named - papers.options.begin());
+    // Users' papers get other measures, and their numbers move when one is removed. Their names stay.
+    const bool isUsers =
+        (wanted.dmFields & DM_PAPERSIZE) && isUsersNumber(static_cast<WORD>(wanted.dmPaperSize));
+    if (isUsers && namedPaper >= 0 && isUsersNumber(named->id))
+        return settings.choices.choose(index, namedPaper);
+
     int paper = -1;
     if ((wanted.dmFields & DM_PAPERSIZE) && wanted.dmPaperSize != known.dmPaperSize)
         paper = optionWithId(papers, static_cast<WORD>(wanted.dmPaperSize));
     if ((wanted.dmFields & DM_FORMNAME) && !form.empty() && std::u16string_view(known.dmFormName) != form) {
-        const auto isNamed = [&](const Option& option) {
-            return std::u16string_view(option.name.text).substr(0, CCHFORMNAME - 1) == form;
-        };
-        const auto named = std::find_if(papers.options.begin(), papers.options.end(), isNamed);
-        const bool exists = named != papers.options.end();
-        // The numbers of users' papers move when one is removed, their names don't.
-        if (isUsersNumber(wanted)) {
-            if (!exists) return;
-            paper = -1;
-        }
-        if (paper < 0 && exists) paper = static_cast<int>(named - papers.options.begin());
+        if (isUsers && namedPaper < 0) return;
+        if (isUsers || paper < 0) paper = namedPaper;
     }
     const bool otherMeasures = measured && (wanted.dmPaperWidth != known.dmPaperWidth ||
                                             wanted.dmPaperLength != known.dmPaperLength);

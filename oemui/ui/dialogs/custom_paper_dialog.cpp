@@ -21,6 +21,14 @@ std::u16string withoutSuffix(std::u16string name, const std::u16string& suffix) 
     if (place != name.npos) name.erase(place, suffix.size());
     return name;
 }
+
+/// An own size of that name would lead to the printer's.
+bool isPrintersPaper(const CZVUiContext& sheet, std::u16string_view name) {
+    const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
+    for (int i = 0; papers && i < optionCount(*papers); ++i)
+        if (equalNoCase(textAt(nameOf(*optionAt(*papers, i))), name)) return true;
+    return false;
+}
 }  // namespace
 
 const CZVCustomPaperDlg::Side CZVCustomPaperDlg::kSides[2] = {
@@ -142,7 +150,8 @@ CZVCustomPaperDlg::Offer CZVCustomPaperDlg::offer() const {
     if (isSettled) return Offer::None;
     const std::u16string typed = name();
     const auto form = typed.empty() ? std::nullopt : findForm(sheet.core->hPrinter, typed);
-    const bool isUsable = !typed.empty() && !equalNoCase(typed, sheet.text(kDefaultName));
+    const bool isUsable =
+        !typed.empty() && !equalNoCase(typed, sheet.text(kDefaultName)) && !isPrintersPaper(sheet, typed);
     if (size.cx <= 0 || size.cy <= 0 || (form ? !form->isUsers : !isUsable)) return Offer::Refused;
     // A person sees two decimals.
     const bool isSame = form && asText(form->size.cx) == asText(size.cx) &&

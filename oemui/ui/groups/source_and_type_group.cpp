@@ -16,13 +16,18 @@ bool offersSources(Sheet sheet) {
            (havePagesOwnPaper(sheet) || BHasSeveralPaperSources(sheet));
 }
 
+constexpr Feature kOfRolls[] = {Feature::SaveRollPaper, Feature::DisableAutoCutter,
+                                Feature::RemoveMarginsBetweenPages, Feature::Autorotate};
+
 /// Pages and covers may have paper of their own; then the lists are for those that are chosen.
 constexpr SettingRow kRows[] = {
     {.control = IDC_CBO_MEDIA_SOURCE_IS,
      .label = IDC_STA_MEDIA_SOURCE_IS,
      .text = 6192,
      .item = DMPUB_DEFSOURCE,
-     .isShown = offersSources,
+     .onlyPossible = true,
+     .givingWay = kOfRolls,
+     .applies = offersSources,
      .lock = u"InputBin",
      .hasChanged = havePapersChanged,
      .help = 14025},
@@ -30,7 +35,7 @@ constexpr SettingRow kRows[] = {
      .label = IDC_STA_MEDIA_TYPE_IS,
      .text = 6191,
      .item = DMPUB_MEDIATYPE,
-     .isShown = [](Sheet sheet) { return takePaper(sheet, shownPages(sheet)); },
+     .applies = [](Sheet sheet) { return takePaper(sheet, shownPages(sheet)); },
      .isEnabled = [](Sheet sheet) { return !shownPages(sheet).feeder; },
      .lock = u"MediaType",
      .hasChanged = havePapersChanged,

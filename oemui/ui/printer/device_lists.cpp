@@ -110,6 +110,11 @@ void PaperListCache::readPapers(const WCHAR* device, const WCHAR* port, const DE
     papers = valuesOf<WORD>(readDeviceList(DeviceListKind::Papers, device, port, devmode));
     paperNames = namesOf<kNameSize>(readDeviceList(DeviceListKind::PaperNames, device, port, devmode));
     paperSizes = valuesOf<POINT>(readDeviceList(DeviceListKind::PaperSizes, device, port, devmode));
+    // The paper of any size is as large as whoever chose it says.
+    const auto anySize = std::find(papers.begin(), papers.end(), DMPAPER_USER) - papers.begin();
+    if (devmode && devmode->dmPaperSize == DMPAPER_USER && devmode->dmPaperWidth > 0 &&
+        devmode->dmPaperLength > 0 && anySize < std::ssize(paperSizes))
+        paperSizes[static_cast<std::size_t>(anySize)] = {devmode->dmPaperWidth, devmode->dmPaperLength};
 }
 
 bool PaperListCache::readSources(const WCHAR* device, const WCHAR* port, const DEVMODEW* devmode) {

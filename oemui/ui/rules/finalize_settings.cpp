@@ -115,6 +115,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     std::copy(std::begin(sheet.workingSettings.recentPaperSizes),
               std::end(sheet.workingSettings.recentPaperSizes), stored->recentPaperSizes);
     VCollectDocumentOptions(sheet);
+    VSaveDocumentOptions(sheet);
     if (sheet.ports.shortcuts) sheet.ports.shortcuts->storeName();
     copyText(stored->shortcutName, textIn(sheet.workingSettings.shortcutName));
 }

@@ -141,6 +141,8 @@ struct SettingRow {
     /// What such lists of one page exclude in each other stays, so that each can make the others give way;
     /// one that is locked can't.
     bool onlyPossible = false;
+    /// Nor does what gives way to a choice in it rule anything out.
+    std::span<const Feature> givingWay{};
     /// Choosing what is chosen already is a choice, too.
     bool takesAgain = false;
 

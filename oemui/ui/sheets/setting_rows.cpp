@@ -140,9 +140,14 @@ int SettingRows::choicesOf(const OPTITEM& item) const {
 
 void SettingRows::judgeOptions() {
     std::vector<OPTITEM*> items;
-    for (const SettingRow& row : rows)
-        if (OPTITEM* const item = row.onlyPossible && !locked[placeOf(row)] ? itemOf(row) : nullptr)
-            items.push_back(item);
+    const auto add = [&](OPTITEM* item) {
+        if (item && std::ranges::find(items, item) == items.end()) items.push_back(item);
+    };
+    for (const SettingRow& row : rows) {
+        if (!row.onlyPossible || isLocked(row)) continue;
+        add(itemOf(row));
+        for (const Feature feature : row.givingWay) add(sheet.options().find(feature));
+    }
     ruledOut = sheet.options().ruledOut(items);
 }
 
@@ -204,15 +209,12 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
     return entries;
 }
 
-/// The driver's paper of any size can't be told one by a person. Where he can name his own, it only shows
-/// what a program asked for.
+/// The driver's paper of any size can't be told one by a person, so it only shows what a program asked for.
 void SettingRows::offerOwnSizes(const OPTITEM& papers, ListEntries& entries) const {
-    const bool inList = hasOwnSizeEntry(sheet);
-    if (!inList && !hasOwnSizeButton(sheet)) return;
     const auto anySize = sheet.options().indexOfKeyword(u"CUSTOMSIZE", Feature::PaperSize);
     std::erase_if(
         entries, [&](const ListEntry& entry) { return entry.value == anySize && entry.value != papers.Sel; });
-    if (inList) entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
+    if (hasOwnSizeEntry(sheet)) entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
 }
 
 void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {

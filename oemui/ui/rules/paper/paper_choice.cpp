@@ -19,6 +19,13 @@
 namespace {
 constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 
+/// A source that can't hold what was chosen just now gives way.
+void dropSourceInConflict(const CZVUiContext& sheet) {
+    const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
+    if (sources && isMarked(optionAt(*sources, sources->Sel)))
+        sheet.options().selectById(DMPUB_DEFSOURCE, 0, 0);
+}
+
 /// Colours that the application manages need the best quality, and a paper that is known.
 void dropManagedColours(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
@@ -38,6 +45,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, 1, paper);
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
+    dropSourceInConflict(sheet);
     syncBorderlessFeatures(sheet);
     if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark))
         runMacro(sheet, u"macro_PaperSize_to_Mediatype");
@@ -76,7 +84,10 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     VReplaceBlackOnlyGrayscale(sheet);
-    if (isOfDocument) dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+    if (isOfDocument) {
+        dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+        dropSourceInConflict(sheet);
+    }
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
 }

@@ -223,7 +223,7 @@ LONG DocumentTree::apply() {
 
 LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
-    std::ranges::copy(sheet.storedSettings()->posterTiles, settings.posterTiles);
+    settings = sheet.savedSettings;
     restoreRuleStates(sheet);
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);

@@ -136,6 +136,7 @@ void VReadStorageHardware(const CZVUiContext& sheet) {
 void VSaveDocumentOptions(CZVUiContext& sheet) {
     if (!sheet.core) return;
     sheet.savedOptions.capture(sheet.options(), kSavedOptions);
+    sheet.savedSettings = sheet.workingSettings;
 }
 
 void restoreRuleStates(const CZVUiContext& sheet) {

@@ -6,6 +6,7 @@
 #include "resources/colour_page.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
+#include "settings/user_forms.h"
 #include "testing/shell.h"
 #include "testing/system.h"
 
@@ -70,6 +71,47 @@ TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
         EXPECT_TRUE(isChecked(page, IDC_CHK_THRIFTMODE));
+    });
+}
+
+TEST_F(PaperPageTest, ASizeThatAProgramMeasuredStays) {
+    PageSheet preferences(kOffice);
+    preferences.devmode->dmFields |= DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH;
+    preferences.devmode->dmPaperSize = DMPAPER_USER;
+    preferences.devmode->dmPaperWidth = 1500;
+    preferences.devmode->dmPaperLength = 2500;
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Custom");
+        EXPECT_TRUE(click(page, IDC_STA_MEDIA_SIZE_DIMENSIONS));
+        EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"150 × 250 mm");
+    });
+    EXPECT_EQ(preferences.settings().paperLength, 2500);
+    const auto printed = preferences.print(1);
+    ASSERT_EQ(printed.sides.size(), 1u);
+    EXPECT_EQ(printed.sides[0].paper.cy, 250000);
+    // Nobody can enter such a size here.
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A4"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
+    });
+}
+
+TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
+    PageSheet(kOffice).use(kPage, [](HWND page) {
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 5")) << "it isn't installed";
+    });
+    PageSheet(kInk).use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+        whenDialogOpens(u"Size is:", [](HWND dialog) {
+            EXPECT_TRUE(click(dialog, IDC_RB_ENGLISH));
+            SetFocus(GetDlgItem(dialog, IDC_TREE_PAPERSIZE_POPUP));
+            platform::testing::type(u"4x6");
+            press(VK_RETURN);
+        });
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"More..."));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "4x6 in.");
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Automatically Select");
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
     });
 }
 
@@ -219,9 +261,23 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
         saveCard(u"6");
         EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
         EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"6 × 11.69 inches");
+        platform::testing::whenDialogOpens(u"Custom Paper Size", [](HWND dialog) {
+            EXPECT_TRUE(click(dialog, IDC_TXT_PAPER_NAME));
+            platform::testing::press('A', {.control = true});
+            platform::testing::type(u"tabloid");
+            EXPECT_FALSE(isEnabled(dialog, IDOK)) << "the printer has a paper of that name";
+            EXPECT_TRUE(click(dialog, IDCANCEL));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
     });
     EXPECT_EQ(std::u16string_view(preferences.devmode->dmFormName), u"Card");
     EXPECT_EQ(preferences.devmode->dmPaperWidth, 1524);
+
+    // Somebody changes it meanwhile.
+    ASSERT_TRUE(saveUserForm(Printer(kOffice, PRINTER_ALL_ACCESS).get(), u"Card", {140000, 250000}, false));
+    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 140000);
+    preferences.use(kPage, [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card"); });
+    EXPECT_EQ(preferences.devmode->dmPaperWidth, 1400);
     preferences.use(kPage, [&](HWND page) {
         platform::testing::whenDialogOpens(u"Custom Paper Size", [](HWND dialog) {
             platform::testing::answerMessageBoxes({IDOK});
@@ -353,8 +409,14 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
         EXPECT_TRUE(canApply(page));
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Letterhead");
+        // Undoing reaches what no option holds.
+        EXPECT_TRUE(platform::testing::undoOptions(platform::testing::showOptions(GetParent(page))));
+        platform::testing::showPage(GetParent(page), kPage);
+        EXPECT_TRUE(isChecked(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_FALSE(canApply(page));
     });
-    EXPECT_EQ(preferences.devmode->dmMediaType, 258u);
+    EXPECT_EQ(preferences.settings().firstPage.media, 258);
+    EXPECT_EQ(preferences.settings().backCover.source, 258);
 }
 
 TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
