@@ -156,8 +156,7 @@ void CZVAdvColorSettings::onShow() {
 /// The slider and the picture follow while a number is typed.
 bool CZVAdvColorSettings::onCommand(int id, int code) {
     const bool isMine = OptionDialog::onCommand(id, code);
-    if (isMine && code == EN_CHANGE) storeTyped();
-    if (isMine && code == EN_KILLFOCUS) refresh();
+    if (isMine && code == EN_CHANGE) followTyping();
     return isMine;
 }
 

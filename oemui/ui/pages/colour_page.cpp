@@ -384,7 +384,6 @@ constexpr FormRow kRows[] = {
       .field = &PrivateDevmode::pantone,
       .help = 15513}},
 
-    {kAll, {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15243}},
 };
 }  // namespace
 
@@ -450,7 +449,6 @@ void ColourPage::onButton(int control) {
 }
 
 void ColourPage::onShow() {
-    Page::onShow();
     SetWindowTextW(control(IDC_STA_PROFILENAME), colourProfile(sheet.options()).value_or(u"").c_str());
 }
 
@@ -460,8 +458,6 @@ bool ColourPage::onLeave() {
 }
 
 bool ColourPage::onApply() {
-    VResolveManualDuplexChange(sheet);
-    BRefreshConstrainedColorItems(sheet);
     storeColourMatching(sheet);
     noteCartridges(sheet);
     return true;

@@ -1,9 +1,6 @@
 #include "pages/finishing_page.h"
 
 #include "resources/finishing_page.h"
-#include "resources/page_controls.h"
-#include "rules/colour/colour_choice.h"
-#include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
 
 namespace {
@@ -18,7 +15,6 @@ constexpr SettingRow kRows[] = {
          [](const CZVUiContext& sheet) { return sheet.workingSettings.spoolingMode != kNoLayoutFunctions; },
      .isEnabled = canGoStraight},
     {.control = IDC_GB_PREVIEW_PRINT_FIN, .text = 4337, .kind = RowKind::Group},
-    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15243},
 };
 }  // namespace
 
@@ -28,10 +24,4 @@ DialogTemplate FinishingPage::dialog() const {
 
 std::span<const SettingRow> FinishingPage::rows() const {
     return kRows;
-}
-
-bool FinishingPage::onApply() {
-    VResolveManualDuplexChange(sheet);
-    BRefreshConstrainedColorItems(sheet);
-    return true;
 }

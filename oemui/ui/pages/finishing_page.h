@@ -15,7 +15,6 @@ public:
 
 protected:
     std::span<const SettingRow> rows() const override;
-    bool onApply() override;
 
 private:
     TwoSidedGroup bothSides{*this};

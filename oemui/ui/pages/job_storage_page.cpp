@@ -1,10 +1,7 @@
 #include "pages/job_storage_page.h"
 
 #include "resources/job_storage_page.h"
-#include "resources/page_controls.h"
-#include "rules/colour/colour_choice.h"
 #include "rules/job_storage.h"
-#include "rules/layout/two_sided.h"
 #include "system_version.h"
 #include "texts/typed_texts.h"
 #include "windows/window_tools.h"
@@ -203,7 +200,6 @@ constexpr SettingRow kRows[] = {
      .isEnabled = isKept,
      .help = 15219},
 
-    {.control = IDC_BTN_HELP, .text = 797, .kind = RowKind::Text, .help = 15243},
 };
 
 /// Whoever goes through the buttons by arrow keys stays among them.
@@ -231,7 +227,6 @@ void JobStoragePage::onActivate() {
 
 void JobStoragePage::onShow() {
     constexpr int kDescriptions = 175;  // in the order of the buttons
-    Page::onShow();
     SetWindowTextW(control(IDC_STA_TEXT),
                    sheet.text(kDescriptions + sheet.workingSettings.retentionMode).c_str());
     if (next) moveTo(std::exchange(next, 0));
@@ -272,7 +267,7 @@ bool JobStoragePage::onCommand(int id, int code) {
     const bool isMine = Page::onCommand(id, code);
     if (id != IDC_TXT_USER_NAME && id != IDC_TXT_JOB_NAME) return isMine;
     // The buttons follow while a name is typed.
-    if (code == EN_CHANGE) storeTyped();
+    if (code == EN_CHANGE) followTyping();
     if (code == EN_KILLFOCUS) finishName(id);
     return isMine;
 }
@@ -319,8 +314,5 @@ bool JobStoragePage::onLeave() {
 }
 
 bool JobStoragePage::onApply() {
-    if (!onLeave()) return false;
-    VResolveManualDuplexChange(sheet);
-    BRefreshConstrainedColorItems(sheet);
-    return true;
+    return onLeave();
 }

@@ -8,6 +8,7 @@
 #include "dialog_controls.h"
 #include "options/feature_tests.h"
 #include "resources/page_controls.h"
+#include "rules/colour/colour_choice.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout/two_sided.h"
 #include "rules/quality/quality_rules.h"

@@ -60,6 +60,7 @@ public:
     /// Somebody types in it. Letters that a field for words doesn't take are left out.
     void startTyping(const SettingRow& row);
     /// The field, if any.
+    const SettingRow* typedIn() const { return typed; }
     const SettingRow* endTyping() { return std::exchange(typed, nullptr); }
     /// False when they are the same as before.
     bool storeWords(const SettingRow& row) const;

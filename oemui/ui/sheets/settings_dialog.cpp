@@ -192,7 +192,14 @@ void SettingsDialog::runMacros(const SettingRow& row) {
 }
 
 void SettingsDialog::storeTyped() {
-    const SettingRow* const row = settings ? settings->endTyping() : nullptr;
+    if (settings) takeTyped(settings->endTyping());
+}
+
+void SettingsDialog::followTyping() {
+    if (settings) takeTyped(settings->typedIn());
+}
+
+void SettingsDialog::takeTyped(const SettingRow* row) {
     if (!row) return;
     if (row->kind != RowKind::Words) return takeChoice(*row);
     if (settings->storeWords(*row))

@@ -36,6 +36,8 @@ protected:
     void refresh();
     /// Stores what somebody just typed. It counts when it is complete, not at each key.
     void storeTyped();
+    /// The same at each key, for what has to follow at once.
+    void followTyping();
     /// What is chosen now has other rows: rows() is asked anew before everything is shown the next time.
     void renewRows() { hasOldRows = true; }
     bool hasChangedRows() const;
@@ -66,6 +68,7 @@ private:
     std::vector<SettingsHooks*> parts();
     void takeRows();
     void takeChoice(const SettingRow& row);
+    void takeTyped(const SettingRow* row);
     void pressed(int id);
     /// False when the person doesn't want what follows from the choice.
     bool take(const SettingRow& row, int value);

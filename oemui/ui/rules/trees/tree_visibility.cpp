@@ -1,5 +1,5 @@
-// Which of the driver's features the core's trees of options show: those that people choose and no page shows.
-// Constraints may show an item again, so this is asked after every event.
+// Which of the driver's features the core's trees of options show: those that people choose and no page
+// shows. Constraints may show an item again, so this is asked after every event.
 #include <algorithm>
 
 #include "printer/printer_facts.h"
