@@ -147,6 +147,9 @@ PLATFORM_API void GetLocalTime(SYSTEMTIME* time);
 PLATFORM_API DWORD GetTickCount();
 PLATFORM_API BOOL QueryPerformanceCounter(LARGE_INTEGER* count);
 PLATFORM_API BOOL QueryPerformanceFrequency(LARGE_INTEGER* frequency);
+/// Of the current process alone.
+PLATFORM_API BOOL GetProcessTimes(HANDLE process, FILETIME* creation, FILETIME* exit, FILETIME* kernel,
+                                  FILETIME* user);
 PLATFORM_API BOOL GetThreadTimes(HANDLE thread, FILETIME* creation, FILETIME* exit, FILETIME* kernel,
                                  FILETIME* user);
 PLATFORM_API BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime);

@@ -74,7 +74,7 @@ ThreadFrame& frame() {
     }
     return *ownFrame;
 }
-const bool firstThreadKnown = (frame(), true);
+const std::shared_ptr<Thread> firstThread = frame().thread;
 
 struct Start {
     LPTHREAD_START_ROUTINE routine;
@@ -183,6 +183,14 @@ BOOL GetThreadTimes(HANDLE handle, FILETIME* creation, FILETIME* exit, FILETIME*
     *exit = fileTimeOf(thread->finished);
     *kernel = fileTimeOf(0);
     *user = fileTimeOf(thread->ended ? thread->processorTime : processorTicks(thread->processorClock));
+    return TRUE;
+}
+
+BOOL GetProcessTimes(HANDLE process, FILETIME* creation, FILETIME* exit, FILETIME* kernel, FILETIME* user) {
+    if (process != GetCurrentProcess()) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
+    *creation = fileTimeOf(firstThread->created);
+    *exit = *kernel = fileTimeOf(0);
+    *user = fileTimeOf(processorTicks(CLOCK_PROCESS_CPUTIME_ID));
     return TRUE;
 }
 

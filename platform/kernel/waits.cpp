@@ -4,8 +4,11 @@
 
 #include <algorithm>
 #include <map>
+#include <optional>
 #include <vector>
 
+#include "kernel/file_lock.h"
+#include "kernel/machine.h"
 #include "kernel/text.h"
 #include "kernel/threads.h"
 
@@ -41,7 +44,29 @@ public:
 
 class Mutex : public Waitable {
 public:
-    bool signalled() const override { return !owner || owner == currentThread() || owner->ended; }
+    /// With a name, other programs can have it as well.
+    explicit Mutex(std::u16string_view name = {}) {
+        std::string file = toUtf8(name);
+        std::ranges::replace_if(
+            file, [](char c) { return c == '/' || c == '\\'; }, ',');
+        constexpr std::size_t kLongest = 200;
+        if (!file.empty()) others.emplace(machineFolder() / "locks" / file.substr(0, kLongest));
+    }
+    bool signalled() const override {
+        if (owner == currentThread()) return true;
+        if (owner && !owner->ended) return false;
+        isHeld = isHeld || !others || others->tryTake();
+        return isHeld;
+    }
+    bool isShared() const override { return others.has_value(); }
+    void leave() override {
+        if (!owner) giveBack();
+    }
+    void giveBack() {
+        owner = nullptr;
+        if (others && isHeld) others->giveBack();
+        isHeld = false;
+    }
     DWORD take() override {
         const bool abandoned = owner && owner != currentThread();
         if (abandoned) depth = 0;
@@ -51,6 +76,10 @@ public:
     }
     std::shared_ptr<Thread> owner;
     int depth = 0;
+
+private:
+    mutable std::optional<FileLock> others;
+    mutable bool isHeld = false;  // by this program
 };
 
 /// Makes the object, or opens the one that has this name already.
@@ -150,7 +179,7 @@ BOOL ReleaseSemaphore(HANDLE handle, LONG count, LPLONG previous) {
 }
 
 HANDLE CreateMutexW(LPSECURITY_ATTRIBUTES, BOOL initialOwner, LPCWSTR name) {
-    const HANDLE mutex = createNamed<Mutex>(name);
+    const HANDLE mutex = createNamed<Mutex>(name, std::u16string_view(name ? name : u""));
     if (initialOwner && GetLastError() != ERROR_ALREADY_EXISTS) WaitForSingleObject(mutex, 0);
     return mutex;
 }
@@ -160,7 +189,7 @@ BOOL ReleaseMutex(HANDLE handle) {
     if (!mutex) return FALSE;
     std::lock_guard guard(waitLock());
     if (mutex->owner != currentThread()) return SetLastError(ERROR_NOT_OWNER), FALSE;
-    if (--mutex->depth == 0) mutex->owner = nullptr;
+    if (--mutex->depth == 0) mutex->giveBack();
     wakeWaiters();
     return TRUE;
 }
@@ -179,9 +208,15 @@ DWORD WaitForMultipleObjects(DWORD count, const HANDLE* handles, BOOL all, DWORD
     currentThread();  // made before the lock is taken
     DWORD result = WAIT_TIMEOUT;
     std::unique_lock lock(waitLock());
-    waitUntil(lock, milliseconds, [&] {
+    const auto isOver = [&] {
         result = all ? takeAll(objects) : takeOne(objects);
         return result != WAIT_TIMEOUT;
-    });
+    };
+    constexpr DWORD kLookAgain = 20;
+    const bool isShared = std::ranges::any_of(objects, [](const auto& object) { return object->isShared(); });
+    while (isShared && milliseconds > kLookAgain && !waitUntil(lock, kLookAgain, isOver))
+        if (milliseconds != INFINITE) milliseconds -= kLookAgain;
+    if (result == WAIT_TIMEOUT) waitUntil(lock, milliseconds, isOver);
+    for (const auto& object : objects) object->leave();
     return result;
 }

@@ -18,6 +18,10 @@ public:
     virtual bool signalled() const = 0;
     /// Ends the calling thread's wait: what it takes, or WAIT_ABANDONED.
     virtual DWORD take() { return WAIT_OBJECT_0; }
+    /// Whether other programs have a part in it: nobody tells of what they do.
+    virtual bool isShared() const { return false; }
+    /// The calling thread's wait is over, and took something else or nothing.
+    virtual void leave() {}
 };
 
 }  // namespace platform

@@ -1,13 +1,11 @@
 #include "spooler/install.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
 #include <winddiui.h>
 #include <algorithm>
 #include <stdexcept>
 
 #include "drivercore/packages.h"
+#include "kernel/file_lock.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "kernel/temp_folder.h"
@@ -23,23 +21,13 @@ namespace {
 
 using drivercore::DriverPackage;
 
-/// One program installs at a time; the lock goes with the process, however it ends.
+/// One program installs at a time.
 class InstallationLock {
 public:
-    InstallationLock() {
-        std::filesystem::create_directories(machineFolder());
-        file_ = ::open((machineFolder() / "installation.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-        while (file_ >= 0 && ::flock(file_, LOCK_EX) != 0 && errno == EINTR) {
-        }
-    }
-    ~InstallationLock() {
-        if (file_ >= 0) ::close(file_);
-    }
-    InstallationLock(const InstallationLock&) = delete;
-    InstallationLock& operator=(const InstallationLock&) = delete;
+    InstallationLock() { file_.take(); }
 
 private:
-    int file_ = -1;
+    FileLock file_{machineFolder() / "installation.lock"};
 };
 
 Driver driverOf(const DriverPackage& package) {

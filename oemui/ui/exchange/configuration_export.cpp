@@ -2,6 +2,7 @@
 
 #include "exchange/configuration_files.h"
 #include "exchange/convert_session.h"
+#include "exchange/export_turn.h"
 #include "exchange/feature_tables.h"
 #include "exchange/kfg_library.h"
 #include "exchange/settings_reader.h"
@@ -82,7 +83,15 @@ void exportAfterApply(const CZVUiContext& context, std::u16string_view section) 
     const HANDLE printer = context.core->hPrinter;
     const bool isPhysical = equalNoCase(section, u"Physical/");
     if (!isPhysical && !equalNoCase(section, u"Printing/")) return;
-    if (!isPrintersFolder() && !readPrinterNumber(printer, nullptr, u"AlwaysExport").value_or(0)) return;
+    const auto isWantedHere = [&] { return isPrintersFolder() || isExportRequested(printer); };
+    if (!isWantedHere()) return;
+    const ExportTurn turn{std::u16string(textAt(context.core->pPrinterName))};
+    if (!turn) return;
+    if (!isConvertingToTicket(nullptr)) {
+        // Whoever made a ticket is done with it, or was killed.
+        dropTicketRequest(printer);
+        if (!isWantedHere()) return;
+    }
     const ExportMark mark(printer);
     exportSettings(context, isPhysical);
 }

@@ -1,5 +1,6 @@
 #include "exchange/convert_context.h"
 
+#include "exchange/export_turn.h"
 #include "exchange/settings_source.h"
 #include "text.h"
 
@@ -27,7 +28,8 @@ bool ConvertContext::readTicket(const SessionKey& session, DWORD ticketType, con
 }
 
 bool ConvertContext::describe(const SessionKey& session) const {
-    return session.write(u"DisableDPSExtension", 1) && session.write(u"TicketManager", managerPath) &&
+    return session.begin() && session.write(u"DisableDPSExtension", 1) &&
+           session.write(u"TicketManager", managerPath) &&
            session.write(u"TicketType", formatText(u"%u", {type})) &&
            session.write(u"PrinterName", printerName) && session.write(u"TicketPath", ticket) &&
            session.write(kConverting, u"TRUE");
@@ -84,24 +86,21 @@ namespace {
 /// While it lives, whatever is applied in this process goes into the ticket.
 class TicketExport {
 public:
-    TicketExport(HANDLE printer, const std::u16string& ticket) : printer(printer) {
+    TicketExport(HANDLE printer, const std::u16string& printerName, const std::u16string& ticket)
+        : turn(printerName), printer(printer) {
         const auto path = narrow(ticket);
-        begun = path && writePrinterNumber(printer, nullptr, kAlways, 1) &&
-                writePrinterValue(printer, nullptr, kLocation, REG_SZ, path->data(),
-                                  static_cast<DWORD>(path->size())) &&
+        begun = turn && path && requestTicket(printer, *path) && session.begin() &&
                 session.write(kConvertingToTicket, u"TRUE") && session.write(kConverting, u"TRUE");
     }
     ~TicketExport() {
         session.remove();
-        for (const WCHAR* const name : {kAlways, kLocation})
-            DeletePrinterDataW(printer, const_cast<WCHAR*>(name));
+        if (turn) dropTicketRequest(printer);
     }
     TicketExport(const TicketExport&) = delete;
     explicit operator bool() const { return begun; }
 
 private:
-    static constexpr WCHAR kAlways[] = u"AlwaysExport", kLocation[] = u"ExportTicketLocation";
-
+    const ExportTurn turn;
     const SessionKey session = SessionKey::forProcess();
     HANDLE printer;
     bool begun;
@@ -111,7 +110,7 @@ private:
 bool ConvertContext::writeTicket(const WCHAR* ticketPath, DevmodeBuffer settings, DWORD parts) {
     parts &= kPrinterPart | kDocumentPart;
     if (!library || !ticketPath || !parts) return false;
-    const TicketExport exported(printer.get(), ticketPath);
+    const TicketExport exported(printer.get(), printerName, ticketPath);
     if (!exported) return false;
     if ((parts & kPrinterPart) && !confirmDeviceSheet(printer.get())) return false;
     if ((parts & kDocumentPart) &&

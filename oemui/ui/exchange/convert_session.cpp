@@ -12,8 +12,23 @@ static std::u16string pathFor(std::u16string_view identifier) {
     return std::u16string(kMakerKey) + u"ZVProcID" + std::u16string(identifier);
 }
 
+static constexpr WCHAR kOwner[] = u"ProcessStarted";
+
+static std::u16string processStart() {
+    FILETIME started{}, unused{};
+    GetProcessTimes(GetCurrentProcess(), &started, &unused, &unused, &unused);
+    return formatText(u"%u.%u", {started.dwHighDateTime, started.dwLowDateTime});
+}
+
 SessionKey SessionKey::forProcess() {
-    return SessionKey(pathFor(formatText(u"%u", {GetCurrentProcessId()})));
+    const SessionKey key(pathFor(formatText(u"%u", {GetCurrentProcessId()})));
+    const auto owner = key.text(kOwner);
+    if (owner && *owner != processStart()) key.remove();
+    return key;
+}
+
+bool SessionKey::begin() const {
+    return write(kOwner, processStart());
 }
 
 SessionKey SessionKey::forSession(const GUID& session) {
@@ -54,14 +69,15 @@ std::vector<NamedText> SessionKey::texts() const {
     RegistryKey key;
     if (RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, key.receive()) != ERROR_SUCCESS)
         return found;
-    WCHAR name[MAX_PATH];
+    constexpr std::size_t kLongestValueName = 16383;
+    std::u16string name(kLongestValueName + 1, u'\0');
     for (DWORD index = 0;; ++index) {
-        DWORD characters = MAX_PATH;
-        if (RegEnumValueW(key.get(), index, name, &characters, nullptr, nullptr, nullptr, nullptr) !=
+        auto characters = static_cast<DWORD>(name.size());
+        if (RegEnumValueW(key.get(), index, name.data(), &characters, nullptr, nullptr, nullptr, nullptr) !=
             ERROR_SUCCESS)
             return found;
-        const auto value = readRegistryValue(key.get(), name);
-        if (value && value->type == REG_SZ) found.push_back({std::u16string(textIn(name)), value->text()});
+        const auto value = readRegistryValue(key.get(), name.c_str());
+        if (value && value->type == REG_SZ) found.push_back({name.substr(0, characters), value->text()});
     }
 }
 

@@ -31,6 +31,8 @@ public:
     std::optional<std::u16string> text(const WCHAR* name) const;
     std::vector<NamedText> texts() const;
 
+    /// Notes whose it is: a program that is killed leaves its key, and another one may get its number.
+    bool begin() const;
     /// Both make the key when it is missing.
     bool write(const WCHAR* name, std::u16string_view text) const;
     bool write(const WCHAR* name, DWORD number) const;

@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 #include <thread>
 
+#include "kernel/file_lock.h"
 #include "kernel/machine.h"
 #include "testing/system.h"
 
@@ -82,6 +83,24 @@ TEST_F(Waits, MutexBelongsToOneThreadUntilItEnds) {
     EXPECT_EQ(WaitForSingleObject(mutex, 0), WAIT_ABANDONED);
     CloseHandle(mutex);
     CloseHandle(again);
+}
+
+TEST_F(Waits, ANamedMutexKeepsOtherProgramsOut) {
+    FileLock other(machineFolder() / "locks" / "door");  // as another program has it
+    other.take();
+    const HANDLE mutex = CreateMutexW(nullptr, TRUE, u"door");
+    EXPECT_EQ(WaitForSingleObject(mutex, 30), WAIT_TIMEOUT);
+    std::thread leaving([&] { other.giveBack(); });
+    EXPECT_EQ(WaitForSingleObject(mutex, INFINITE), WAIT_OBJECT_0);
+    leaving.join();
+    EXPECT_FALSE(other.tryTake());
+    ReleaseMutex(mutex);
+    // A wait that takes something else keeps nothing.
+    const HANDLE event = CreateEventW(nullptr, TRUE, FALSE, nullptr), both[] = {mutex, event};
+    EXPECT_EQ(WaitForMultipleObjects(2, both, TRUE, 0), WAIT_TIMEOUT);
+    EXPECT_TRUE(other.tryTake());
+    CloseHandle(event);
+    CloseHandle(mutex);
 }
 
 TEST_F(Waits, FollowTheClockOfTheTest) {

@@ -169,6 +169,16 @@ TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {
     EXPECT_FALSE(SessionKey::forProcess().exists());
 }
 
+TEST_F(Tickets, OfAKilledProgramGetNoSettingsOfOthers) {
+    printer = Printer(kOffice.name, PRINTER_ALL_ACCESS);
+    writePrinterNumber(printer.get(), nullptr, u"AlwaysExport", 1);
+    constexpr std::string_view kPath = "C:\\ticket.xml";
+    writePrinterValue(printer.get(), nullptr, u"ExportTicketLocation", REG_SZ, kPath.data(), kPath.size());
+    EXPECT_TRUE(confirmDocumentSheet(printer.get(), kOffice.name, nullptr).get());
+    EXPECT_FALSE(std::filesystem::exists(platform::hostPath(kTicket)));
+    EXPECT_FALSE(readPrinterValue(printer.get(), nullptr, u"AlwaysExport"));
+}
+
 TEST_F(Tickets, AreConvertedInOneCallAsWell) {
     DevmodeBuffer settings = confirmDocumentSheet(nullptr, kWide.name, nullptr);
     settings.get()->dmOrientation = DMORIENT_LANDSCAPE;

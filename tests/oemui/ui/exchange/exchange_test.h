@@ -28,6 +28,7 @@ inline constexpr SamplePrinter kSamplePrinters[] = {kOffice,
                                                     kWide,
                                                     {"studio.gpd", u"Quorvane Inkline J350"},
                                                     {"wide_ps.gpd", u"Quorvane Breadth 1100 PS"},
+                                                    {"wide_pcl.gpd", u"Quorvane Breadth 700"},
                                                     {"proof.gpd", u"Quorvane Breadth 600 Proof"}};
 
 class ExchangeTest : public testing::Test {

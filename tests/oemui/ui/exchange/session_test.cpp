@@ -60,11 +60,21 @@ TEST_F(Session, BelongsToTheSettingsOrToTheProcess) {
     EXPECT_FALSE(isConverting(&settings));
 }
 
+TEST_F(Session, OfAKilledProgramIsntTheOneOfTheNextWithItsNumber) {
+    const SessionKey process = SessionKey::forProcess();
+    ASSERT_TRUE(process.begin());
+    process.write(kConverting, u"TRUE");
+    EXPECT_TRUE(isConverting(nullptr));
+    process.write(u"ProcessStarted", u"1.2");
+    EXPECT_FALSE(isConverting(nullptr));
+    EXPECT_FALSE(process.exists());
+}
+
 TEST_F(Session, KeepsTheTicketsSettingsAndLeavesNothingBehind) {
     const SessionKey session = SessionKey::forSession(kSession);
     const TicketSettings ticket(session);
-    const std::u16string longText(250, u'x');
-    EXPECT_TRUE(ticket.store(SettingsTree::OptionItems, u"MediaType", u"BOND"));
+    const std::u16string longText(250, u'x'), longName(300, u'n');
+    EXPECT_TRUE(ticket.store(SettingsTree::OptionItems, longName.c_str(), u"BOND"));
     EXPECT_TRUE(ticket.store(SettingsTree::OptionItems, u"Long", longText));
     EXPECT_TRUE(ticket.store(SettingsTree::OptionItems, u"OutputBin", u"Top"));
     EXPECT_EQ(ticket.list(SettingsTree::OptionItems).size(), 3u);
