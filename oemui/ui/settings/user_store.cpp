@@ -1,6 +1,7 @@
 #include "settings/user_store.h"
 
 #include <objbase.h>
+#include <algorithm>
 #include <cstring>
 
 #include "registry_value.h"
@@ -34,12 +35,24 @@ std::u16string guidText(const GUID& guid) {
     }
     return text;
 }
+
+/// Whether the text is one that `guidText` writes.
+bool isGuidText(std::u16string_view text) {
+    constexpr std::u16string_view kShape = u"xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx";
+    constexpr std::size_t kFirst = 8;
+    // The first number is written without leading zeros.
+    const std::size_t first = text.find(u'-');
+    if (first == text.npos || first == 0 || first > kFirst) return false;
+    return std::ranges::equal(text, kShape.substr(kFirst - first), [](char16_t c, char16_t place) {
+        return place == u'-' ? c == u'-' : (c >= u'0' && c <= u'9') || (c >= u'a' && c <= u'f');
+    });
+}
 }  // namespace
 
 std::optional<std::u16string> restrictedUserGuid(HANDLE printer) {
     auto guid = readPrinterText(printer, kPresetRoot, kGuidValue);
-    // Without a name of its own the path would mean the settings of all printers.
-    if (!guid || guid->empty() || guid->find(u'\\') != guid->npos) return {};
+    // A print server may name it, and the key with everything in it is deleted with the printer.
+    if (!guid || !isGuidText(*guid)) return {};
     return guid;
 }
 

@@ -91,18 +91,20 @@ TEST_F(Store, ReplacesNumberedRecordsOfWhoeverMayWriteThem) {
     EXPECT_THAT(bytes(pool.users()), ElementsAre(20, 21, 22));
 }
 
-TEST_F(Store, AnIdentifierStaysAndIsNeverEmpty) {
+TEST_F(Store, AnIdentifierStaysAndIsNoOtherKey) {
     const Printer printer(kPrinter, PRINTER_ALL_ACCESS);
     const auto guid = restrictedUserGuid(printer.get());
     ASSERT_TRUE(guid);
     EXPECT_FALSE(createRestrictedUserGuid(kPrinter));
     EXPECT_EQ(restrictedUserGuid(printer.get()), guid);
 
-    // With an empty one, a user's settings for this printer would be those for all.
-    ASSERT_TRUE(writePrinterText(printer.get(), kPresetRoot, u"ZVRestrictedUserGuid", u""));
-    const DWORD value = 1;
-    EXPECT_FALSE(writeStoredSetting(printer.get(), true, kPool, u"Entry", REG_DWORD, &value, 4));
-    EXPECT_FALSE(readStoredSetting(printer.get(), kPool, u"Entry"));
+    // A user's settings for this printer would be those for all, or something else of the maker's.
+    for (const WCHAR* const other : {u"", u"ZVPresetRoot", u"1-2-3-4-5"}) {
+        ASSERT_TRUE(writePrinterText(printer.get(), kPresetRoot, u"ZVRestrictedUserGuid", other));
+        const DWORD value = 1;
+        EXPECT_FALSE(writeStoredSetting(printer.get(), true, kPool, u"Entry", REG_DWORD, &value, 4));
+        EXPECT_FALSE(readStoredSetting(printer.get(), kPool, u"Entry"));
+    }
 }
 
 TEST_F(Store, DeletesATreeOrSaysWhyNot) {
