@@ -7,7 +7,7 @@
 #include "text.h"
 
 namespace {
-constexpr std::size_t kValueRoom = 4096, kListRoom = 32768;
+constexpr std::size_t kValueRoom = 4096, kListRoom = 32768, kMostListRoom = 1 << 23;
 constexpr int kDeepest = 16;  // features inside features
 
 /// Room for a text that the library writes. It reads the size from the place of the terminator, so that each
@@ -112,16 +112,22 @@ std::vector<std::u16string> KfgLibrary::namesIn(WCHAR* list) const {
     return names;
 }
 
+std::vector<std::u16string> KfgLibrary::listOf(int (*enumerate)(const WCHAR*, WCHAR*),
+                                               const std::u16string& of) const {
+    // A list that doesn't fit looks like a failure.
+    for (std::size_t room = kListRoom; room <= kMostListRoom; room *= 16) {
+        Answer list(room);
+        if (enumerate(of.c_str(), list)) return namesIn(list);
+    }
+    return {};
+}
+
 std::vector<std::u16string> KfgLibrary::features(const std::u16string& feature) const {
-    Answer list(kListRoom);
-    if (!exports.KFGEnumFeatures(feature.c_str(), list)) return {};
-    return namesIn(list);
+    return listOf(exports.KFGEnumFeatures, feature);
 }
 
 std::vector<std::u16string> KfgLibrary::options(const std::u16string& path) const {
-    Answer list(kListRoom);
-    if (!exports.KFGEnumOptions(path.c_str(), list)) return {};
-    return namesIn(list);
+    return listOf(exports.KFGEnumOptions, path);
 }
 
 std::optional<std::u16string> KfgLibrary::value(const std::u16string& feature) const {
@@ -159,8 +165,10 @@ void KfgLibrary::visit(const std::u16string& path, const std::vector<std::u16str
 
 // --- documents
 
+static std::recursive_mutex documentTurn;
+
 KfgDocument::KfgDocument(const KfgLibrary& library, int (*end)(), const std::function<int()>& start)
-    : library(library), end(end) {
+    : library(library), end(end), turn(documentTurn) {
     // Somebody may have left it registered.
     library->DllUnregisterServer();
     isRegistered = SUCCEEDED(library->DllRegisterServer());
@@ -175,6 +183,7 @@ bool KfgDocument::close() {
     const bool ended = isOpen && end() != 0;
     if (isRegistered) library->DllUnregisterServer();
     isOpen = isRegistered = false;
+    if (turn) turn.unlock();
     return ended;
 }
 

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -43,12 +44,15 @@ public:
 private:
     KfgLibrary() = default;
     std::vector<std::u16string> namesIn(WCHAR* list) const;
+    std::vector<std::u16string> listOf(int (*enumerate)(const WCHAR*, WCHAR*),
+                                       const std::u16string& of) const;
 
     Library module;
     KfgExports exports{};
 };
 
-/// An open document; it closes with this object.
+/// An open document; it closes with this object. The library holds one for the whole process, so that other
+/// threads wait for it.
 class KfgDocument {
 public:
     /// A ticket or a configuration by its file.
@@ -70,6 +74,7 @@ private:
 
     const KfgLibrary& library;
     int (*end)();
+    std::unique_lock<std::recursive_mutex> turn;
     bool isRegistered = false;
     bool isOpen = false;
 };

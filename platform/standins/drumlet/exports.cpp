@@ -32,8 +32,11 @@ int answer(WCHAR* buffer, const char* text) {
 }
 int answerList(WCHAR* buffer, const std::vector<std::string>& names) {
     std::u16string list;
-    for (const std::string& name : names)
-        list += widen(name, CP_UTF8).value_or(std::u16string()) + kKfgNoNames;
+    for (const std::string& name : names) {
+        const auto wide = widen(name, CP_UTF8);
+        // An empty one would end the list.
+        if (wide && !wide->empty()) list += *wide + kKfgNoNames;
+    }
     return answer(buffer, list.empty() ? kKfgNoNames : list);
 }
 

@@ -1,5 +1,7 @@
 // The binding to the library of configurations, against the one of the sample printers' disk.
+#include <atomic>
 #include <fstream>
+#include <thread>
 
 #include "exchange/kfg_library.h"
 #include "exchange_test.h"
@@ -65,6 +67,35 @@ TEST_F(Configurations, AreWalkedAsDeepAsTheyGo) {
                                   "Empty=-", "MediaType=BOND"));
     EXPECT_FALSE((*library)->KFGSetContext(u"Physical"));
     EXPECT_FALSE(KfgDocument::ofFile(*library, u"C:\\ticket.xml")) << "one at a time";
+}
+
+TEST_F(Configurations, AreReadWholeWithManyFeaturesAndOneWithoutAName) {
+    std::string features;
+    const std::string longWord(100, 'x');
+    for (int i = 0; i < 400; ++i)
+        features += "<feature><name>" + (i == 1 ? std::string() : longWord + std::to_string(i)) +
+                    "</name><value>x</value></feature>";
+    writeText(u"C:\\ticket.xml",
+              "<configuration><current><printing>" + features + "</printing></current></configuration>");
+    const KfgDocument ticket = KfgDocument::ofFile(*library, u"C:\\ticket.xml");
+    ASSERT_TRUE((*library)->KFGSetContext(u"Printing"));
+    const auto names = library->features();
+    ASSERT_EQ(names.size(), 399u);
+    EXPECT_TRUE(names.back().ends_with(u"399"));
+}
+
+TEST_F(Configurations, AreOpenInOneThreadAtATime) {
+    writeText(u"C:\\ticket.xml", "<configuration><current><printing/></current></configuration>");
+    std::atomic<int> opened = 0;
+    {
+        std::vector<std::jthread> threads;
+        for (int i = 0; i < 4; ++i)
+            threads.emplace_back([&] {
+                for (int round = 0; round < 20; ++round)
+                    if (KfgDocument::ofFile(*library, u"C:\\ticket.xml")) ++opened;
+            });
+    }
+    EXPECT_EQ(opened, 80);
 }
 
 TEST_F(Configurations, ThatAreDamagedOrMissingDontOpen) {
