@@ -61,6 +61,8 @@ protected:
 
 private:
     LONG references = 1;
+    // The host may be the last to let go, or be inside a method still.
+    KeepsModule module;
 };
 
 /// The request on its way to the host, which may keep it longer than the sender.
@@ -180,7 +182,6 @@ bool converse(const WCHAR* name, const Audience& audience, const void* payload, 
     bool accepted = false;
     if (SUCCEEDED(sent)) {
         accepted = callback->waitForAcceptance();
-        Sleep(50);  // lets the host's thread leave the callback
     } else {
         OutputDebugStringA("##########  SndNotification failed !!!!!! \n");
     }

@@ -41,3 +41,12 @@ bool runInBackground(std::function<void()> work) {
     background.release();
     return true;
 }
+
+KeepsModule::KeepsModule() : module(findOwnModule(0)) {}
+KeepsModule::~KeepsModule() {
+    constexpr DWORD kLongEnough = 1000;
+    runInBackground([module = module] {
+        Sleep(kLongEnough);
+        FreeLibrary(module);
+    });
+}

@@ -10,6 +10,7 @@
 #include "draw/screen.h"
 #include "draw/transfers.h"
 #include "kernel/machine.h"
+#include "kernel/modules.h"
 #include "resources/find.h"
 
 namespace platform::draw {
@@ -98,10 +99,14 @@ struct Loaded {
     std::mutex lock;
     std::map<std::tuple<HINSTANCE, std::u16string, bool>, HICON> icons;
 
-    void clear() {
+    /// Those of one library, or all.
+    void clear(HINSTANCE module = nullptr) {
         std::lock_guard guard(lock);
-        for (const auto& [name, icon] : icons) removeObject(reinterpret_cast<std::uintptr_t>(icon));
-        icons.clear();
+        std::erase_if(icons, [&](const auto& entry) {
+            const bool goes = !module || std::get<0>(entry.first) == module;
+            if (goes) removeObject(reinterpret_cast<std::uintptr_t>(entry.second));
+            return goes;
+        });
     }
 };
 
@@ -110,7 +115,8 @@ Loaded& loaded() {
     return all;
 }
 
-const bool registered = onReset([] { loaded().clear(); });
+const bool registered =
+    onReset([] { loaded().clear(); }) && onUnload([](HMODULE module) { loaded().clear(module); });
 
 std::shared_ptr<Icon> makeIcon(HINSTANCE module, LPCWSTR name, bool cursor) {
     if (module) return readIcon(module, name, cursor);
@@ -130,13 +136,18 @@ HICON loadShared(HINSTANCE module, LPCWSTR name, bool cursor) {
             ? std::u16string(1, static_cast<char16_t>(reinterpret_cast<std::uintptr_t>(name)))
             : u"#" + std::u16string(name);
     Loaded& all = loaded();
-    std::lock_guard guard(all.lock);
     const auto place = std::make_tuple(module, key, cursor);
+    std::unique_lock guard(all.lock);
     if (const auto found = all.icons.find(place); found != all.icons.end()) return found->second;
+    // Reading it needs the library, and whoever unloads one comes here.
+    guard.unlock();
     auto icon = makeIcon(module, name, cursor);
     if (!icon) return nullptr;
     icon->shared = true;
-    return all.icons[place] = handleFor<HICON>(std::move(icon));
+    guard.lock();
+    HICON& known = all.icons[place];
+    if (!known) known = handleFor<HICON>(std::move(icon));
+    return known;
 }
 
 }  // namespace

@@ -102,8 +102,9 @@ void hand(QPainter& painter) {
     for (const double x : {17.2, 19.9}) painter.drawLine(QPointF(x, 11.5), QPointF(x, 14.5));
 }
 
+/// The names aren't constants for the compiler, so that a table of them may be made before they are.
 struct Sign {
-    LPCWSTR name;
+    const LPCWSTR& name;
     void (*draw)(QPainter&);
     QPointF point;
 };

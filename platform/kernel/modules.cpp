@@ -76,6 +76,7 @@ struct Loader {
     std::vector<std::shared_ptr<TestModule>> testModules;
     std::set<std::pair<std::u16string, std::string>> hidden;
     std::map<std::u16string, ModuleUse> uses;  // by name in small letters
+    std::vector<std::function<void(HMODULE)>> forgetters;
     bool processEnds = false;
 };
 
@@ -294,9 +295,16 @@ std::shared_ptr<void> releaseModule(HMODULE handle) {
     ++useOf(module->path).frees;
     if (--module->references == 0) {
         if (module->entered) module->notify(DLL_PROCESS_DETACH);
+        for (const auto& forget : loader().forgetters) forget(handle);
         leave(module);
     }
     return module;
+}
+
+bool onUnload(std::function<void(HMODULE)> forget) {
+    std::lock_guard guard(loader().lock);
+    loader().forgetters.push_back(std::move(forget));
+    return true;
 }
 
 void keepModules() {

@@ -3,6 +3,7 @@
 
 #include <winbase.h>
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -17,6 +18,9 @@ std::span<const std::byte> moduleResources(HMODULE module);
 
 /// Calls the entry point of every loaded library: DLL_THREAD_ATTACH or DLL_THREAD_DETACH.
 void tellModulesOfThread(DWORD reason);
+
+/// Whatever was made from a library's resources for everybody goes with the library. Called before it leaves.
+bool onUnload(std::function<void(HMODULE)> forget);
 
 /// FreeLibrary, except that the code leaves the process only when the result goes.
 std::shared_ptr<void> releaseModule(HMODULE module);

@@ -1,5 +1,6 @@
 // Which window is active, which has the focus, which holds the mouse.
 #include <algorithm>
+#include <atomic>
 
 #include "kernel/machine.h"
 #include "window/core.h"
@@ -8,7 +9,7 @@
 namespace platform::window {
 namespace {
 
-HWND foreground = nullptr;
+std::atomic<HWND> foreground = nullptr;
 
 void captionChanged(HWND handle) {
     const WindowPtr window = handle ? objectOf<Window>(handle) : nullptr;
@@ -61,7 +62,7 @@ void activate(HWND handle, int how) {
     if (window->queue != thisQueue()) return postWork(handle, [=] { activate(handle, how); });
     Queue& queue = *window->queue;
     const HWND old = queue.active;
-    const HWND before = std::exchange(foreground, handle);
+    const HWND before = foreground.exchange(handle);
     if (before != handle) captionChanged(before), captionChanged(handle);
     if (before != handle && before != old && IsWindow(before)) postWork(before, [=] { deactivate(before); });
     if (old == handle) return;
@@ -105,8 +106,10 @@ void activateNext(Window& leaving) {
 }
 
 void releaseInput(Window& leaving) {
-    for (HWND* held : {&leaving.queue->focus, &leaving.queue->active, &leaving.queue->capture, &foreground})
+    for (HWND* held : {&leaving.queue->focus, &leaving.queue->active, &leaving.queue->capture})
         if (*held == leaving.handle) *held = nullptr;
+    HWND inFront = leaving.handle;
+    foreground.compare_exchange_strong(inFront, nullptr);
 }
 
 }  // namespace platform::window
@@ -138,7 +141,7 @@ HWND GetActiveWindow() {
 }
 
 HWND GetForegroundWindow() {
-    if (IsWindow(foreground)) return foreground;
+    if (const HWND inFront = foreground; IsWindow(inFront)) return inFront;
     Guard guard(lock());
     for (const auto& window : desktop()->children)
         if (window->isVisible()) return window->handle;

@@ -19,6 +19,7 @@ using namespace platform::window;
 using std::chrono::milliseconds;
 
 struct Expected {
+    int id;
     std::string name;
     std::function<bool(HWND)> fits;
     std::function<void(HWND)> act;
@@ -27,6 +28,7 @@ struct Expected {
 struct Script {
     std::mutex lock;
     std::deque<Expected> expected;
+    int nextId = 0;
     std::deque<int> answers;
     int answerForAll = 0;
     std::vector<MessageBoxCall> boxes;
@@ -55,8 +57,10 @@ std::function<void(HWND)> takeAction(HWND dialog) {
     for (std::size_t i = 0; i < expected.size(); ++i) {
         if (!expected[i].fits(dialog)) continue;
         guard.lock();
-        all.expected.erase(all.expected.begin() + static_cast<std::ptrdiff_t>(i));
-        return expected[i].act;
+        // Another thread may have taken it meanwhile.
+        if (std::erase_if(all.expected, [&](const Expected& one) { return one.id == expected[i].id; }))
+            return expected[i].act;
+        guard.unlock();
     }
     return {};
 }
@@ -328,13 +332,13 @@ bool savePicture(HWND window, const std::string& file) {
 
 void whenDialogOpens(std::function<bool(HWND)> fits, std::function<void(HWND)> act) {
     std::lock_guard guard(script().lock);
-    script().expected.push_back({"a dialog", std::move(fits), std::move(act)});
+    script().expected.push_back({script().nextId++, "a dialog", std::move(fits), std::move(act)});
 }
 
 void whenDialogOpens(std::u16string title, std::function<void(HWND)> act) {
     std::lock_guard guard(script().lock);
     std::string name = "the dialog \"" + toUtf8(title) + "\"";
-    script().expected.push_back({std::move(name),
+    script().expected.push_back({script().nextId++, std::move(name),
                                  [title = std::move(title)](HWND dialog) { return textOf(dialog) == title; },
                                  std::move(act)});
 }

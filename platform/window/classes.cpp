@@ -25,11 +25,10 @@ void registerOwn(LPCWSTR name, WNDPROC procedure, int extra, int background) {
 
 /// The dialog and the desktop are ours, the controls are ordinary classes of their own room.
 void registerBuiltIn() {
+    // Registering looks for the classes itself, so others wait by the lock that this thread may take again.
     static bool done = false;
-    {
-        Guard guard(lock());
-        if (std::exchange(done, true)) return;
-    }
+    Guard guard(lock());
+    if (std::exchange(done, true)) return;
     registerOwn(u"#32770", DefDlgProcW, 3 * sizeof(LONG_PTR), COLOR_BTNFACE);
     registerOwn(u"#32769", DefWindowProcW, 0, COLOR_APPWORKSPACE);
     controls::registerClasses();

@@ -15,7 +15,12 @@ struct Pointer {
     HWND tracked = nullptr;  // wants to know when the pointer leaves it
     HCURSOR cursor = nullptr;
 };
-Pointer pointer;
+Pointer pointer;  // guarded by lock()
+
+POINT pointerPlace() {
+    Guard guard(lock());
+    return pointer.position;
+}
 
 DWORD ticks() {
     return static_cast<DWORD>(
@@ -168,8 +173,8 @@ std::optional<MSG> keyMessage(Queue& queue, const Input& input) {
     const UINT message = down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
     const auto flags =
         1u | (system && input.key != VK_MENU ? 1u << 29 : 0) | (was ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
-    return MSG{target,  message,         static_cast<WPARAM>(input.key), static_cast<LPARAM>(flags),
-               ticks(), pointer.position};
+    return MSG{target,  message,       static_cast<WPARAM>(input.key), static_cast<LPARAM>(flags),
+               ticks(), pointerPlace()};
 }
 
 static const bool resetRegistered = onReset([] { pointer = {}; });
@@ -212,8 +217,7 @@ SHORT GetKeyState(int key) {
 
 BOOL GetCursorPos(LPPOINT position) {
     if (!position) return FALSE;
-    Guard guard(lock());
-    *position = pointer.position;
+    *position = pointerPlace();
     return TRUE;
 }
 
@@ -224,7 +228,7 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event) {
     }
     if (!windowOf(event->hwndTrack)) return FALSE;
     if ((event->dwFlags & TME_LEAVE) == 0) return TRUE;
-    const bool inside = windowUnder(pointer.position, nullptr) == event->hwndTrack;
+    const bool inside = windowUnder(pointerPlace(), nullptr) == event->hwndTrack;
     Guard guard(lock());
     pointer.tracked = event->hwndTrack;
     if (!inside) leaveTracked(nullptr);
@@ -232,7 +236,10 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* event) {
 }
 
 HCURSOR SetCursor(HCURSOR cursor) {
-    const HCURSOR old = std::exchange(pointer.cursor, cursor);
+    const HCURSOR old = [&] {
+        Guard guard(lock());
+        return std::exchange(pointer.cursor, cursor);
+    }();
     if (old != cursor) setDisplayCursor(cursor);
     return old;
 }
