@@ -50,6 +50,9 @@ Options of print, beyond the user's own preferences:
   --raw                    sends the files as they are
   -o FILE                  where the sheets go: a .pdf, or a .png for a picture of each side; with --raw
                            any file
+
+What a printer's device has loaded, and how soon it answers, is written in
+~/.local/share/printdesk/devices/PRINTER.txt: change it, and the next question gets it.
 )";
 
 int listPrinters(const std::vector<std::string>& words) {

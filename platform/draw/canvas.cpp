@@ -131,9 +131,12 @@ void ensureGraphics() {
     std::call_once(once, [] {
         if (QCoreApplication::instance()) return;
         // A display that is named may still be out of reach. Whoever needs one says so himself.
-        const std::string displays = std::string(std::getenv("DISPLAY") ? "xcb;" : "") +
-                                     (std::getenv("WAYLAND_DISPLAY") ? "wayland;" : "") + "offscreen";
-        setenv("QT_QPA_PLATFORM", displays.c_str(), 0);
+        const char* const chosen = std::getenv("QT_QPA_PLATFORM");
+        std::string displays = chosen ? std::string(chosen) + ';'
+                                      : std::string(std::getenv("DISPLAY") ? "xcb;" : "") +
+                                            (std::getenv("WAYLAND_DISPLAY") ? "wayland;" : "");
+        if (displays.find("offscreen") == displays.npos) displays += "offscreen";
+        setenv("QT_QPA_PLATFORM", displays.c_str(), 1);
         QLoggingCategory::setFilterRules(QStringLiteral("qt.qpa.plugin=false\nqt.qpa.xcb=false"));
         ensureRuntimeFolder();
         static int count = 1;
