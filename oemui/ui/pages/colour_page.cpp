@@ -409,8 +409,8 @@ void ColourPage::changeEntries(const SettingRow& row, ListEntries& entries) cons
     if (row.control == IDC_CBO_GRAYSCALE) {
         const auto modes = sheet.options().keywords(Feature::PrintInGrayScale);
         std::erase_if(entries, [&](const ListEntry& entry) {
-            return entry.value == 0 ||
-                   !isGrayscaleModePossible(sheet, modes[static_cast<std::size_t>(entry.value)]);
+            const auto place = static_cast<std::size_t>(entry.value);
+            return place == 0 || (place < modes.size() && !isGrayscaleModePossible(sheet, modes[place]));
         });
     }
     // Wide printers have a choice of its own for colours that the program matches.

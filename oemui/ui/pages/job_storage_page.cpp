@@ -248,6 +248,7 @@ void JobStoragePage::onChosen(const SettingRow& row) {
             if (isPinAsked(sheet)) next = IDC_TXT_PIN;
             break;
         case IDC_RB_USER_CUSTOM:
+            copyText(sheet.workingSettings.userName, kStoredUser.usual(sheet));  // to be changed
             next = IDC_TXT_USER_NAME;
             break;
         case IDC_RB_JOB_CUSTOM:

@@ -34,11 +34,12 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
         type(u"07");
 
         // Not enough: the page stays, with what was typed.
-        answerMessageBoxes({IDOK});
+        answerMessageBoxes({IDOK, IDOK});
         platform::testing::showPage(GetParent(page), u"Color");
+        EXPECT_TRUE(click(GetParent(page), platform::testing::kApplyButton));
         EXPECT_EQ(platform::testing::currentPage(GetParent(page)), page);
         const auto told = takeMessageBoxes();
-        ASSERT_EQ(told.size(), 1u);
+        ASSERT_EQ(told.size(), 2u);
         EXPECT_NE(told[0].text.find(u"exactly four digits"), std::u16string::npos);
         EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"07");
         type(u"0042");
@@ -61,8 +62,9 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
     PageSheet sheet(kOffice);
     sheet.use(kPage, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD));
+        EXPECT_TRUE(click(page, IDC_RB_USER_CUSTOM));
         EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"OPERATOR");
-        enter(page, IDC_TXT_USER_NAME, u"ann");
+        type(u"ann");
         EXPECT_TRUE(isChecked(page, IDC_RB_USER_CUSTOM));
         EXPECT_TRUE(click(page, IDC_RB_JOB_CUSTOM));
         type(u"Monthly report, all of it");
