@@ -181,17 +181,23 @@ PlacedText placeOneByOne(const RealFont& font, std::span<const RealFont::Glyph> 
     PlacedText placed;
     QList<quint32> indexes(static_cast<qsizetype>(glyphs.size()));
     QList<QPointF> positions(indexes.size());
-    placed.advances.reserve(glyphs.size());
     quint32* index = indexes.data();
     QPointF* position = positions.data();
+    placed.advances.reserve(glyphs.size());
+    // A blank only takes room. On a document's page it would cost as much as any letter.
+    const quint32 blank = font.glyphOf(u' ').index;
     for (const RealFont::Glyph& glyph : glyphs) {
-        *index++ = glyph.index;
-        *position++ = {placed.width, 0};
+        if (glyph.index != blank) {
+            *index++ = glyph.index;
+            *position++ = {placed.width, 0};
+        }
         const std::size_t at = placed.advances.size();
         const double own = whole ? std::round(glyph.advance) : glyph.advance;
         placed.advances.push_back(at < given.size() ? given[at] : own);
         placed.width += placed.advances.back();
     }
+    indexes.resize(index - indexes.data());
+    positions.resize(indexes.size());
     placed.runs.push_back(runOf(font.raw, indexes, positions));
     return placed;
 }
@@ -239,13 +245,14 @@ PlacedText placeLayout(const RealFont& font, const QString& text, bool whole, st
 }  // namespace
 
 RealFont::Glyph RealFont::glyphOf(char16_t character) const {
-    const auto [found, isNew] = glyphs_.try_emplace(character);
-    if (isNew) {
+    auto& known = character < usual_.size() ? usual_[character] : others_[character];
+    if (!known) {
         const auto index = raw.glyphIndexesForString(QString(QChar(character)));
         const auto advance = raw.advancesForGlyphIndexes(index);
-        if (index.size() == 1 && advance.size() == 1) found->second = {index.first(), advance.first().x()};
+        known =
+            index.size() == 1 && advance.size() == 1 ? Glyph{index.first(), advance.first().x()} : Glyph{};
     }
-    return found->second;
+    return *known;
 }
 
 std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, bool plain) {

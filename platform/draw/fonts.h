@@ -3,7 +3,9 @@
 
 #include <wingdi.h>
 
+#include <array>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -38,7 +40,8 @@ struct RealFont {
     Glyph glyphOf(char16_t character) const;
 
 private:
-    mutable std::unordered_map<char16_t, Glyph> glyphs_;
+    mutable std::array<std::optional<Glyph>, 256> usual_;
+    mutable std::unordered_map<char16_t, std::optional<Glyph>> others_;
 };
 
 /// `scale`: device pixels for a logical unit; `plain`: without grey edges.

@@ -29,6 +29,7 @@ struct TextPlace {
     double along = 1;      // how many of the latter make one of the former
     QTransform letters;    // the world that places them alike on a page that counts device pixels
     bool whole = false;    // upright on a screen: whole pixels
+    bool steps = false;    // letters are whole pixels apart, unless somebody gives their steps
 
     double logical(double pixels) const { return pixels * font->stretch / perUnit; }
 };
@@ -68,7 +69,10 @@ TextPlace textPlace(const Context& dc) {
     place.turn = turned * QTransform::fromScale(1 / place.perUnitUp, 1 / place.perUnitUp);
     place.letters = QTransform().rotate(angle) * turned;
     if (place.font->stretch != 1) place.turn = QTransform::fromScale(place.font->stretch, 1) * place.turn;
-    place.whole = !dc.smooth && place.turn.type() <= QTransform::TxTranslate;
+    const bool isUpright = place.turn.type() <= QTransform::TxTranslate;
+    place.whole = !dc.smooth && isUpright;
+    // Programs lay a page out in the printer's pixels. Steps that are all alike keep a document small.
+    place.steps = isUpright && !(dc.smooth && dc.state.outer);
     return place;
 }
 
@@ -83,10 +87,10 @@ PlacedText placed(const Context& dc, const TextPlace& place, std::u16string_view
     if ((options & ETO_GLYPH_INDEX) && place.font->stands) {
         std::u16string characters = charactersOfGlyphs(dc.state.font->font.lfFaceName, text);
         std::ranges::replace(characters, u'\0', u'\u25A1');
-        return placeInOrder(*place.font, characters, place.whole, given);
+        return placeInOrder(*place.font, characters, place.steps, given);
     }
-    return options & ETO_GLYPH_INDEX ? placeGlyphs(*place.font, text, place.whole, given)
-                                     : placeText(*place.font, text, place.whole, given);
+    return options & ETO_GLYPH_INDEX ? placeGlyphs(*place.font, text, place.steps, given)
+                                     : placeText(*place.font, text, place.steps, given);
 }
 
 /// Advances made for a narrower font than the one that stands for it: the letters are pressed together, so

@@ -316,11 +316,16 @@ HRESULT CZVOemUI::DriverEvent(DWORD event, DWORD level, LPBYTE information, LPAR
     return E_NOTIMPL;
 }
 
+static bool isOfPage(INT event) {
+    return event == DOCUMENTEVENT_STARTPAGE || event == DOCUMENTEVENT_ENDPAGE;
+}
+
 HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
                                 ULONG outBytes, PVOID out, INT* result) {
     markModuleBusy();
-    // While the printer is being set up, its settings mean nothing yet.
-    if (readPrinterNumber(printer, nullptr, u"InstallationComplete") != DWORD{0}) return S_OK;
+    // While the printer is being set up, its settings mean nothing yet. Once a document is enough to ask.
+    if (!isOfPage(event) || !printerIsSetUp) printerIsSetUp = isSetUp(printer);
+    if (!*printerIsSetUp) return S_OK;
     if (!postScript) postScript = writesPostScriptMark(printer);
     if (*postScript) sheet.pdlType = kPostScript;
     if (*postScript && !isSystemAtLeast(5, 1) && !isDriverSwitchOn(printer, kPostScriptEvents)) {
@@ -348,9 +353,8 @@ void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG
                      {DOCUMENTEVENT_STARTDOCPOST, ::DriverEvent::DocEventStartDocPost}};
     for (const auto& row : kExtended) {
         if (row.event != event) continue;
-        // Once a document is enough: its pages find what is attached already.
-        const bool ofPage = event == DOCUMENTEVENT_STARTPAGE || event == DOCUMENTEVENT_ENDPAGE;
-        if (!ofPage || !knowsExtensions) {
+        // Once a document is enough here as well: its pages find what is attached already.
+        if (!isOfPage(event) || !knowsExtensions) {
             // The fourth level needs no access to a printer's server.
             const auto name = printerInfo<PRINTER_INFO_4W>(printer);
             extensions.load(printer, name ? name->pPrinterName : nullptr);

@@ -78,7 +78,9 @@ private:
     WatermarkPool watermarks{sheet};
     TreeDialogs dialogs{sheet};
     DriverExtensions extensions;
-    bool knowsExtensions = false;    // asked once a document
+    // Asked once a document
+    std::optional<bool> printerIsSetUp;
+    bool knowsExtensions = false;
     std::optional<bool> postScript;  // the same
     ExchangePort exchange{sheet};
     FontInstaller fonts;
