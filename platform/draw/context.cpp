@@ -130,22 +130,22 @@ QRgb Context::pixelFor(COLORREF colour) const {
 }
 
 QColor Context::paintColour(COLORREF colour) const {
-    const ColourChange change = device->colours();
-    return QColor::fromRgb(change ? change(pixelFor(colour)) : pixelFor(colour));
+    const ColourChange* const change = device->colours();
+    return QColor::fromRgb(change ? (*change)(pixelFor(colour)) : pixelFor(colour));
 }
 
 QImage Context::paintPicture(const QImage& picture) const {
-    const ColourChange change = device->colours();
+    const ColourChange* const change = device->colours();
     if (!change) return picture;
     constexpr QRgb kColour = 0xFFFFFF;
     QImage result = picture.convertToFormat(QImage::Format_ARGB32);
-    QRgb last = 0, changed = change(0xFF000000);
+    QRgb last = 0, changed = (*change)(0xFF000000);
     for (int y = 0; y < result.height(); ++y)
         for (QRgb& pixel : std::span(reinterpret_cast<QRgb*>(result.scanLine(y)),
                                      static_cast<std::size_t>(result.width()))) {
             if (const QRgb colour = pixel & kColour; colour != last) {
                 last = colour;
-                changed = change(colour | ~kColour);
+                changed = (*change)(colour | ~kColour);
             }
             pixel = (changed & kColour) | (pixel & ~kColour);
         }

@@ -33,8 +33,8 @@ public:
     /// The width that a right-to-left layout mirrors in; 0: up to the canvas's right edge.
     virtual int width() const { return 0; }
     virtual int capability(int index) const = 0;  // GetDeviceCaps
-    /// What the device makes of colours; empty: it shows them as they are.
-    virtual ColourChange colours() const { return {}; }
+    /// What the device makes of colours; null: it shows them as they are.
+    virtual const ColourChange* colours() const { return nullptr; }
 
     /// The context that paints on the device, once it is open.
     virtual void opened(HDC) {}

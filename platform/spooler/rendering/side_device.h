@@ -15,17 +15,17 @@ public:
     QPoint origin() const override { return printable_.topLeft(); }
     QRegion visible() const override { return printable_; }
     int capability(int index) const override { return format_.capability(index); }
-    /// Pictures are changed when they are complete, since colours may still be combined there.
-    draw::ColourChange colours() const override {
-        if (!format_.inks.changeColours() || !canvas_ || canvas_->devType() == QInternal::Image) return {};
-        return [inks = format_.inks](QRgb colour) { return inks.printed(colour); };
-    }
+    const draw::ColourChange* colours() const override { return colours_ ? &colours_ : nullptr; }
 
 protected:
     void open(const SheetFormat& format, QPaintDevice* canvas) {
         format_ = format;
         printable_ = format.printable();
         canvas_ = canvas;
+        // Pictures are changed when they are complete, since colours may still be combined there.
+        colours_ = nullptr;
+        if (format.inks.changeColours() && canvas->devType() != QInternal::Image)
+            colours_ = [inks = format.inks](QRgb colour) { return inks.printed(colour); };
     }
     void close() { canvas_ = nullptr; }
     bool isOpen() const { return canvas_ != nullptr; }
@@ -35,6 +35,7 @@ private:
     SheetFormat format_;
     QRect printable_;
     QPaintDevice* canvas_ = nullptr;
+    draw::ColourChange colours_;
 };
 
 }  // namespace platform::spooler
