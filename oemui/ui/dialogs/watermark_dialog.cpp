@@ -189,16 +189,18 @@ void WatermarkDialog::remove() {
 /// At each letter, so that the list and the picture show it.
 void WatermarkDialog::typed() {
     const std::u16string text = windowText(control(IDC_TXT_WM_MSG));
-    if (text == textIn(shown().text) || isNoneText(sheet.texts.get(), text) || (isNone() && text.empty()))
-        return;
+    const bool isUsable = !text.empty() && !isNoneText(sheet.texts.get(), text);
+    if (text == textIn(shown().text) || (isNone() && !isUsable)) return;
     Watermark watermark{shown()};
-    // Emptied, it is what it was.
-    copyText(watermark.text, text.empty() ? textBefore : text);
+    // Without a message of its own, it is what it was.
+    copyText(watermark.text, isUsable ? text : textBefore);
     copyText(watermark.name, textIn(watermark.text));
-    if (isNone())
+    if (isNone()) {
         place = pool.add(watermark);
-    else
+        textBefore = text;
+    } else {
         pool.change(place, watermark);
+    }
     chooseWatermark(sheet, place);
     refresh();
 }

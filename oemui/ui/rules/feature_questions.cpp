@@ -171,9 +171,6 @@ int IGetThriftmodeState(const CZVUiContext& sheet) {
     if (!item) return 1;
     return item->Sel == 0 ? 2 : 3;
 }
-int IGetScalingMode(bool fit, int scalePercent) {
-    return fit ? 1 : scalePercent != 100 ? 2 : 0;
-}
 
 // --- lists of recent choices
 

@@ -50,7 +50,6 @@ int IGetThriftmodeState(const CZVUiContext& sheet);         // 1 can't save tone
 int IGetPunchEdge(const CZVUiContext& sheet);
 int IGetPunchUnitType(const CZVUiContext& sheet);  // -1 for an unknown unit
 int IGetFoldCode(const CZVUiContext& sheet);
-int IGetScalingMode(bool fit, int scalePercent);
 
 // Some entries of lists begin with a mark, "<< ".
 bool BHasMarkerPrefix(std::u16string_view text);

@@ -180,6 +180,8 @@ TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
     PageSheet sheet(kOffice);
     sheet.use(kEffects, [](HWND page) {
         edit(page, IDOK, [](HWND dialog) {
+            type(dialog, u"F");
+            press(VK_BACK);
             type(dialog, u"For Anna");
             ASSERT_TRUE(chooseEntry(dialog, IDC_CBOEX_FONT_CLR, u"Red"));
             ASSERT_TRUE(click(dialog, IDC_RB_HORZ));
@@ -249,6 +251,13 @@ TEST_F(WatermarkEditor, GivesEachItsOwnNameWhateverItsMessage) {
         edit(page, IDOK, [](HWND dialog) {
             ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
             type(dialog, u"Draft");
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Draft #2");
+        // What stands for none is no name.
+        edit(page, IDOK, [](HWND dialog) {
+            type(dialog, u" [none]");
+            platform::testing::answerMessageBoxes({IDOK});
+            SetFocus(GetDlgItem(dialog, IDC_BTN_NEW));
         });
         EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Draft #2");
     });

@@ -100,9 +100,6 @@ TEST_F(FeatureQuestions, PutThePagesInOrderWithoutGaps) {
 TEST_F(FeatureQuestions, HandleTextsInLists) {
     EXPECT_EQ(withoutMarker(u"<< Back cover"), u"Back cover");
     EXPECT_EQ(withoutMarker(u"Back cover"), u"Back cover");
-    EXPECT_EQ(IGetScalingMode(true, 50), 1);
-    EXPECT_EQ(IGetScalingMode(false, 50), 2);
-    EXPECT_EQ(IGetScalingMode(false, 100), 0);
     ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Duplex", u"LOCK"));
     EXPECT_TRUE(BIsSettingLocked(printer.get(), u"KFGLockData\\Printing", u"Duplex"));
     EXPECT_FALSE(BIsSettingLocked(printer.get(), u"KFGLockData\\Printing", u"Color"));
