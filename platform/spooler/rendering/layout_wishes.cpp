@@ -45,10 +45,11 @@ int posterTiles(const SheetSettings& settings) {
 }
 
 PageScale pageScale(const SheetSettings& settings) {
+    constexpr std::int32_t kLeast = 25, kMost = 1000;  // others mean nothing
     PageScale scale;
     const auto& block = settings.block;
-    if (!block || block->scalePercent <= 0 || block->fitToPaper || block->booklet ||
-        pagesPerSheet(settings) != 1 || posterTiles(settings) != 0)
+    if (!block || block->scalePercent < kLeast || block->scalePercent > kMost || block->fitToPaper ||
+        block->booklet || pagesPerSheet(settings) != 1 || posterTiles(settings) != 0)
         return scale;
     scale.percent = block->scalePercent;
     const int language = languageOf(settings);

@@ -121,6 +121,7 @@ TEST_F(Effects, ScaleAndTurnAPageOnItsPaper) {
                                {150, {postScript}, {kWidth, kHeight}, "..r ..r rrr"},
                                {50, {postScript, centred}, {kWidth, kHeight}, "... .r. ..."},
                                {200, {wide}, {2 * kWidth, 2 * kHeight}, ".rr .rr rrr"},
+                               {1001, {wide}, {kWidth, kHeight}, ".rr .rr rrr"},
                                {50, {wide, postScript, centred}, {kWidth / 2, kHeight / 2}, ".rr .rr rrr"},
                                {100, {wide, turned}, {kHeight, kWidth}, "r.. r.. rrr"},
                                {50, {wide, turned}, {kHeight / 2, kWidth / 2}, "r.. r.. rrr"}}) {
