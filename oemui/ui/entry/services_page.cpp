@@ -6,6 +6,7 @@
 #include "options/feature_tests.h"
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/feature_questions.h"
 #include "settings/maker_records.h"
 #include "text.h"
 
@@ -22,7 +23,7 @@ bool anyServiceIsLeft(const CZVUiContext& sheet) {
     const HANDLE printer = sheet.core->hPrinter;
     const bool hasWebPages = isWebLinkUsable(printer);
     bool isLeft = false;
-    for (const std::u16string& service : options.keywords(Feature::PSServicesOption)) {
+    for (const std::u16string& service : offeredServices(sheet)) {
         // Without web pages only the last one counts.
         if (!hasWebPages) isLeft = false;
         const bool needsWebPages = equalNoCase(service, u"EmbeddedServer") ||

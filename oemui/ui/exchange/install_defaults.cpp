@@ -59,5 +59,7 @@ void takeOverStoredSettings(const CZVUiContext& sheet, DWORD kind) {
     if (!sheet.storedSettings() || applyTicket(sheet, kind)) return;
     if (!readPrinterValue(sheet.core->hPrinter, nullptr, u"KFGExist")) return;
     applyInstallDefaults(sheet, kind);
-    if (kind == kDocumentSheet) lockItems(*sheet.core);
+    if (kind != kDocumentSheet) return;
+    lockItems(*sheet.core);
+    lockQualities(sheet, AdministratorSettings(sheet.core->hPrinter));
 }

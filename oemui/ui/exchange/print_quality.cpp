@@ -2,6 +2,7 @@
 
 #include "rules/description/feature_xml.h"
 #include "rules/quality/quality_rules.h"
+#include "rules/setup/administrator_defaults.h"
 #include "text.h"
 
 namespace {
@@ -19,6 +20,24 @@ int selectionOf(const OptionItems& options, Feature feature) {
 
 std::u16string groupNamed(int place) {
     return formatText(u"PQGroup_%d", {place + 1});
+}
+
+/// What the description makes of a stored word, in its scan. False when it doesn't know the word.
+bool scanWord(const CZVUiContext& context, CZVFeatureXml& description, const SettingsSource& source,
+              const std::u16string& word) {
+    constexpr WCHAR kMedia[] = u"MediaType";
+    const OptionItems options = context.options();
+    const auto medium = source.read(SettingsTree::OptionItems, kMedia);
+    MacroScan& scan = description.scan;
+    scan = {};
+    scan.unmapText = word;
+    scan.mediaType = medium ? toDriver(kMedia, *medium).value_or(*medium)
+                            : options.option(Feature::MediaType).value_or(std::u16string());
+    // What the word says nothing about stays.
+    scan.selectedGroup = selectionOf(options, Feature::PrintQualityGroup);
+    scan.photoPaper = ScanState::Enabled;
+    scan.photoPaperChoice = selectionOf(options, Feature::PhotoPaperPrinting);
+    return description.scanFeatureMacros(description.events, u"KFGInstallTime");
 }
 
 /// The driver's quality that the word would lead to.
@@ -39,25 +58,21 @@ void applyStoredQuality(const CZVUiContext& context, const SettingsSource& sourc
     if (!quality) return;
     bool known = false;
     if (CZVFeatureXml* const description = descriptionOf(context)) {
-        constexpr WCHAR kMedia[] = u"MediaType";
-        const auto medium = source.read(SettingsTree::OptionItems, kMedia);
-        MacroScan& scan = description->scan;
-        scan = {};
-        scan.unmapText = *quality;
-        scan.mediaType = medium ? toDriver(kMedia, *medium).value_or(*medium)
-                                : options.option(Feature::MediaType).value_or(std::u16string());
-        // What the word says nothing about stays.
-        scan.selectedGroup = selectionOf(options, Feature::PrintQualityGroup);
-        scan.photoPaper = ScanState::Enabled;
-        scan.photoPaperChoice = selectionOf(options, Feature::PhotoPaperPrinting);
-        known = description->scanFeatureMacros(description->events, u"KFGInstallTime");
+        known = scanWord(context, *description, source, *quality);
         if (known) {
-            VRestoreQualityOptions(context, scan);
+            VRestoreQualityOptions(context, description->scan);
             description->runNodeMacros(Feature::PrintQualityGroup, context.core);
         }
     }
     const bool isDrivers = options.select(Feature::PrintQuality, *quality);
     if (annotate) annotate(kQuality, quality->c_str(), known || isDrivers);
+}
+
+void lockQualities(const CZVUiContext& context, const SettingsSource& source) {
+    const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
+    CZVFeatureXml* const description = descriptionOf(context);
+    if (quality && description && scanWord(context, *description, source, *quality))
+        VApplyKfgQualityLocks(context, description->scan);
 }
 
 std::optional<std::u16string> printQualityOf(const CZVUiContext& context) {

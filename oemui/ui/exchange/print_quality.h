@@ -9,5 +9,7 @@
 /// wanted. The annotation hears whether this printer knows the word.
 void applyStoredQuality(const CZVUiContext& context, const SettingsSource& source,
                         const Annotation& annotate = {});
+/// Hides what the administrator's word leaves out, at every opening.
+void lockQualities(const CZVUiContext& context, const SettingsSource& source);
 /// The word for what is selected; the driver's own when there is none.
 std::optional<std::u16string> printQualityOf(const CZVUiContext& context);

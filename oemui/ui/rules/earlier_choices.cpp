@@ -2,7 +2,8 @@
 
 #include "rules/trees/tree_rules.h"
 
-static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED;
+/// The last one is collating.
+static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED | OPTIF_ECB_CHECKED;
 
 EarlierChoices::EarlierChoices(CZVUiContext& shared) : sheet(shared), settings(shared.workingSettings) {
     for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i)
@@ -22,7 +23,9 @@ void EarlierChoices::putBack() const {
         const auto& [selection, state] = items[i];
         if (item.Sel == selection && (item.Flags & kState) == state) continue;
         // The number of copies is no place among options.
-        const auto select = item.Sel == selection ? std::nullopt : std::optional(selection);
+        const bool isPlace = item.DMPubID != DMPUB_COPIES_COLLATE;
+        if (!isPlace) options.selectById(item.DMPubID, 0, selection);
+        const auto select = isPlace && item.Sel != selection ? std::optional(selection) : std::nullopt;
         options.apply(item, {.select = select, .set = state | OPTIF_CHANGED, .clear = kState & ~state});
     }
     restoreRuleStates(sheet);

@@ -1,5 +1,7 @@
 #include "rules/feature_questions.h"
 
+#include <objbase.h>
+
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "settings/maker_records.h"
@@ -78,14 +80,24 @@ bool hasOwnSizeButton(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::ConsumerCustomPaper) && !BIsNklPaperSizeTreeview(sheet) &&
            (BIsPlotvanePrinter(sheet) || mayWritePrinterData(sheet));
 }
+std::vector<std::u16string> offeredServices(const CZVUiContext& sheet) {
+    const auto feature = narrow(keywordOf(Feature::PSServicesOption));
+    LPCSTR* options = nullptr;
+    DWORD count = 0;
+    if (!sheet.helper || !feature || FAILED(sheet.helper->EnumOptions(feature->c_str(), &options, &count)))
+        return sheet.options().keywords(Feature::PSServicesOption);
+    std::vector<std::u16string> services;
+    for (DWORD i = 0; i < count; ++i) services.push_back(widen(options[i]).value_or(u""));
+    CoTaskMemFree(options);
+    return services;
+}
 bool isPreviewOffered(const CZVUiContext& sheet) {
     if (!sheet.core || !exists(sheet.options(), Feature::PrintPreview)) return false;
     const HANDLE printer = sheet.core->hPrinter;
     const bool isLaidOutHere = sheet.workingSettings.spoolingMode == kAllLayoutFunctions &&
                                (pdlOf(sheet) == kPcl3 || BIsPlotvanePrinter(sheet));
     return isLocalPrinter(printer) &&
-           (isLaidOutHere || sheet.options().keywords(Feature::PSServicesOption).empty() ||
-            isWebLinkUsable(printer));
+           (isLaidOutHere || offeredServices(sheet).empty() || isWebLinkUsable(printer));
 }
 bool hasOwnSizeEntry(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::ConsumerCustomPaper) &&

@@ -27,6 +27,8 @@ bool BIsGrayscaleCheckbox(const CZVUiContext& sheet);
 bool BIsMemoryItem(const OPTITEM& item);
 /// Whether this user may change what the printer and the computer keep for everybody. Asked once.
 bool mayWritePrinterData(const CZVUiContext& sheet);
+/// What the printer's services can do. They belong to the printer, so the document's tree doesn't have them.
+std::vector<std::u16string> offeredServices(const CZVUiContext& sheet);
 /// Whether pages can show what will be printed first: on this computer, where the printer has its own pages
 /// or the job is laid out here.
 bool isPreviewOffered(const CZVUiContext& sheet);

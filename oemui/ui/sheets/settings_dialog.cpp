@@ -58,6 +58,20 @@ void SettingsDialog::takeRows() {
     places = ControlPlaces(window, fixedControls());
     settings->setTexts();
     showCaptions();  // the dialog's own come before those of a group
+    keepArrowKeysInChoices();
+}
+
+/// Arrow keys go round in a group of controls, and may change what they reach. Only radio buttons share one.
+void SettingsDialog::keepArrowKeysInChoices() const {
+    bool wasAlone = false;
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const SettingRow* const row = settings->rowOf(GetDlgCtrlID(child));
+        const bool isChoice = row && (row->kind == RowKind::Radio || row->kind == RowKind::Slider);
+        const bool isAlone = row && !isChoice && row->kind != RowKind::Text && row->kind != RowKind::Group;
+        if (isAlone || (wasAlone && !isChoice))
+            SetWindowLongW(child, GWL_STYLE, GetWindowLongW(child, GWL_STYLE) | static_cast<LONG>(WS_GROUP));
+        wasAlone = isAlone;
+    }
 }
 
 /// The same with its own topics, but for what is locked.

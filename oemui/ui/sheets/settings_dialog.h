@@ -67,6 +67,7 @@ private:
     /// The groups, then the dialog itself.
     std::vector<SettingsHooks*> parts();
     void takeRows();
+    void keepArrowKeysInChoices() const;
     void takeChoice(const SettingRow& row);
     void takeTyped(const SettingRow* row);
     void pressed(int id);

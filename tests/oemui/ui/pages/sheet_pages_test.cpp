@@ -1,6 +1,5 @@
 // Which of the driver's own pages a sheet has, and where it opens.
-#include <gmock/gmock.h>
-#include <prsht.h>
+#include "../page_sheet.h"
 
 #include <map>
 #include <QChar>
@@ -10,6 +9,8 @@
 #include "kernel/text.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/page_controls.h"
+#include "resources/paper_page.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/shell.h"
@@ -104,5 +105,46 @@ TEST_F(SheetPages, TextsFitAndEachLetterLeadsToOneControl) {
                 EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
             });
         }
+}
+
+/// What the frame or the page's own code answers for.
+bool isOfFrame(HWND control) {
+    constexpr int kControls[] = {
+        IDC_ZVLOGO_HOLDER,      IDC_BTN_HELP,        IDC_BTN_PREVIEW_LAND, IDC_BTN_PREVIEW_PORT,
+        IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE, IDC_STATIC_ALERTWND,  IDC_BUTTON_REFRESHALERTS};
+    const int id = GetDlgCtrlID(control);
+    return std::ranges::find(kControls, id) != std::end(kControls) || id <= 0 || id > 0x7000;  // a sign
+}
+
+TEST_F(SheetPages, EachControlHasARowAndArrowKeysStayWithinAChoice) {
+    for (const WCHAR* const printer :
+         {u"Quorvane Officeline C640", u"Quorvane Officeline C640 PS", u"Quorvane Lumina P220",
+          u"Quorvane Breadth 1100", u"Quorvane Breadth 1100 PS", u"Quorvane Inkline J350"})
+        Preferences(printer).show([&](HWND sheet, HWND) {
+            for (WPARAM index = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, index, 0); ++index) {
+                SendMessageW(sheet, PSM_SETCURSEL, index, 0);
+                const HWND page = platform::testing::currentPage(sheet);
+                const Page* const object = page_tests::pageObject(page);
+                if (!object) continue;
+                SCOPED_TRACE(platform::toUtf8(printer) + ", page " + std::to_string(index));
+                const auto rows = object->allRows();
+                for (HWND control = GetWindow(page, GW_CHILD); control;
+                     control = GetWindow(control, GW_HWNDNEXT)) {
+                    if (isOfFrame(control)) continue;
+                    const int id = GetDlgCtrlID(control);
+                    const auto row = std::ranges::find_if(rows, [=](const SettingRow& each) {
+                        return each.control == id || each.label == id || each.partner == id;
+                    });
+                    const bool isRollText = id == IDC_STA_CURRENTLY_LOADED_INFO || id == IDC_STA_ROLL_INFO;
+                    EXPECT_TRUE(row != rows.end() || isRollText) << "nobody answers for " << id;
+                    const bool isAlone = row != rows.end() && row->control == id &&
+                                         (row->kind == RowKind::Check || row->kind == RowKind::List);
+                    if (isAlone && IsWindowVisible(control) && IsWindowEnabled(control))
+                        EXPECT_EQ(GetDlgCtrlID(GetNextDlgGroupItem(page, control, FALSE)), id)
+                            << "an arrow key leads on";
+                }
+            }
+            EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+        });
 }
 }  // namespace
