@@ -1,6 +1,7 @@
 // This printer, this choice: what the settings and the document say afterwards.
 #include "options/feature_tests.h"
 #include "printer_rules.h"
+#include "rules/earlier_choices.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout/margin_choice.h"
 #include "rules/paper/paper_choice.h"
@@ -34,6 +35,19 @@ TEST_F(Choices, OneSideInTheTreeEndsWhatNeededBoth) {
     EXPECT_EQ(settings().booklet, 0);
     EXPECT_EQ(settings().fitToPaper, 0);
     EXPECT_EQ(settings().straightPaperPath, 0);
+}
+
+TEST_F(Choices, WhoDeclinesKeepsTheCopiesAndTheirOrder) {
+    open("office_pcl.gpd");
+    OPTITEM& copies = *sheet->options().findById(DMPUB_COPIES_COLLATE);
+    copies.Sel = 3;
+    copies.Flags |= OPTIF_ECB_CHECKED;
+    const EarlierChoices before(*sheet);
+    copies.Sel = 1;
+    copies.Flags &= ~OPTIF_ECB_CHECKED;
+    before.putBack();
+    EXPECT_EQ(copies.Sel, 3);
+    EXPECT_TRUE(copies.Flags & OPTIF_ECB_CHECKED);
 }
 
 TEST_F(Choices, TheDocumentSaysWhatTheSheetShows) {

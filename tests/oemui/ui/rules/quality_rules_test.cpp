@@ -2,6 +2,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "exchange/print_quality.h"
 #include "printer_rules.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
@@ -50,6 +51,25 @@ TEST_F(QualityRules, AScansFindingsReachTheOptions) {
     EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
     VCachePrintQualityOption(*sheet);
     EXPECT_EQ(sheet->printQuality, u"300dpi");
+}
+
+struct DraftOnly : SettingsSource {
+    std::vector<NamedText> list(SettingsTree) const override { return {}; }
+    std::optional<std::u16string> read(SettingsTree tree, const WCHAR* feature) const override {
+        const bool isQuality = tree == SettingsTree::DevmodeItems && textAt(feature) == u"PrintQuality";
+        return isQuality ? std::optional<std::u16string>(u"Draft") : std::nullopt;
+    }
+};
+
+TEST_F(QualityRules, WhatTheAdministratorsQualityLeavesOutCantBeChosen) {
+    useSample("photo.gpd");
+    describe(R"(<macros><macro><name>import</name>
+<hide_option>PrintQualityGroup.PQGroup_1</hide_option></macro></macros>
+<events><event><name>KFGInstallTime</name><macro_name>import</macro_name></event></events>)");
+    lockQualities(*sheet, DraftOnly());
+    const OPTITEM& groups = *options->item("PrintQualityGroup");
+    EXPECT_TRUE(optionAt(groups, 0)->Flags & OPTPF_HIDE);
+    EXPECT_FALSE(optionAt(groups, 1)->Flags & OPTPF_HIDE);
 }
 
 TEST_F(QualityRules, MaximumDetailDependsOnTheMedium) {
