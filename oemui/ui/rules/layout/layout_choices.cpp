@@ -1,8 +1,10 @@
 #include "rules/layout/layout_choices.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "options/feature_tests.h"
+#include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/large_paper.h"
@@ -89,10 +91,11 @@ void dropBooklet(CZVUiContext& sheet) {
 void dropBothSides(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     dropBooklet(sheet);
-    settings.duplex = DMDUP_SIMPLEX;
+    const bool wasOn = std::exchange(settings.duplex, DMDUP_SIMPLEX) != DMDUP_SIMPLEX;
     settings.flipPagesUp = 0;
     sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
     BSyncDuplexItem(sheet);
+    if (wasOn) orderPagesForSides(sheet);
 }
 
 void dropFit(CZVUiContext& sheet) {
@@ -128,7 +131,9 @@ void dropWatermark(CZVUiContext& sheet) {
 }
 
 void useInstallPaper(CZVUiContext& sheet) {
-    if (BIsBannerPaperSelected(sheet) || BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
+    const bool isBanner = BIsBannerPaperSelected(sheet);
+    if (isBanner || BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
+    if (isBanner) VSetPageOrder(sheet, 0);  // only banners end with their first page
 }
 
 void dropLargePaper(CZVUiContext& sheet) {

@@ -50,6 +50,12 @@ void VSetPageOrder(const CZVUiContext& sheet, int backToFront) {
         sheet.options().apply(*driver, {.select = order, .previous = order});
 }
 
+void orderPagesForSides(const CZVUiContext& sheet) {
+    // Ink printers lay their sheets down face up.
+    if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
+        VSetPageOrder(sheet, sheet.workingSettings.duplex != DMDUP_SIMPLEX);
+}
+
 void VSyncPageOrderAndOrientation(const CZVUiContext& sheet) {
     struct Pair {
         BYTE driver, own;

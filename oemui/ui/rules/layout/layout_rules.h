@@ -12,6 +12,8 @@ void VReadLayoutSelection(CZVUiContext& sheet);
 int pagesPerSheetOption(const CZVUiContext& sheet);
 void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists);
 void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
+/// What follows from printing on one side or both.
+void orderPagesForSides(const CZVUiContext& sheet);
 void VSyncFirstFeatureItem(const CZVUiContext& sheet);
 void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
 /// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.

@@ -34,9 +34,7 @@ void chooseBothSides(CZVUiContext& sheet, bool on) {
     settings.duplex = static_cast<short>(
         on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) : DMDUP_SIMPLEX);
     settleBothSides(sheet);
-    // Ink printers lay their sheets down face up.
-    if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
-        VSetPageOrder(sheet, on);
+    orderPagesForSides(sheet);
 }
 
 void settleBothSides(CZVUiContext& sheet) {

@@ -47,8 +47,10 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
     dropSourceInConflict(sheet);
     syncBorderlessFeatures(sheet);
-    if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark))
+    if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark)) {
+        VSetPageOrder(sheet, 0);  // only banners end with their first page
         runMacro(sheet, u"macro_PaperSize_to_Mediatype");
+    }
     if (BIsNonStandardBannerName(sheet, paper, sheet.options().selectedName(DMPUB_FORMNAME).value_or(u"")))
         runMacro(sheet, u"macro_custom_paper_size");
     VSyncPaperSizeWithDeviceList(sheet);

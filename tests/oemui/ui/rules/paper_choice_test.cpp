@@ -3,7 +3,9 @@
 #include "rules/paper/paper_choice.h"
 #include "description.h"
 #include "printer_rules.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided_choice.h"
 #include "rules/paper/borderless.h"
 #include "rules/paper/custom_limits.h"
 #include "rules/paper/paper_restrictions.h"
@@ -147,6 +149,27 @@ TEST_F(PaperChoice, SomePapersTakeOnePageAsItIs) {
         EXPECT_EQ(settings().scalePercent, test.scale) << test.paper;
         EXPECT_EQ(settings().fitToPaper, test.scale == 50) << test.paper;
     }
+}
+
+TEST_F(PaperChoice, PagesAreInOrderAgainAfterABannerAndBothSides) {
+    useSample("studio.gpd");
+    const auto chooseBanner = [&] {
+        choose({"PaperSize.ZV_BANNER_A4"});
+        applyPaperChoice(*sheet, u"A4");
+        EXPECT_EQ(chosen("PageOrder"), "BackToFront");
+    };
+    chooseBanner();
+    choose({"PaperSize.A4"});
+    applyPaperChoice(*sheet, u"ZV_BANNER_A4");
+    EXPECT_EQ(chosen("PageOrder"), "FrontToBack");
+    chooseBanner();
+    makeRoomFor(*sheet, LayoutChoice::SeveralPages);
+    EXPECT_EQ(chosen("PageOrder"), "FrontToBack");
+    choose({"PaperSize.A4"});
+    chooseBothSides(*sheet, true);
+    EXPECT_EQ(chosen("PageOrder"), "BackToFront");
+    makeRoomFor(*sheet, LayoutChoice::Centring);
+    EXPECT_EQ(chosen("PageOrder"), "FrontToBack");
 }
 
 TEST_F(PaperChoice, AMediumOfTheUsersOwnBringsWhatItCanDo) {
