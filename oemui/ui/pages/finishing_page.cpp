@@ -1,6 +1,7 @@
 #include "pages/finishing_page.h"
 
 #include "resources/finishing_page.h"
+#include "rules/feature_questions.h"
 #include "rules/layout/two_sided_choice.h"
 
 namespace {
@@ -19,6 +20,7 @@ constexpr SettingRow kRows[] = {
 }  // namespace
 
 DialogTemplate FinishingPage::dialog() const {
+    if (BIsPlotvanePrinter(sheet)) return {IDD_DLG_FINISHINGPAGE_WIDE, IDD_DLG_FINISHINGPAGE_WIDE_RTL};
     return {IDD_DLG_FINISHINGPAGE, IDD_DLG_FINISHINGPAGE_RTL};
 }
 
