@@ -157,10 +157,10 @@ bool canTurnByQuarter(const CZVUiContext& sheet) {
     const PrivateDevmode& settings = sheet.workingSettings;
     if (settings.applicationFlags & kProgramTurnsPages) return false;
     if (isSentAsBitmap(sheet.options()) && settings.spoolingMode != kAllLayoutFunctions) return false;
-    if (!BIsPlotvanePrinter(sheet) || pdlOf(sheet) == kPostScript) return true;
-    if (settings.autoRotate || settings.rollValue == 1 ||
-        sheet.options().option(Feature::InputBin) == u"Sheet")
-        return false;
+    if (!BIsPlotvanePrinter(sheet)) return true;
+    if (sheet.options().option(Feature::InputBin) == u"Sheet") return false;
+    if (pdlOf(sheet) == kPostScript) return true;
+    if (settings.autoRotate || settings.rollValue == 1) return false;
     const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt;
     return !roll || settings.orientation != DMORIENT_LANDSCAPE ||
            std::max(settings.paperWidth, settings.paperLength) <= roll->width * kTenthsPerInch;

@@ -101,6 +101,7 @@ void applySourceChoice(CZVUiContext& sheet) {
              {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::RemoveMarginsBetweenPages})
             sheet.options().select(feature, 0);
     syncAutorotation(sheet);
+    settleQuarterTurn(sheet);
     storeShownPaper(sheet);
 }
 

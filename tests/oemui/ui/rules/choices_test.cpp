@@ -110,11 +110,15 @@ TEST_F(Choices, OwnSizesOfInkPrintersHaveMarginsToChoose) {
 }
 
 TEST_F(Choices, SheetsAreNeitherCutNorTurned) {
-    open("wide.gpd");
-    choose({"ZVSaveRollPaper.TRUE", "ZVDisableAutoCutter.TRUE", "InputBin.Sheet"});
-    applySourceChoice(*sheet);
-    EXPECT_EQ(chosen("ZVSaveRollPaper"), "FALSE");
-    EXPECT_EQ(chosen("ZVDisableAutoCutter"), "FALSE");
+    for (const auto& [printer, source] : {std::pair{"wide.gpd", "InputBin"}, {"wide_ps.gpd", "InputSlot"}}) {
+        open(printer);
+        choose({"ZVSaveRollPaper.TRUE", "ZVDisableAutoCutter.TRUE", "ZVTransverse.On",
+                std::string(source) + ".Sheet"});
+        applySourceChoice(*sheet);
+        EXPECT_EQ(chosen("ZVSaveRollPaper"), "FALSE") << printer;
+        EXPECT_EQ(chosen("ZVDisableAutoCutter"), "FALSE") << printer;
+        EXPECT_EQ(chosen("ZVTransverse"), "Off") << printer;
+    }
 }
 
 TEST_F(Choices, ColoursManagedOutsideNeedTheBestQuality) {
