@@ -1,6 +1,8 @@
 #include "xml/read.h"
 
+#include <iconv.h>
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "kernel/text.h"
@@ -23,6 +25,31 @@ std::string narrowed(std::string_view bytes) {
     for (std::size_t place = 0; place + 1 < bytes.size(); place += 2)
         wide += static_cast<char16_t>(at(place + (low ? 1 : 0)) << 8 | at(place + (low ? 0 : 1)));
     return toUtf8(wide);
+}
+
+/// What the document's first line says, as "windows-1250".
+std::string namedEncoding(std::string_view bytes) {
+    if (!bytes.starts_with("<?xml")) return {};
+    const std::string_view line = bytes.substr(0, bytes.find("?>"));
+    const std::size_t begin = line.find_first_of("'\"", line.find("encoding"));
+    if (begin == line.npos) return {};
+    return std::string(line.substr(begin + 1, line.find(line[begin], begin + 1) - begin - 1));
+}
+
+/// Text in an encoding of the host's, in UTF-8; none when it can't be that.
+std::optional<std::string> converted(std::string_view bytes, const std::string& encoding) {
+    // Whoever names a UTF may have changed the text's form and left the name.
+    if (encoding.empty() || equalNoCase(toUtf16(encoding.substr(0, 3)), u"utf")) return std::nullopt;
+    const iconv_t state = iconv_open("UTF-8", encoding.c_str());
+    if (state == reinterpret_cast<iconv_t>(-1)) return std::nullopt;
+    std::string source(bytes), text(bytes.size() * 4, '\0');
+    char *from = source.data(), *to = text.data();
+    std::size_t left = source.size(), room = text.size();
+    const bool whole = iconv(state, &from, &left, &to, &room) != static_cast<std::size_t>(-1);
+    iconv_close(state);
+    text.resize(text.size() - room);
+    if (!whole || !text.starts_with("<?xml")) return std::nullopt;
+    return text;
 }
 
 std::string placeIn(std::string_view text, std::ptrdiff_t offset) {
@@ -71,8 +98,13 @@ Fault faultOf(const pugi::xml_document& document) {
 }  // namespace
 
 std::shared_ptr<pugi::xml_document> readXml(std::string_view bytes, std::string& message, bool isUtf8) {
-    const std::string text = isUtf8 ? std::string(bytes) : narrowed(bytes);
+    std::string text = isUtf8 ? std::string(bytes) : narrowed(bytes);
     isUtf8 |= text.size() != bytes.size();
+    if (!isUtf8)
+        if (auto known = converted(bytes, namedEncoding(bytes))) {
+            text = std::move(*known);
+            isUtf8 = true;
+        }
     auto document = std::make_shared<pugi::xml_document>();
     const pugi::xml_parse_result result =
         document->load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_fragment,

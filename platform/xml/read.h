@@ -1,4 +1,4 @@
-// Reading documents: well-formed ones only, in UTF-8 or UTF-16, and nothing from outside the file.
+// Reading documents: well-formed ones only, and nothing from outside the file.
 #pragma once
 
 #include <pugixml.hpp>

@@ -245,6 +245,10 @@ TEST_F(Xml, OnlyWellFormedDocumentsLoad) {
     wide.append(reinterpret_cast<const char*>(text.data()), text.size() * 2);
     ASSERT_EQ(load(wide), S_OK);
     EXPECT_THAT(all(document.get(), u"a"), ElementsAre("ü"));
+    ASSERT_EQ(load("<?xml version='1.0' encoding='windows-1250'?><a>\xB9</a>"), S_OK);
+    EXPECT_THAT(all(document.get(), u"a"), ElementsAre("ą"));
+    ASSERT_EQ(load("<?xml version='1.0' encoding='Shift_JIS'?><a>\x8E\x86</a>"), S_OK);
+    EXPECT_THAT(all(document.get(), u"a"), ElementsAre("紙"));
     EXPECT_EQ(loadPath(u"C:\\missing.xml"), S_FALSE);
     EXPECT_THAT(all(document.get(), u"a"), ElementsAre());
 
