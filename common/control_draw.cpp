@@ -50,10 +50,13 @@ private:
 
 void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPicture& picture) {
     const auto area = childArea(dialog, GetDlgItem(dialog, picture.control));
-    const Bitmap image = load(module, picture.image);
-    const Bitmap mask = load(module, picture.mask);
+    const bool fineScreen = GetDeviceCaps(context, LOGPIXELSX) > 96;
+    Bitmap image = fineScreen ? load(module, picture.image + kFinePicture) : Bitmap();
+    const int fineness = image ? 2 : 1;
+    if (!image) image = load(module, picture.image);
+    const Bitmap mask = load(module, picture.mask + (fineness == 2 ? kFinePicture : 0));
     if (!context || !area || !image || !mask) return;
-    const SIZE own = sizeOf(image.get()), whole = shownSize(context, own);
+    const SIZE own = sizeOf(image.get()), whole = shownSize(context, {own.cx / fineness, own.cy / fineness});
     const int width = std::min(whole.cx, area->right - area->left);
     const int height = std::min(whole.cy, area->bottom - area->top);
     const int top = picture.atBottom ? area->bottom - height : area->top;

@@ -3,6 +3,9 @@
 
 #include <windows.h>
 
+/// A picture's number and this is that of its twin for fine screens, twice as large, where there is one.
+inline constexpr int kFinePicture = 2000;
+
 /// A picture and its mask, white where the background stays, over a control; at its lower left corner when it
 /// stands at the bottom, else at the upper left.
 struct MaskedPicture {

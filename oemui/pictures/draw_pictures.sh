@@ -22,7 +22,7 @@ bitmap() { # DRAWING GROUND KEY [NAME] [CHANGE...]
 }
 # White where the ground shall stay.
 mask() { # DRAWING NAME
-    rsvg-convert "$1.svg" | convert - -alpha extract -threshold 0 -negate -strip "$2.png"
+    rsvg-convert -z "${zoom:-1}" "$1.svg" | convert - -alpha extract -threshold 0 -negate -strip "$2.png"
 }
 coloured() { # DRAWING COLOUR NAME
     sed "s/currentColor/$2/" "$1.svg" >"$work/coloured.svg"
@@ -34,10 +34,6 @@ for icon in ask_again changed_mark colour_settings in_gray unfitting_mark; do
     rsvg-convert "$icon.svg" | convert - -strip "$icon.png"
 done
 
-for logo in logo logo_small; do
-    bitmap $logo "$dialog" "$dialog"
-    mask $logo ${logo}_mask
-done
 for picture in application balloon image_shift new_paper plan portrait sheet_landscape sheet_portrait; do
     bitmap $picture "$dialog" "$dialog"
 done
@@ -122,8 +118,12 @@ for grain in 25 40 60 100; do
     effect smoothing_$step -filter point -resize $grain% -resize 157x112!
 done
 
-# On the small picture of the sheet, and twice as large for fine screens.
+# Logos and what stands on the small picture of the sheet, and all twice as large for fine screens.
 marks() { # SUFFIX
+    for logo in logo logo_small; do
+        bitmap $logo "$dialog" "$dialog" $logo$1
+        mask $logo ${logo}_mask$1
+    done
     for mark in cut_line scissors fold_side half_fold turn_side turn_up z_fold; do
         bitmap $mark white white $mark$1
     done

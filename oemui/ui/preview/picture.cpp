@@ -5,6 +5,7 @@
 #include <numbers>
 #include <tuple>
 
+#include "control_draw.h"
 #include "owned.h"
 #include "text.h"
 
@@ -88,9 +89,7 @@ public:
         write(0, label.colour);
     }
     void operator()(const Art& art) const {
-        // Some have a twin of twice the size.
-        constexpr int kFine = 2000;
-        Bitmap bitmap = scale > 1 ? load(art.number + kFine) : Bitmap();
+        Bitmap bitmap = scale > 1 ? load(art.number + kFinePicture) : Bitmap();
         const int fineness = bitmap ? 2 : 1;
         if (!bitmap) bitmap = load(art.number);
         BITMAP size{};
