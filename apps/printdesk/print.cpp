@@ -84,7 +84,9 @@ int print(const std::vector<std::string>& words) {
         throw UsageError(result.problem.empty() ? "the job failed" : platform::toUtf8(result.problem));
     for (const std::u16string& line : result.lacks)
         std::cerr << "printdesk: " << platform::toUtf8(line) << '\n';
-    std::cout << output.string() << std::endl;
+    for (const std::filesystem::path& file : platform::spooler::filesOfSheets(output))
+        std::cout << file.string() << '\n';
+    std::cout.flush();
     waitForDialogs([] { return !interrupted; });
     return 0;
 }

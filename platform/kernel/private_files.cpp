@@ -23,10 +23,9 @@ const mode_t startMask = [] {
 void makePrivateFolder(const fs::path& folder) {
     std::error_code error;
     if (folder.has_parent_path()) fs::create_directories(folder.parent_path(), error);
-    if (::mkdir(folder.c_str(), 0700) == 0) return;
-    if (errno != EEXIST)
-        throw std::runtime_error(folder.string() +
-                                 " can't be made: " + std::generic_category().message(errno));
+    if (!error && ::mkdir(folder.c_str(), 0700) == 0) return;
+    if (!error && errno != EEXIST) error = {errno, std::generic_category()};
+    if (error) throw std::runtime_error(folder.string() + " can't be made: " + error.message());
     struct stat found {};
     if (::stat(folder.c_str(), &found) != 0 || !S_ISDIR(found.st_mode))
         throw std::runtime_error(folder.string() + " is no folder");

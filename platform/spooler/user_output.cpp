@@ -25,6 +25,17 @@ bool isThere(const fs::path& file) {
     return fs::symlink_status(file, error).type() != fs::file_type::not_found;
 }
 
+/// Whether a side was printed there; others only happen to have such a name.
+bool isPrintedPicture(const fs::path& file) {
+    QImageReader reader(QString::fromStdString(file.string()));
+    std::error_code error;
+    return reader.text(kPictureMark) == kPictureMark && fs::is_regular_file(fs::symlink_status(file, error));
+}
+
+bool isPicture(const fs::path& file) {
+    return equalNoCase(toUtf16(file.extension().string()), u".png");
+}
+
 fs::path folderOf(const fs::path& file) {
     return file.has_parent_path() ? file.parent_path() : fs::path(".");
 }
@@ -32,8 +43,14 @@ fs::path folderOf(const fs::path& file) {
 }  // namespace
 
 bool namesSheets(const fs::path& file) {
-    const std::u16string ending = toUtf16(file.extension().string());
-    return equalNoCase(ending, u".pdf") || equalNoCase(ending, u".png");
+    return isPicture(file) || equalNoCase(toUtf16(file.extension().string()), u".pdf");
+}
+
+std::vector<fs::path> filesOfSheets(const fs::path& file) {
+    std::vector<fs::path> files = {file};
+    for (int side = 2; isPicture(file) && isPrintedPicture(fileOfSide(file, side)); ++side)
+        files.push_back(fileOfSide(file, side));
+    return files;
 }
 
 UserOutput::UserOutput(fs::path file, std::vector<fs::path> documents)
@@ -71,18 +88,12 @@ void UserOutput::take(const fs::path& printed) const {
     removeOlderSides(sides + 1);
 }
 
-/// Pictures of a longer document that was printed there before. Others only happen to have such a name.
+/// Pictures of a longer document that was printed there before.
 void UserOutput::removeOlderSides(int from) const {
-    if (!equalNoCase(toUtf16(file_.extension().string()), u".png")) return;
-    for (int side = from;; ++side) {
-        const fs::path file = fileOfSide(file_, side);
-        QImageReader reader(QString::fromStdString(file.string()));
-        std::error_code error;
-        if (reader.text(kPictureMark) != kPictureMark ||
-            !fs::is_regular_file(fs::symlink_status(file, error)))
-            return;
-        if (!fs::remove(file, error)) return;
-    }
+    if (!isPicture(file_)) return;
+    std::error_code error;
+    for (int side = from; isPrintedPicture(fileOfSide(file_, side)); ++side)
+        if (!fs::remove(fileOfSide(file_, side), error)) return;
 }
 
 }  // namespace platform::spooler

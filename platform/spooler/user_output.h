@@ -27,5 +27,7 @@ private:
 
 /// Whether a name says that sheets go there: a PDF, or pictures.
 bool namesSheets(const std::filesystem::path& file);
+/// The files of what was printed there: one, or a picture of each side.
+std::vector<std::filesystem::path> filesOfSheets(const std::filesystem::path& file);
 
 }  // namespace platform::spooler
