@@ -74,9 +74,14 @@ bool canUnitTurn(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     const OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
     const OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
-    const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printedPaper(sheet));
     const int edge = std::max(duplexOption(sheet.workingSettings.duplex), 1);
-    return !(sides && isMarked(optionAt(*sides, edge)) && !(manual && isMarked(optionAt(*manual, 1))));
+    const auto isLeftToHand = [&] {
+        return sides && isMarked(optionAt(*sides, edge)) && !(manual && isMarked(optionAt(*manual, 1)));
+    };
+    // The core judges the unit by the document's own paper, too.
+    if (isLeftToHand()) return false;
+    const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printedPaper(sheet));
+    return !isLeftToHand();
 }
 
 void BSyncDuplexItem(CZVUiContext& sheet) {

@@ -52,15 +52,26 @@ TEST_F(EffectsPageTest, DocumentsAreBroughtToOtherPaper) {
     EXPECT_EQ(sheet.print(1).sides.at(0).paper.cx, 210000);
 }
 
-TEST_F(EffectsPageTest, OtherPaperThatTheUnitCantTurnIsTurnedByHand) {
-    for (const WCHAR* const paper : {u"A5", u"Envelope C5"}) {
+TEST_F(EffectsPageTest, PaperThatTheUnitCantTurnIsTurnedByHand) {
+    struct Case {
+        std::u16string_view document, printed;
+        int byHand;
+    };
+    for (const Case& test :
+         {Case{u"A4", u"A5", 0}, {u"A4", u"Envelope C5", 1}, {u"Envelope Monarch", u"A4", 1}}) {
         PageSheet sheet(kOffice);
+        sheet.use(u"Paper/Quality",
+                  [&](HWND page) { ASSERT_TRUE(choose(page, u"Paper size", test.document)); });
         sheet.use(kEffects, [&](HWND page) {
             ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
-            ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, paper));
+            ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, test.printed));
         });
-        sheet.use(u"Finishing", [](HWND page) { ASSERT_TRUE(click(page, IDC_CHK_DUPLEX)); });
-        EXPECT_EQ(sheet.settings().manualTwoSided, textAt(paper) != u"A5");
+        sheet.use(u"Finishing", [](HWND page) {
+            ASSERT_TRUE(click(page, IDC_CHK_DUPLEX));
+            EXPECT_TRUE(isChecked(page, IDC_CHK_DUPLEX));
+        });
+        EXPECT_NE(sheet.settings().duplex, DMDUP_SIMPLEX);
+        EXPECT_EQ(sheet.settings().manualTwoSided, test.byHand);
     }
 }
 

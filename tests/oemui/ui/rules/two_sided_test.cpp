@@ -92,8 +92,9 @@ TEST_F(TwoSided, ThePaperIsTurnedByHandWhereTheUnitCannot) {
     }
 }
 
-// A3 is scaled to A4 here; only A3 can't be turned.
-TEST_F(TwoSided, TheUnitIsJudgedByThePaperThatIsReallyPrinted) {
+// Only A3 can't be turned. The core doesn't let the unit turn a document for A3, even when it is scaled to
+// A4.
+TEST_F(TwoSided, TheUnitHasToTakeTheDocumentsPaperAndThePrintedOne) {
     useText(R"(
 *Feature: PaperSize { *Role: PAPER_SIZE *Option: A4 "A4" { *Id: 9 *Size: 210000 297000 }
   *Option: A3 "A3" { *Id: 8 *Size: 297000 420000 } *DefaultOption: A3 }
@@ -103,14 +104,21 @@ TEST_F(TwoSided, TheUnitIsJudgedByThePaperThatIsReallyPrinted) {
 *Feature: DuplexUnit { *Option: INSTALLED }
 *InvalidCombination: (Duplex.!None, PaperSize.A3))");
     settings().pdl = kPcl3;
-    settings().fitPaperSize = DMPAPER_A4;
-    print(DMDUP_VERTICAL);
-    EXPECT_EQ(settings().manualTwoSided, 1);
-    settings().fitToPaper = 1;
-    print(DMDUP_VERTICAL);
-    EXPECT_EQ(settings().manualTwoSided, 0);
-    EXPECT_EQ(chosen("Duplex"), "Vertical");
-    EXPECT_EQ(chosen("PaperSize"), "A3");
+    const struct {
+        const char* document;
+        int printed;
+        int byHand;
+    } cases[] = {{"A4", DMPAPER_A4, 0}, {"A4", DMPAPER_A3, 1}, {"A3", DMPAPER_A4, 1}};
+    for (const auto& test : cases) {
+        choose({std::string("PaperSize.") + test.document});
+        settings().fitPaperSize = test.printed;
+        settings().fitToPaper = 1;
+        print(DMDUP_VERTICAL);
+        EXPECT_EQ(settings().manualTwoSided, test.byHand);
+        EXPECT_EQ(chosen("Duplex"), test.byHand ? "None" : "Vertical");
+        EXPECT_EQ(chosen("PaperSize"), test.document);
+        EXPECT_FALSE(sheet->options().hasConflict());
+    }
 }
 
 TEST_F(TwoSided, WithoutUnitAndPersonNothingOfItStays) {
