@@ -15,6 +15,8 @@ class ByteReader {
 public:
     explicit ByteReader(std::span<const BYTE> bytes) : rest(bytes) {}
 
+    /// Empty when there are fewer.
+    std::span<const BYTE> take(std::size_t count);
     std::uint8_t byte();
     /// Also reads what ByteWriter::word wrote.
     std::uint32_t dword();
@@ -25,8 +27,6 @@ public:
     bool failed() const { return ranOut; }
 
 private:
-    std::span<const BYTE> take(std::size_t count);
-
     std::span<const BYTE> rest;
     bool ranOut = false;
 };
@@ -37,6 +37,8 @@ class ByteWriter {
 public:
     explicit ByteWriter(std::span<BYTE> bytes) : rest(bytes) {}
 
+    /// A place for as many, to be filled; empty when they don't fit.
+    std::span<BYTE> take(std::size_t count);
     void byte(std::uint8_t value);
     /// Two bytes in a place of four; the other two keep what the buffer held.
     void word(std::uint16_t value);
@@ -50,8 +52,6 @@ public:
     static constexpr std::size_t sizeOfText(std::size_t characters) { return 2 * characters + 3; }
 
 private:
-    std::span<BYTE> take(std::size_t count);
-
     std::span<BYTE> rest;
     bool ranOut = false;
 };

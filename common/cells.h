@@ -21,6 +21,13 @@ constexpr int pagesOfCode(int code) {
     return code >= 1 && code <= 6 ? kPages[code - 1] : 1;
 }
 
+/// 1, the code for one page, where nobody offers that many.
+constexpr int codeOfPages(int pages) {
+    for (int code = 2; code <= 6; ++code)
+        if (pagesOfCode(code) == pages) return code;
+    return 1;
+}
+
 /// A poster's size is stored as 0 to 3, for 2 to 5 sheets a side.
 constexpr int posterTilesPerSide(int size) {
     return size >= 0 && size <= 3 ? size + 2 : 2;

@@ -83,6 +83,24 @@ std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID wan
     return text;
 }
 
+bool isTextInAnyLanguage(HMODULE library, int number, std::u16string_view text) {
+    struct Search {
+        int number;
+        std::u16string_view text;
+        bool isFound;
+    } search{number, text, !text.empty() && text == englishText(number)};
+    const auto compare = [](HMODULE library, LPCWSTR, LPCWSTR, WORD language, LONG_PTR parameter) -> BOOL {
+        auto& wanted = *reinterpret_cast<Search*>(parameter);
+        wanted.isFound = findTextIn(library, wanted.number, language) == wanted.text;
+        return !wanted.isFound;
+    };
+    if (!search.isFound && !text.empty())
+        EnumResourceLanguagesW(library, MAKEINTRESOURCEW(kStringTable),
+                               MAKEINTRESOURCEW(number / kTextsInBlock + 1), compare,
+                               reinterpret_cast<LONG_PTR>(&search));
+    return search.isFound;
+}
+
 std::u16string textOr(HMODULE library, int number, std::u16string_view english) {
     return findText(library, number).value_or(std::u16string(english));
 }

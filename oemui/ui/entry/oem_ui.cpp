@@ -75,6 +75,8 @@ CZVOemUI::CZVOemUI() {
     sheet.constraints = &constraints;
     sheet.alerts = &alerts;
     sheet.watermarks = &watermarks;
+    sheet.shortcuts = &shortcuts;
+    sheet.ports.shortcuts = &shortcuts;
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
     sheet.ports.dialogs = &dialogs;
@@ -223,6 +225,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
         BForceColorModeForPcl3(sheet);
         VSetBppForPrintQualityGroup(sheet);
     }
+    if (!exchange.isSettingsExchange()) shortcuts.load();
     parameters.pOEMUserData = &sheet;
     parameters.OEMCUIPCallback = DocTreeCallback;
 }

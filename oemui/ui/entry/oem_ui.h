@@ -15,6 +15,7 @@
 #include "rules/ui_context.h"
 #include "rules/watermark_pool.h"
 #include "settings/app_info.h"
+#include "shortcuts/shortcuts.h"
 
 class CZVOemUI final : public IPrintOemUI2 {
 public:
@@ -76,6 +77,7 @@ private:
     RollTree rolls{sheet};
     SheetAlerts alerts{sheet};
     WatermarkPool watermarks{sheet};
+    Shortcuts shortcuts{sheet};
     TreeDialogs dialogs{sheet};
     DriverExtensions extensions;
     // Asked once a document

@@ -224,3 +224,22 @@ bool SettingsCodec::holds(std::u16string_view feature) {
         if (equalNoCase(feature, own)) return true;
     return rowOf(kChoices, feature) || rowOf(kSwitches, feature) || rowOf(kNumbers, feature);
 }
+
+void SettingsCodec::copy(std::u16string_view feature, PrivateDevmode& to, const PrivateDevmode& from) {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
+    const auto take = [&](auto... fields) { ((to.*fields = from.*fields), ...); };
+    const auto takeField = [&](Field field, WatermarkField watermarkField) {
+        if (field) take(field);
+        if (watermarkField) to.watermark.*watermarkField = from.watermark.*watermarkField;
+    };
+    if (const Choice* const row = rowOf(kChoices, feature)) takeField(row->field, row->watermarkField);
+    if (const Switch* const row = rowOf(kSwitches, feature)) take(row->field);
+    if (const Number* const row = rowOf(kNumbers, feature)) takeField(row->field, row->watermarkField);
+    if (is(u"Watermarks")) take(&PrivateDevmode::watermark, &PrivateDevmode::watermarkOn);
+    if (is(u"WMFont")) copyText(to.watermark.face, textIn(from.watermark.face));
+    if (is(u"Orientation")) take(&PrivateDevmode::orientation, &PrivateDevmode::rotate180);
+    if (is(u"Duplex") || is(u"DuplexEdge"))
+        take(&PrivateDevmode::duplex, &PrivateDevmode::flipPagesUp, &PrivateDevmode::booklet);
+    if (is(u"ColorMode") || is(u"PrintColorAsGray"))
+        take(&PrivateDevmode::grayscale, &PrivateDevmode::sepia, &PrivateDevmode::colour);
+}

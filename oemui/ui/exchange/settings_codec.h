@@ -19,6 +19,8 @@ public:
 
     /// Whether a feature is exported from the settings.
     static bool holds(std::u16string_view feature);
+    /// What other settings say about a feature that is kept here.
+    static void copy(std::u16string_view feature, PrivateDevmode& to, const PrivateDevmode& from);
 
 private:
     void setGray(bool gray);

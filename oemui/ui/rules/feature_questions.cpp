@@ -49,6 +49,9 @@ bool BIsPlotvaneSimplifiedUI(const CZVUiContext& sheet, const PrivateDevmode* se
            BIsPlotvanePrinter(sheet);
 }
 
+bool hasSimplifiedShortcuts(const CZVUiContext& sheet) {
+    return exists(sheet.options(), Feature::SimplifiedUI) || exists(sheet.options(), Feature::DocUISUI);
+}
 bool BHasHueloom(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::Hueloom);
 }

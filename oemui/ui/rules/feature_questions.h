@@ -7,6 +7,8 @@
 
 bool BIsPlotvanePrinter(const CZVUiContext& sheet);  // for wide rolls
 bool BIsPlotvaneSimplifiedUI(const CZVUiContext& sheet, const PrivateDevmode* settings);
+/// Where people save printing shortcuts; other printers show types of documents.
+bool hasSimplifiedShortcuts(const CZVUiContext& sheet);
 bool BHasHueloom(const CZVUiContext& sheet);
 bool BIsWatermarkAvailable(const CZVUiContext& sheet);
 bool BIsBookletAvailable(const CZVUiContext& sheet);

@@ -79,12 +79,6 @@ void settleEffects(CZVUiContext& sheet) {
     if (sheet.watermarks) sheet.watermarks->save();
 }
 
-void nameChangedShortcut(CZVUiContext& sheet) {
-    constexpr int kCustomSettings = 4265;
-    if (sheet.workingSettings.changedFromShortcut && !BIsPlotvanePrinter(sheet))
-        copyText(sheet.workingSettings.shortcutText, sheet.text(kCustomSettings));
-}
-
 /// The dialog that shows before a job is stored asks for it.
 void noteJobStorageDialog(const CZVUiContext& sheet) {
     const auto guid = restrictedUserGuid(sheet.core->hPrinter);
@@ -102,7 +96,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     BUpdateCustomSizeLimits(sheet);
     IGetManualFeedOrientation(sheet);
     uncoverScaling(sheet);
-    nameChangedShortcut(sheet);
+    if (sheet.ports.shortcuts) sheet.ports.shortcuts->storeName();
     for (const Section& row : kSections) {
         if (!row.isUsed(sheet, *stored)) continue;
         copySection(row.section, *stored, sheet.core->pPublicDM, &sheet.workingSettings);
@@ -116,6 +110,4 @@ void VFinalizeSettings(CZVUiContext& sheet) {
               std::end(sheet.workingSettings.recentPaperSizes), stored->recentPaperSizes);
     VCollectDocumentOptions(sheet);
     VSaveDocumentOptions(sheet);
-    if (sheet.ports.shortcuts) sheet.ports.shortcuts->storeName();
-    copyText(stored->shortcutName, textIn(sheet.workingSettings.shortcutName));
 }

@@ -15,12 +15,10 @@
 class QuickSetSource {
 public:
     virtual ~QuickSetSource() = default;
-    /// What the chosen shortcut says about a feature; nothing without a chosen one.
+    /// What the printer's default settings say about a feature.
     virtual std::optional<std::u16string> option(std::u16string_view feature) const = 0;
-    /// The settings are final: they remember the shortcut's name.
+    /// The settings are final: they remember the shortcut's name, and whether they still are it.
     virtual void storeName() = 0;
-    /// Drops the choice when the options aren't those of the shortcut any more.
-    virtual void deselectIfChanged() = 0;
 };
 
 /// Whether a program drives the sheet in place of a person, and what it is told.

@@ -21,6 +21,7 @@ class CZVFeatureXml;
 class SheetAlerts;
 class WatermarkPool;
 class PreviewRenderer;
+class Shortcuts;
 
 struct CZVUiContext {
     OEMCUIPPARAM* core = nullptr;  // the parameters of the current call; null outside one
@@ -49,6 +50,7 @@ struct CZVUiContext {
     ConstraintSet* constraints = nullptr;
     SheetAlerts* alerts = nullptr;
     WatermarkPool* watermarks = nullptr;
+    Shortcuts* shortcuts = nullptr;
     RulePorts ports;
 
     std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied

@@ -21,6 +21,8 @@ public:
     std::vector<PoolValue> printers() const;
     /// Nothing for a user who may write the printer's.
     std::vector<PoolValue> users() const;
+    /// Those that this user may write: one or the other.
+    std::vector<PoolValue> writable() const;
 
     /// One record of the user's own, or of the printer's where the user may write there.
     bool write(int number, std::span<const BYTE> bytes) const;
@@ -32,7 +34,6 @@ public:
     bool replace(std::span<const std::vector<BYTE>> records) const;
 
 private:
-    std::vector<PoolValue> writable() const;
     std::u16string nameOf(int number) const;
     std::vector<PoolValue> numbered(std::vector<NamedValue> values) const;
 

@@ -68,9 +68,7 @@ AllLanguages textInAllLanguages(HMODULE library, int number) {
 }
 
 bool isNoneText(HMODULE library, std::u16string_view text) {
-    if (text.empty() || text == uiText(library, kNoneText)) return !text.empty();
-    const auto all = textInAllLanguages(library, kNoneText).texts;
-    return std::find(all.begin(), all.end(), text) != all.end();
+    return isTextInAnyLanguage(library, kNoneText, text);
 }
 
 bool localizeNoneWatermark(HMODULE library, PrivateDevmode& settings) {

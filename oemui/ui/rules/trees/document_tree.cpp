@@ -259,7 +259,6 @@ void DocumentTree::left() {
     VSyncPaperSizeWithDeviceList(sheet);
     if (!isExchange() && sheet.papers) VApplyPagesPerSheetRule(sheet, *sheet.papers);
     sheet.storedSettings()->startPage = -1;
-    if (ports.shortcuts) ports.shortcuts->deselectIfChanged();
 }
 
 /// Also after events that mean nothing else here: the core may have shown items again.

@@ -15,7 +15,6 @@ public:
         return feature == u"PaperSize" ? std::optional<std::u16string>(u"LETTER") : std::nullopt;
     }
     void storeName() override {}
-    void deselectIfChanged() override {}
 };
 
 class LayoutChoices : public rules_tests::PrinterRules {

@@ -96,7 +96,6 @@ public:
         return feature == u"PaperSize" ? std::optional<std::u16string>(u"LETTER") : std::nullopt;
     }
     void storeName() override {}
-    void deselectIfChanged() override {}
 };
 
 TEST_F(QualityRules, TheFirstSettingsComeFromTheDescriptionAndTheShortcut) {

@@ -1,0 +1,419 @@
+#include "shortcuts/row_choices.h"
+
+#include <algorithm>
+
+#include "cells.h"
+#include "exchange/feature_tables.h"
+#include "exchange/settings_source.h"
+#include "rules/colour/colour_choice.h"
+#include "rules/colour/colour_matching.h"
+#include "rules/feature_questions.h"
+#include "rules/finishing/finishing.h"
+#include "rules/layout/layout_choices.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/pages_per_sheet.h"
+#include "rules/layout/resizing.h"
+#include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
+#include "rules/paper/paper_choice.h"
+
+namespace {
+using Sheet = const CZVUiContext&;
+
+/// By the name that people see: groups of qualities are called like the best of each.
+std::optional<int> qualityNamed(Sheet sheet, std::u16string_view option) {
+    const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup);
+    const auto name = sheet.options().nameOfKeyword(Feature::PrintQuality, option);
+    return groups && name ? optionNamed(*groups, *name) : std::nullopt;
+}
+
+std::optional<int> orientationNamed(Sheet, std::u16string_view option) {
+    const bool stands = equalNoCase(option, u"PORTRAIT") || equalNoCase(option, u"ZVOrientationPortrait");
+    return stands ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
+}
+std::optional<int> currentOrientation(Sheet sheet) {
+    return sheet.workingSettings.orientation;
+}
+void chooseOrientation(CZVUiContext& sheet, int orientation) {
+    if (orientation != sheet.workingSettings.orientation) turnSheet(sheet);
+}
+
+// --- both sides
+
+enum Sides : int { kOneSide, kByUnit, kByHand, kLeftBooklet, kRightBooklet, kLikeNotepad };
+
+std::optional<int> sidesNamed(Sheet, std::u16string_view option) {
+    constexpr struct {
+        std::u16string_view option;
+        Sides sides;
+    } kSides[] = {{u"None", kOneSide},
+                  {u"Automatically", kByUnit},
+                  {u"Vertical", kByUnit},
+                  {u"DuplexNoTumble", kByUnit},
+                  {u"Manually", kByHand},
+                  {u"LeftEdgeBinding", kLeftBooklet},
+                  {u"RightEdgeBinding", kRightBooklet},
+                  {u"Horizontal", kLikeNotepad},
+                  {u"DuplexTumble", kLikeNotepad}};
+    for (const auto& row : kSides)
+        if (equalNoCase(row.option, option)) return row.sides;
+    return {};
+}
+std::optional<int> currentSides(Sheet sheet) {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    return settings.duplex == DMDUP_SIMPLEX ? kOneSide
+           : settings.booklet == 1          ? kLeftBooklet
+           : settings.booklet               ? kRightBooklet
+           : settings.manualTwoSided        ? kByHand
+           : settings.flipPagesUp           ? kLikeNotepad
+                                            : kByUnit;
+}
+bool canPrintSides(Sheet sheet, int sides) {
+    const bool unit = BIsDuplexUnitInstalled(sheet, false), byHand = BIsManualDuplexAvailable(sheet);
+    return sides == kOneSide || (sides == kByUnit ? unit : sides == kByHand ? byHand : unit || byHand);
+}
+/// A printer without a unit leaves the paper to a person, where that is possible.
+void chooseSides(CZVUiContext& sheet, int sides) {
+    const bool both = sides != kOneSide && (canPrintSides(sheet, kByUnit) || canPrintSides(sheet, kByHand));
+    if (both && (sides == kLeftBooklet || sides == kRightBooklet))
+        return chooseBooklet(sheet, sides - kByHand);
+    dropBooklet(sheet);
+    chooseBothSides(sheet, both);
+    if (!both) return;
+    if (canPrintSides(sheet, kByUnit) && canPrintSides(sheet, kByHand)) chooseUnit(sheet, sides != kByHand);
+    chooseFlipPagesUp(sheet, sides == kLikeNotepad);
+}
+int textOfSides(int sides) {
+    constexpr int kTexts[] = {1117, 4266, 4267, 4268, 4269, 4266};
+    return kTexts[sides];
+}
+
+// --- pages on sheets
+
+std::optional<int> currentPages(Sheet sheet) {
+    return pagesOfCode(sheet.workingSettings.pagesPerSheetCode);
+}
+int textOfPages(int pages) {
+    constexpr int kFirstText = 3300;
+    return kFirstText + codeOfPages(pages) - 1;
+}
+
+/// The place among the driver's sizes, from 1; 0 for none.
+std::optional<int> posterNamed(Sheet sheet, std::u16string_view option) {
+    const auto place = sheet.options().indexOfKeyword(option, Feature::PosterPrintingOption);
+    return place ? *place + 1 : 0;
+}
+std::optional<int> currentPoster(Sheet sheet) {
+    const auto on = sheet.options().option(Feature::PosterPrinting);
+    if (!on || !equalNoCase(*on, u"TRUE")) return 0;
+    return sheet.options().selectedIndex(Feature::PosterPrintingOption).value_or(0) + 1;
+}
+
+// --- colour
+
+constexpr int kSepia = -1;
+
+std::optional<int> shadesNamed(Sheet sheet, std::u16string_view option) {
+    if (equalNoCase(option, keywordOf(Feature::PrintInSepia))) return kSepia;
+    return sheet.options().indexOfKeyword(option, Feature::PrintInGrayScale);
+}
+std::optional<int> currentShades(Sheet sheet) {
+    const ColourChoice colour = colourChoice(sheet);
+    return colour == ColourChoice::Colour ? 0 : colour == ColourChoice::Sepia ? kSepia : grayscaleMode(sheet);
+}
+void chooseShades(CZVUiContext& sheet, int shades) {
+    chooseColour(sheet, shades == 0        ? ColourChoice::Colour
+                        : shades == kSepia ? ColourChoice::Sepia
+                                           : ColourChoice::Grayscale);
+    if (shades > 0) sheet.options().select(Feature::PrintInGrayScale, shades);
+}
+
+void chooseColourOption(CZVUiContext& sheet, int option) {
+    sheet.options().select(Feature::ColorOptions, option);
+    const auto chosen = sheet.options().option(Feature::ColorOptions);
+    chooseColour(sheet,
+                 chosen && equalNoCase(*chosen, u"Gray") ? ColourChoice::Grayscale : ColourChoice::Colour);
+}
+
+// --- other sizes
+
+constexpr int kAsItIs = 0;
+
+std::optional<int> paperNamed(Sheet sheet, std::u16string_view option) {
+    const auto name = sheet.options().nameOfKeyword(Feature::PaperSize, option);
+    for (const OutputPaper& paper : name ? outputPapers(sheet) : std::vector<OutputPaper>())
+        if (equalNoCase(paper.name, *name)) return paper.number;
+    return equalNoCase(option, u"False") || equalNoCase(option, u"Off") ? std::optional(kAsItIs)
+                                                                        : std::nullopt;
+}
+std::optional<int> currentOutputPaper(Sheet sheet) {
+    return resizingOf(sheet.workingSettings) == Resizing::OtherPaper ? outputPaper(sheet) : kAsItIs;
+}
+void chooseOtherPaper(CZVUiContext& sheet, int paper) {
+    if (paper == kAsItIs) return chooseResizing(sheet, Resizing::None);
+    chooseResizing(sheet, Resizing::OtherPaper);
+    chooseOutputPaper(sheet, paper);
+}
+void chooseScaling(CZVUiContext& sheet, int percent) {
+    constexpr int kUsual = 100;
+    if (percent != kUsual) chooseResizing(sheet, Resizing::Percentage);
+    chooseScale(sheet, percent);
+}
+
+std::optional<int> number(Sheet, std::u16string_view option) {
+    return leadingNumber(option);
+}
+
+std::optional<int> switchNamed(Sheet, std::u16string_view option) {
+    return equalNoCase(option, u"Enabled");
+}
+template <Feature feature>
+void finish(CZVUiContext& sheet, std::u16string_view) {
+    applyFinishingChoice(sheet, feature);
+}
+
+constexpr RowRule kRules[] = {
+    {.name = u"PaperSize",
+     .item = DMPUB_FORMNAME,
+     .lock = u"PaperSize",
+     .hasMacros = true,
+     .follow = applyPaperChoice},
+    {.name = u"MediaType",
+     .item = DMPUB_MEDIATYPE,
+     .lock = u"MediaType",
+     .hasMacros = true,
+     .follow = applyMediaChoice},
+    {.name = u"InputBin",
+     .item = DMPUB_DEFSOURCE,
+     .lock = u"InputBin",
+     .follow = [](CZVUiContext& sheet, std::u16string_view) { applySourceChoice(sheet); }},
+    {.name = u"PrintQuality",
+     .feature = Feature::PrintQualityGroup,
+     .lock = u"Resolution",
+     .hasMacros = true,
+     .valueOf = qualityNamed,
+     .follow = [](CZVUiContext& sheet, std::u16string_view) { applyQualityChoice(sheet); }},
+    {.name = u"StandardPrintQuality",
+     .feature = Feature::StandardPrintQuality,
+     .follow = [](CZVUiContext& sheet, std::u16string_view) { applyStandardQuality(sheet); }},
+    {.name = u"Orientation",
+     .item = DMPUB_ORIENTATION,
+     .read = currentOrientation,
+     .choose = chooseOrientation,
+     .valueOf = orientationNamed},
+    {.name = u"Duplex",
+     .item = DMPUB_DUPLEX,
+     .lock = u"Duplex",
+     .read = currentSides,
+     .choose = chooseSides,
+     .valueOf = sidesNamed,
+     .isPossible = canPrintSides,
+     .textOf = textOfSides},
+    {.name = u"PagesPerSheet",
+     .item = DMPUB_NUP,
+     .lock = u"NUpChoice",
+     .read = currentPages,
+     .choose = [](CZVUiContext& sheet, int pages) { choosePagesPerSheet(sheet, codeOfPages(pages)); },
+     .valueOf = number,
+     .textOf = textOfPages},
+    {.name = u"PosterPrinting",
+     .feature = Feature::PosterPrintingOption,
+     .read = currentPoster,
+     .choose = [](CZVUiContext& sheet,
+                  int poster) { poster ? choosePoster(sheet, poster - 1) : dropPoster(sheet); },
+     .valueOf = posterNamed},
+    {.name = u"ZVPosterPrintingOptionSUI",
+     .feature = Feature::PosterPrintingOptionSUI,
+     .choose = [](CZVUiContext& sheet,
+                  int poster) { poster ? choosePoster(sheet, poster) : dropPoster(sheet); }},
+    {.name = u"ZVPrintInGrayScale",
+     .feature = Feature::PrintInGrayScale,
+     .lock = u"PrintColorAsGray",
+     .read = currentShades,
+     .choose = chooseShades,
+     .valueOf = shadesNamed},
+    {.name = u"Scaling",
+     .lock = u"ScaleChoice",
+     .read = [](Sheet sheet) { return std::optional<int>(sheet.workingSettings.scalePercent); },
+     .choose = chooseScaling,
+     .valueOf = number},
+    {.name = u"ZVScaleToPaper",
+     .lock = u"FitToOtherSizeChoice",
+     .read = currentOutputPaper,
+     .choose = chooseOtherPaper,
+     .valueOf = paperNamed},
+    {.name = u"ZVColorMgmt",
+     .feature = Feature::ColorMgmt,
+     .follow = [](CZVUiContext& sheet, std::u16string_view) { followColourManager(sheet); }},
+    {.name = u"ZVInputColorSpace",
+     .feature = Feature::InputColorSpace,
+     .follow = [](CZVUiContext& sheet, std::u16string_view) { followColourSpace(sheet); }},
+    {.name = u"OutputBin",
+     .feature = Feature::OutputBin,
+     .lock = u"OutputBin",
+     .follow = finish<Feature::OutputBin>},
+    {.name = u"Stapling", .feature = Feature::Stapling, .follow = finish<Feature::Stapling>},
+    {.name = u"Punching", .feature = Feature::Punching, .follow = finish<Feature::Punching>},
+    {.name = u"Folding", .feature = Feature::Folding, .follow = finish<Feature::Folding>},
+    {.name = u"ZVColorOptions",
+     .feature = Feature::ColorOptions,
+     .lock = u"PrintColorAsGray",
+     .choose = chooseColourOption},
+    {.name = u"Copies", .item = DMPUB_COPIES_COLLATE, .valueOf = number},
+    {.name = u"Collate",
+     .item = DMPUB_COPIES_COLLATE,
+     .read = [](Sheet sheet) { return std::optional<int>(isCollating(sheet)); },
+     .choose = [](CZVUiContext& sheet, int on) { setCollating(sheet, on != 0); },
+     .valueOf = switchNamed},
+    {.name = u"BorderlessAutoFit", .feature = Feature::BorderLessAutoFit, .valueOf = switchNamed},
+};
+constexpr RowRule kOtherRule{.hasMacros = true};
+
+/// PostScript drivers have words of their own, of which descriptions may use either.
+std::u16string_view commonName(std::u16string_view feature) {
+    const auto known = featureNamed(feature);
+    return known == Feature::Orientation ? u"Orientation" : known ? keywordOf(*known) : feature;
+}
+}  // namespace
+
+RowControl controlOf(const CZVUiContext& sheet, const DocFeature& row) {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(row.name, name); };
+    if (equalNoCase(row.hidden, u"True") && row.options.size() == 1) return RowControl::Hidden;
+    if (is(u"DigitalPhotography")) return RowControl::Button;
+    if (is(u"Scaling") || is(u"Copies")) return RowControl::Number;
+    if (is(u"BorderlessAutoFit") || is(u"Collate")) return RowControl::Check;
+    if (is(u"StandardPrintQuality") && BIsPlotvanePrinter(sheet)) return RowControl::Slider;
+    return RowControl::List;
+}
+
+const RowRule& ruleOf(const DocFeature& row) {
+    const auto* const rule = std::ranges::find_if(
+        kRules, [&](const RowRule& each) { return equalNoCase(each.name, commonName(row.name)); });
+    return rule == std::end(kRules) ? kOtherRule : *rule;
+}
+
+OPTITEM* itemOf(const CZVUiContext& sheet, const DocFeature& row) {
+    const RowRule& rule = ruleOf(row);
+    if (rule.item != DMPUB_NONE) return sheet.options().findById(rule.item);
+    if (rule.feature) return sheet.options().find(*rule.feature);
+    const auto known = featureNamed(row.name);
+    return known ? sheet.options().find(*known) : sheet.options().find(row.name);
+}
+
+/// People read the names in lists, where no key leads to them.
+static std::u16string withoutKey(const std::u16string& name) {
+    std::u16string text;
+    for (std::size_t i = 0; i < name.size(); ++i) {
+        if (name.compare(i, 2, u"(&") == 0 && i + 3 < name.size() && name[i + 3] == u')')
+            i += 3;
+        else if (name[i] != u'&' || name.compare(i, 2, u"& ") == 0)
+            text += name[i];
+    }
+    return text;
+}
+
+std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row) {
+    const RowRule& rule = ruleOf(row);
+    OPTITEM* const item = itemOf(sheet, row);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    const auto current = currentValue(sheet, row);
+    const auto driversName = [&](int value) {
+        const OPTPARAM* const option = item && !rule.read ? optionAt(*item, value) : nullptr;
+        return std::u16string(option ? textAt(nameOf(*option)) : std::u16string_view());
+    };
+    const auto isPossible = [&](int value) {
+        const OPTPARAM* const option = item && !rule.read ? optionAt(*item, value) : nullptr;
+        return rule.isPossible
+                   ? rule.isPossible(sheet, value)
+                   : !isMarked(option) && !(option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED));
+    };
+    std::vector<RowEntry> entries;
+    for (const DocOption& option : row.options) {
+        const auto value = valueOf(sheet, row, option);
+        if (!value || !(isPossible(*value) || value == current)) continue;
+        std::u16string name = driversName(*value);
+        if (name.empty() && feature)
+            name = sheet.options().nameOfKeyword(*feature, option.name).value_or(u"");
+        if (name.empty()) name = option.text ? sheet.text(option.text) : option.name;
+        entries.push_back({withoutKey(name), *value});
+    }
+    if (current && std::ranges::find(entries, *current, &RowEntry::value) == entries.end()) {
+        const std::u16string name = rule.textOf ? sheet.text(rule.textOf(*current)) : driversName(*current);
+        if (!name.empty()) entries.push_back({withoutKey(name), *current});
+    }
+    return entries;
+}
+
+std::optional<int> valueOf(const CZVUiContext& sheet, const DocFeature& row, const DocOption& option) {
+    if (const auto named = ruleOf(row).valueOf) return named(sheet, option.name);
+    OPTITEM* const item = itemOf(sheet, row);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    return feature ? sheet.options().indexOfKeyword(option.name, *feature, item) : std::nullopt;
+}
+
+std::optional<int> currentValue(const CZVUiContext& sheet, const DocFeature& row) {
+    if (const auto read = ruleOf(row).read) return read(sheet);
+    const OPTITEM* const item = itemOf(sheet, row);
+    return item ? std::optional<int>(item->Sel) : std::nullopt;
+}
+
+int currentPlace(const CZVUiContext& sheet, const DocFeature& row) {
+    const auto value = currentValue(sheet, row);
+    const auto place = std::ranges::find_if(
+        row.options, [&](const DocOption& option) { return value && valueOf(sheet, row, option) == value; });
+    return place == row.options.end() ? 0 : static_cast<int>(place - row.options.begin());
+}
+
+std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row) {
+    const OPTITEM* const item = itemOf(sheet, row);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    return (feature ? sheet.options().option(*feature) : std::nullopt).value_or(u"");
+}
+
+/// By the administrator, in his words.
+static bool isLocked(const CZVUiContext& sheet, const DocFeature& row) {
+    const WCHAR* const lock = ruleOf(row).lock;
+    const OPTITEM* const item = itemOf(sheet, row);
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    return std::ranges::any_of(
+        lockedFeatures(sheet.core->hPrinter, kPrintingSection), [&](const std::u16string& name) {
+            if (lock && equalNoCase(name, lock)) return true;
+            const DriverItemName locked = driverItemOf(*sheet.core, name);
+            return item && (locked.id == DMPUB_NONE ? feature && equalNoCase(locked.feature, *feature)
+                                                    : locked.id == item->DMPubID);
+        });
+}
+
+void chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
+    if (row.options.empty() || isLocked(sheet, row)) return;
+    const RowRule& rule = ruleOf(row);
+    const auto value = valueOf(sheet, row, row.options[static_cast<std::size_t>(row.current)]);
+    OPTITEM* const item = itemOf(sheet, row);
+    if (!value || value == currentValue(sheet, row)) return;
+    const std::u16string before = optionOf(sheet, row);
+    if (rule.choose) {
+        rule.choose(sheet, *value);
+    } else if (item && item->DMPubID != DMPUB_NONE) {
+        sheet.options().selectById(item->DMPubID, 0, *value);
+    } else if (item) {
+        sheet.options().apply(*item, {.select = *value, .unmarked = *value});
+    }
+    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
+    if (rule.follow) rule.follow(sheet, before);
+}
+
+// --- copies
+
+static constexpr DWORD kCollated = OPTIF_ECB_CHECKED;
+
+bool isCollating(const CZVUiContext& sheet) {
+    const OPTITEM* const copies = sheet.options().findById(DMPUB_COPIES_COLLATE);
+    return copies && copies->Flags & kCollated;
+}
+
+void setCollating(const CZVUiContext& sheet, bool on) {
+    if (OPTITEM* const copies = sheet.options().findById(DMPUB_COPIES_COLLATE))
+        sheet.options().apply(*copies,
+                              {.set = OPTIF_CHANGED | (on ? kCollated : 0), .clear = on ? 0 : kCollated});
+}

@@ -1,0 +1,259 @@
+#include "shortcuts/sheet_sets.h"
+
+#include <algorithm>
+
+#include "cells.h"
+#include "devmode_view.h"
+#include "exchange/settings_codec.h"
+#include "exchange/settings_source.h"
+#include "printer/printer_facts.h"
+#include "rules/description/feature_xml.h"
+#include "rules/document_options.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/poster.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/paper_rules.h"
+#include "rules/paper/recent_papers.h"
+#include "rules/trees/tree_rules.h"
+#include "rules/watermark_pool.h"
+#include "settings/settings_codes.h"
+#include "shortcuts/row_choices.h"
+#include "spooler_query.h"
+
+namespace {
+constexpr WCHAR kCollate[] = u"Collate", kOn[] = u"ON";
+
+std::u16string_view paperFeature(const CZVUiContext& sheet) {
+    return sheet.options().keywordFor(Feature::PaperSize);
+}
+
+/// Older versions read the copies' numbers last: collating comes before them.
+void addStandardSettings(QuickSet& set, bool collates, const std::vector<FeatureSetting>& others) {
+    set.options.push_back({kCollate, collates ? kOn : u"OFF"});
+    for (const FeatureSetting& each : others)
+        set.options.push_back({each.feature.value_or(u""), each.option.value_or(u"")});
+}
+}  // namespace
+
+QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name) {
+    const OptionItems options = sheet.options();
+    QuickSet set{std::move(name), sheet.workingSettings, {}};
+    for (const FeatureSetting& each : options.allFeatures())
+        if (each.feature && each.option) set.options.push_back({*each.feature, *each.option});
+    // For a size of one's own the driver has no word.
+    if (isOwnSizeSelected(sheet))
+        set.choose(paperFeature(sheet), options.selectedName(DMPUB_FORMNAME).value_or(u""));
+    addStandardSettings(set, isCollating(sheet), options.standardSettings());
+    return set;
+}
+
+QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name) {
+    const auto printer = printerInfo<PRINTER_INFO_2W>(sheet.core->hPrinter);
+    const DEVMODEW* const devmode = printer ? printer->pDevMode : nullptr;
+    const PrivateDevmode* const settings = settingsBlockOf(devmode);
+    if (isBeingSetUp(sheet.core->hPrinter) || !sheet.helper || !isCurrentBlock(settings))
+        return setOfSheet(sheet, std::move(name));
+    QuickSet set{std::move(name), *settings, {}};
+    const DWORD bytes = DWORD{devmode->dmSize} + devmode->dmDriverExtra;
+    for (const FeatureSetting& each : sheet.options().allFeatures()) {
+        const auto keyword = each.feature ? narrow(*each.feature) : std::nullopt;
+        LPCSTR option = nullptr;
+        if (keyword && SUCCEEDED(sheet.helper->GetOption(devmode, bytes, keyword->c_str(), &option)) &&
+            option)
+            set.options.push_back({*each.feature, widen(option).value_or(u"")});
+    }
+    addStandardSettings(set, devmode->dmCollate == DMCOLLATE_TRUE,
+                        {{u"Copies", formatText(u"%d", {int{devmode->dmCopies}})},
+                         {u"PageOrder", formatText(u"%d", {settings->pageOrder})}});
+    return set;
+}
+
+// --- from a set to the sheet
+
+namespace {
+constexpr SourceAndMedia PrivateDevmode::*kPapers[] = {
+    &PrivateDevmode::firstPage,      &PrivateDevmode::otherPages, &PrivateDevmode::lastPage,
+    &PrivateDevmode::frontCover,     &PrivateDevmode::backCover,  &PrivateDevmode::frontFeederCover,
+    &PrivateDevmode::backFeederCover};
+
+/// What the administrator locked, in his words.
+class Locks {
+public:
+    explicit Locks(const CZVUiContext& sheet)
+        : names(lockedFeatures(sheet.core->hPrinter, kPrintingSection)) {
+        for (const std::u16string& name : names) {
+            const DriverItemName item = driverItemOf(*sheet.core, name);
+            const OPTITEM* const standard =
+                item.id == DMPUB_NONE ? nullptr : sheet.options().findById(item.id);
+            features.push_back((standard ? keywordOf(*standard) : std::nullopt).value_or(item.feature));
+        }
+    }
+    bool hold(std::u16string_view feature) const {
+        return std::ranges::any_of(features, [&](const auto& each) { return equalNoCase(each, feature); });
+    }
+    void keep(PrivateDevmode& settings, const PrivateDevmode& before) const {
+        for (const std::u16string& name : names) {
+            SettingsCodec::copy(name, settings, before);
+            for (const auto pages : kPapers) {
+                if (equalNoCase(name, u"MediaType")) (settings.*pages).media = (before.*pages).media;
+                if (equalNoCase(name, u"InputBin")) (settings.*pages).source = (before.*pages).source;
+            }
+        }
+    }
+
+private:
+    std::vector<std::u16string> names, features;  // the second as the driver calls them
+};
+
+void chooseCopies(const CZVUiContext& sheet, std::u16string_view number) {
+    constexpr int kMostCopies = 9999;
+    const int copies = leadingNumber(number).value_or(1);
+    sheet.options().selectByIdAndNotify(DMPUB_COPIES_COLLATE, 0,
+                                        copies >= 1 && copies <= kMostCopies ? copies : 1);
+}
+void choose(const CZVUiContext& sheet, const SetOption& chosen) {
+    const OptionItems options = sheet.options();
+    const auto is = [&](std::u16string_view name) { return equalNoCase(chosen.feature, name); };
+    if (is(u"Copies")) return chooseCopies(sheet, chosen.option);
+    if (is(kCollate)) return setCollating(sheet, equalNoCase(chosen.option, kOn));
+    const auto number = leadingNumber(chosen.option);
+    if (is(u"PageOrder") && number) return VSetPageOrder(sheet, *number);
+    if (!options.select(chosen.feature, chosen.option) && is(paperFeature(sheet)))
+        options.selectByName(options.findById(DMPUB_FORMNAME), chosen.option);
+}
+
+/// Both sides follow from the settings, and the cartridges are those that the printer has.
+bool isChosenBySets(std::u16string_view feature) {
+    return !equalNoCase(feature, u"Duplex") && featureNamed(feature) != Feature::InstalledPrintCartridges;
+}
+
+void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& locks) {
+    constexpr std::size_t kLongestJobText = 16;
+    const PrivateDevmode before = settings;
+    copySetFields(settings, set.settings);
+    settings.pin = before.pin;
+    settings.userName[kLongestJobText] = settings.jobName[kLongestJobText] = 0;
+    if (settings.pagesPerSheetCode != 1 && !settings.booklet) settings.scaleToFit = 0;
+    locks.keep(settings, before);
+}
+
+/// A set has only its name.
+void takeWatermark(const CZVUiContext& sheet, PrivateDevmode& settings) {
+    if (!sheet.watermarks) return;
+    const std::size_t place =
+        sheet.watermarks->find(textIn(settings.watermark.name)).value_or(WatermarkPool::kNone);
+    settings.watermark = sheet.watermarks->entries()[place].watermark;
+    settings.watermarkIndex = static_cast<std::int32_t>(place);
+    settings.watermarkOn = place != WatermarkPool::kNone;
+    if (!settings.watermarkOn) settings.firstPageOnly = 0;
+}
+
+/// The settings decide about these, the driver's items follow.
+void showLayout(CZVUiContext& sheet) {
+    PrivateDevmode& settings = sheet.workingSettings;
+    setOrientation(sheet, settings.orientation);
+    if (!BIsDuplexUnitInstalled(sheet, false) && !BIsManualDuplexAvailable(sheet))
+        settings.duplex = DMDUP_SIMPLEX;
+    BSyncDuplexItem(sheet);
+    sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetItem(settings));
+    sheet.options().selectById(DMPUB_SCALE, 0, settings.scalePercent);
+}
+
+/// Stiff media have margins of their own.
+void followMedium(const CZVUiContext& sheet) {
+    constexpr const WCHAR* kStiff[] = {u"RIGID_COATED_PAPER", u"RIGID_PHOTO", u"RIGID_PHOTO_RAG",
+                                       u"RIGID_WATERCOLOR", u"RIGID_CANVAS"};
+    const OptionItems options = sheet.options();
+    const auto medium = options.option(Feature::MediaType);
+    if (!medium || !options.find(Feature::RigidMediaMargins)) return;
+    if (std::ranges::any_of(kStiff, [&](const WCHAR* each) { return *medium == each; }))
+        options.select(Feature::MinimizeMargins, 0);
+    else if (*medium == u"PLAIN" && options.option(Feature::Resolution) == u"1200dpi")
+        runMacro(sheet, u"macro_MediaType");
+}
+}  // namespace
+
+void applySet(CZVUiContext& sheet, const QuickSet& set) {
+    const Locks locks(sheet);
+    for (const SetOption& each : set.options)
+        if (isChosenBySets(each.feature) && !locks.hold(each.feature)) choose(sheet, each);
+    const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));
+    takeSettings(sheet.workingSettings, set, locks);
+    if (textIn(sheet.workingSettings.watermark.name) != watermark)
+        takeWatermark(sheet, sheet.workingSettings);
+    showLayout(sheet);
+    followMedium(sheet);
+    if (sheet.description) sheet.description->restoreStates(sheet.core);
+    rememberPapers(sheet);
+}
+
+// --- comparing
+
+bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
+    constexpr Feature kFollowers[] = {Feature::StaplingOpposed, Feature::PrintOnBothSidesManually,
+                                      Feature::ReportSymmetricMargins, Feature::ColorasGray};
+    const auto known = featureNamed(feature);
+    if (!isChosenBySets(feature) || (known && std::ranges::find(kFollowers, *known) != std::end(kFollowers)))
+        return false;
+    if (known == Feature::ColorMode) return pdlOf(sheet) == kPostScript;
+    return known != Feature::UseAutoDuplexUnit || BIsDuplexUnitInstalled(sheet, false);
+}
+
+/// Without what nobody chose.
+static PrivateDevmode choicesOf(const CZVUiContext& sheet, PrivateDevmode settings) {
+    settings.pin = settings.manualTwoSided = settings.printQualityIndex = settings.imageShift.inInches = 0;
+    if (!settings.fitToPaper)
+        settings.fitPaperSize = settings.scaleToFit = settings.fitPaperManualTwoSided = 0;
+    // The driver's items tell of the paper that all pages have.
+    if (!settings.useDifferentPaper) settings.firstPage = settings.otherPages = settings.lastPage = {};
+    for (const auto& [isOn, cover] : {std::pair{settings.backCoverOn, &settings.backCover},
+                                      {settings.frontCoverOn, &settings.frontCover},
+                                      {settings.backFeederCoverOn, &settings.backFeederCover},
+                                      {settings.frontFeederCoverOn, &settings.frontFeederCover}})
+        if (!isOn) *cover = {};
+    if (!settings.customUserName) settings.userName[0] = 0;
+    if (!settings.customJobName) settings.jobName[0] = 0;
+    if (!canStoreJobs(sheet.workingSettings)) {
+        settings.jobStorageWord = settings.pinRequired = settings.retentionMode = 0;
+        settings.customUserName = settings.customJobName = settings.showJobId = settings.jobNameExists = 0;
+        settings.userName[0] = settings.jobName[0] = 0;
+    }
+    for (WCHAR(*const text)[257] : {&settings.userName, &settings.jobName})
+        std::fill(std::find(std::begin(*text), std::end(*text), u'\0'), std::end(*text), u'\0');
+    const auto poster = BGetPosterSelection(sheet);
+    const int tiles = poster ? posterTilesPerSide(*poster) : 0;
+    std::fill(std::begin(settings.posterTiles) + tiles * tiles, std::end(settings.posterTiles), 0);
+    return settings;
+}
+
+bool haveSameChoices(const CZVUiContext& sheet, const PrivateDevmode& one, const PrivateDevmode& other) {
+    return haveSameSetFields(choicesOf(sheet, one), choicesOf(sheet, other));
+}
+
+bool hasSet(const CZVUiContext& sheet, const QuickSet& set) {
+    const Locks locks(sheet);
+    PrivateDevmode wanted = sheet.workingSettings;
+    takeSettings(wanted, set, locks);
+    if (!haveSameChoices(sheet, wanted, sheet.workingSettings)) return false;
+    // The order of pages comes twice, as the driver's word and as a number.
+    const QuickSet now = setOfSheet(sheet, {});
+    return std::ranges::all_of(set.options, [&](const SetOption& each) {
+        const auto isSame = [&](const SetOption& other) {
+            return equalNoCase(other.feature, each.feature) && equalNoCase(other.option, each.option);
+        };
+        return !now.option(each.feature) || std::ranges::any_of(now.options, isSame) ||
+               !isChoice(sheet, each.feature) || locks.hold(each.feature);
+    });
+}
+
+bool hasChangedSettings(const CZVUiContext& sheet) {
+    const PrivateDevmode* const stored = sheet.storedSettings();
+    if (!stored) return false;
+    const PrivateDevmode& settings = sheet.workingSettings;
+    if (textIn(settings.shortcutName) != textIn(stored->shortcutName) ||
+        textIn(settings.shortcutText) != textIn(stored->shortcutText) ||
+        !haveSameChoices(sheet, settings, *stored))
+        return true;
+    return std::ranges::any_of(std::span(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems),
+                               [&](const OPTITEM& item) { return hasChanged(sheet, item); });
+}

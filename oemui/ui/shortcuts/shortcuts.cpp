@@ -1,0 +1,221 @@
+#include "shortcuts/shortcuts.h"
+
+#include <algorithm>
+
+#include "options/feature_tests.h"
+#include "printer/printer_facts.h"
+#include "rules/feature_questions.h"
+#include "shortcuts/row_choices.h"
+#include "shortcuts/sheet_sets.h"
+
+namespace {
+constexpr int kCustomSettings = 4265;
+
+/// That a printer's first settings are known by.
+constexpr std::u16string_view kTellingRows[] = {u"PaperSize", u"PrintQuality", u"MediaType", u"Orientation",
+                                                u"Duplex"};
+}  // namespace
+
+void Shortcuts::load() {
+    sets.load();
+    documentTypes = sheet.description ? ::documentTypes(*sheet.description) : std::vector<DocumentType>();
+    ownShortcuts = readOwnShortcuts(sets.userStore());
+    chosen = isAsStored() ? std::optional(now()) : std::nullopt;
+    if (isBeingSetUp(sheet.core->hPrinter)) storeName();
+}
+
+const DocumentType* Shortcuts::typeNamed(std::u16string_view name) const {
+    const auto found = std::ranges::find_if(
+        documentTypes, [&](const DocumentType& type) { return isNamed(*sheet.description, type, name); });
+    return found == documentTypes.end() ? nullptr : &*found;
+}
+
+std::vector<Shortcut> Shortcuts::list() const {
+    const auto isHidden = [&](std::u16string_view name) {
+        const KeptSet* const set = sets.find(name);
+        return set && set->isHidden;
+    };
+    std::vector<Shortcut> all;
+    for (const DocumentType& type : documentTypes) {
+        if (!isHidden(type.name)) all.push_back({type.name, &type});
+        // The latest comes first.
+        for (auto own = ownShortcuts.rbegin(); own != ownShortcuts.rend(); ++own)
+            if (typeNamed(own->base) == &type && !isHidden(own->name))
+                all.push_back({own->name, &type, &*own});
+    }
+    return all;
+}
+
+const DocumentType* Shortcuts::chosenType() const {
+    for (const auto name :
+         {textIn(sheet.workingSettings.shortcutText), textIn(sheet.workingSettings.shortcutName)})
+        if (const DocumentType* const type = typeNamed(name)) return type;
+    const auto own = std::ranges::find_if(ownShortcuts, [&](const OwnShortcut& each) {
+        return equalNoCase(each.name, textIn(sheet.workingSettings.shortcutName));
+    });
+    const DocumentType* const base = own == ownShortcuts.end() ? nullptr : typeNamed(own->base);
+    return base ? base : documentTypes.empty() ? nullptr : &documentTypes.front();
+}
+
+const KeptSet* Shortcuts::chosenSet() const {
+    const std::u16string_view name = textIn(sheet.workingSettings.shortcutName);
+    const DocumentType* const type = typeNamed(textIn(sheet.workingSettings.shortcutText));
+    return type && type == typeNamed(name) ? nullptr : sets.find(name);
+}
+
+const DocumentType* Shortcuts::shownType() const {
+    const std::u16string_view type = textIn(sheet.workingSettings.shortcutText);
+    return isChanged() || !(type.empty() || typeNamed(type)) ? nullptr : chosenType();
+}
+
+// --- the choice
+
+void Shortcuts::rename(std::u16string_view type, std::u16string_view name) {
+    copyText(sheet.workingSettings.shortcutText, type);
+    copyText(sheet.workingSettings.shortcutName, name);
+}
+
+void Shortcuts::choose(const DocumentType& type) {
+    // Where people save shortcuts, a type's own set may say more than its rows.
+    const KeptSet* const own = hasSimplifiedShortcuts(sheet) ? sets.find(type.name) : nullptr;
+    applySet(sheet, own ? own->set : sets.defaults());
+    for (const DocFeature& row : type.rows) chooseSelected(sheet, row);
+    rename(type.name, type.name);
+}
+
+void Shortcuts::choose(const Shortcut& shortcut) {
+    const KeptSet* const set = shortcut.own ? sets.find(shortcut.name) : nullptr;
+    if (!set) return choose(*shortcut.type);
+    applySet(sheet, set->set);
+    rename(shortcut.type->name, shortcut.name);
+}
+
+void Shortcuts::choose(const QuickSet& set) {
+    applySet(sheet, set);
+    rename(sheet.text(kCustomSettings), set.name);
+}
+
+// --- keeping the settings
+
+bool Shortcuts::isFull() const {
+    return documentTypes.size() + ownShortcuts.size() >= kMostQuickSets ||
+           sets.all().size() >= kMostQuickSets;
+}
+
+bool Shortcuts::canReplace(std::u16string_view name) const {
+    const KeptSet* const set = sets.find(name);
+    return !typeNamed(name) && !(set && set->isProtected);
+}
+
+bool Shortcuts::saveSet(const std::u16string& name) {
+    // Pages that are printed on one side aren't made to fit both.
+    if (sheet.workingSettings.booklet || sheet.workingSettings.duplex == DMDUP_SIMPLEX)
+        sheet.options().select(Feature::AutoDuplexScaling, 0);
+    if (!sets.save(setOfSheet(sheet, name))) return false;
+    rename(sheet.text(kCustomSettings), name);
+    noteChoice();
+    return true;
+}
+
+bool Shortcuts::save(const std::u16string& name) {
+    const DocumentType& type = *chosenType();
+    const bool isNew = !sets.find(name);
+    if (!saveSet(name)) return false;
+    OwnShortcut own{name, type.name, type.ownPicture};
+    for (const DocFeature& row : type.rows) {
+        OwnShortcut::Row& kept = own.rows.emplace_back();
+        kept.feature = row.name;
+        kept.kind = static_cast<int>(controlOf(sheet, row));
+        const auto value = currentValue(sheet, row);
+        const auto isListed = [&](const DocOption& option) { return valueOf(sheet, row, option) == value; };
+        if (controlOf(sheet, row) != RowControl::List || std::ranges::any_of(row.options, isListed)) continue;
+        for (const RowEntry& entry : entriesOf(sheet, row))
+            if (entry.value == value) kept.options.push_back({optionOf(sheet, row), entry.name});
+    }
+    if (!writeOwnShortcut(sets.userStore(), own)) {
+        if (isNew) sets.remove(name);
+        return false;
+    }
+    rename(type.name, name);
+    ownShortcuts = readOwnShortcuts(sets.userStore());
+    return true;
+}
+
+bool Shortcuts::remove(const Shortcut& shortcut) {
+    const std::u16string name = shortcut.name;
+    if (!removeOwnShortcut(sets.userStore(), name)) return false;
+    if (sets.find(name)) sets.remove(name);
+    ownShortcuts = readOwnShortcuts(sets.userStore());
+    return true;
+}
+
+// --- is it still that?
+
+Shortcuts::Chosen Shortcuts::now() const {
+    Chosen all{sheet.workingSettings, {}};
+    for (DWORD i = 0; i < sheet.core->cDrvOptItems; ++i)
+        all.selections.push_back(sheet.core->pDrvOptItems[i].Sel);
+    return all;
+}
+
+void Shortcuts::noteChoice() {
+    chosen = now();
+}
+
+void Shortcuts::keepAs(const DocumentType& type) {
+    if (isChanged()) rename(type.name, type.name);
+    noteChoice();
+}
+
+bool Shortcuts::isChanged() const {
+    if (!chosen || !haveSameChoices(sheet, chosen->settings, sheet.workingSettings)) return true;
+    for (std::size_t i = 0; i < chosen->selections.size(); ++i) {
+        const OPTITEM& item = sheet.core->pDrvOptItems[i];
+        const auto feature = item.Sel == chosen->selections[i] ? std::nullopt : keywordOf(item);
+        if (feature && isChoice(sheet, *feature)) return true;
+    }
+    return false;
+}
+
+/// A program may have changed the settings since.
+bool Shortcuts::isAsStored() const {
+    const PrivateDevmode& settings = sheet.workingSettings;
+    if (const KeptSet* const set = chosenSet()) return hasSet(sheet, set->set);
+    if (settings.changedFromShortcut || documentTypes.empty()) return false;
+    const bool isKnown = typeNamed(textIn(settings.shortcutText)) != nullptr;
+    const std::vector<DocFeature>& rows = chosenType()->rows;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const auto is = [&](std::u16string_view name) { return equalNoCase(rows[i].name, name); };
+        if (!isKnown && std::ranges::none_of(kTellingRows, is)) continue;
+        if (currentPlace(sheet, rows[i]) != (isKnown ? settings.shortcutRows[i] : rows[i].current))
+            return false;
+    }
+    return true;
+}
+
+// --- for the rules
+
+std::optional<std::u16string> Shortcuts::option(std::u16string_view feature) const {
+    const std::u16string* const option = sets.isLoaded() ? sets.defaults().option(feature) : nullptr;
+    return option ? std::optional(*option) : std::nullopt;
+}
+
+void Shortcuts::storeName() {
+    if (!sets.isLoaded()) return;
+    PrivateDevmode &settings = sheet.workingSettings, &stored = *sheet.storedSettings();
+    const DocumentType* const type = shownType();
+    settings.changedFromShortcut = isChanged();
+    const bool isNamed = !settings.changedFromShortcut && *settings.shortcutName;
+    if (!isNamed && hasSet(sheet, sets.defaults())) copyText(settings.shortcutName, sets.defaults().name);
+    if (type) {
+        copyText(settings.shortcutText, type->name);
+        for (std::size_t i = 0; i < type->rows.size(); ++i)
+            settings.shortcutRows[i] = currentPlace(sheet, type->rows[i]);
+    } else if (!BIsPlotvanePrinter(sheet)) {
+        copyText(settings.shortcutText, sheet.text(kCustomSettings));
+    }
+    copyText(stored.shortcutText, textIn(settings.shortcutText));
+    copyText(stored.shortcutName, textIn(settings.shortcutName));
+    std::ranges::copy(settings.shortcutRows, stored.shortcutRows);
+    stored.changedFromShortcut = settings.changedFromShortcut;
+}
