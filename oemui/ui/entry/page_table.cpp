@@ -4,22 +4,29 @@
 
 #include "pages/about_page.h"
 #include "pages/colour_page.h"
+#include "pages/document_types_page.h"
 #include "pages/effects_page.h"
 #include "pages/finishing_page.h"
 #include "pages/job_storage_page.h"
 #include "pages/notice_page.h"
 #include "pages/output_page.h"
 #include "pages/paper_page.h"
+#include "pages/shortcuts_page.h"
 #include "pages/wide_features_page.h"
+#include "rules/feature_questions.h"
 
 namespace {
 template <class Kind>
 constexpr auto made =
     [](CZVUiContext& sheet) -> std::unique_ptr<Page> { return std::make_unique<Kind>(sheet); };
 
+std::unique_ptr<Page> makeShortcutsPage(CZVUiContext& sheet) {
+    return hasSimplifiedShortcuts(sheet) ? made<ShortcutsPage>(sheet) : made<DocumentTypesPage>(sheet);
+}
+
 constexpr PageEntry kPages[] = {
     {SheetPage::SettingsInformation, 5468, made<NoticePage>},
-    {SheetPage::Shortcuts, 4255, nullptr},
+    {SheetPage::Shortcuts, 4255, makeShortcutsPage},
     {SheetPage::PaperQuality, 832, made<PaperPage>},
     {SheetPage::Effects, 812, made<EffectsPage>},
     {SheetPage::Finishing, 813, made<FinishingPage>},

@@ -20,6 +20,12 @@ enum GroupControl {
     IDC_STA_MEDIA_TYPE_IS = 434,
     IDC_CBO_MEDIA_TYPE_IS = 435,
 
+    // Quick sets
+    IDC_GB_PRE_SETS = 483,
+    IDC_CBO_PRESET = 485,
+    IDC_BTN_SAVE_PRESET = 489,
+    IDC_BTN_DELETE_PRESET = 490,
+
     // Rolls
     IDC_CHK_SAVE_ROLL_PAPER = 717,
     IDC_CHK_DISABLE_AUTO_CUTTER = 719,

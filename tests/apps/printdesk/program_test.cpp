@@ -108,8 +108,9 @@ TEST_F(Program, SpeaksThePersonsLanguage) {
     const auto pages = [](const char* environment) {
         return run("preferences --pictures pictures", environment).out;
     };
-    EXPECT_THAT(pages(""), AllOf(HasSubstr("1-Paper-Quality"), HasSubstr("-Advanced")));
-    EXPECT_THAT(pages("LC_ALL=de_AT.UTF-8"), AllOf(HasSubstr("1-Papier-Qualität"), HasSubstr("-Erweitert")));
+    EXPECT_THAT(pages(""), AllOf(HasSubstr("1-Printing-Shortcuts"), HasSubstr("-Advanced")));
+    EXPECT_THAT(pages("LC_ALL=de_AT.UTF-8"),
+                AllOf(HasSubstr("1-Druckverknüpfungen"), HasSubstr("-Erweitert")));
 }
 
 TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {

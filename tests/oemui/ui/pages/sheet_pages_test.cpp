@@ -11,6 +11,7 @@
 #include "printer_data.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
+#include "resources/shortcut_pages.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/shell.h"
@@ -113,7 +114,9 @@ bool isOfFrame(HWND control) {
         IDC_ZVLOGO_HOLDER,      IDC_BTN_HELP,        IDC_BTN_PREVIEW_LAND, IDC_BTN_PREVIEW_PORT,
         IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE, IDC_STATIC_ALERTWND,  IDC_BUTTON_REFRESHALERTS};
     const int id = GetDlgCtrlID(control);
-    return std::ranges::find(kControls, id) != std::end(kControls) || id <= 0 || id > 0x7000;  // a sign
+    const bool isPlace = id == IDC_DOCTYPE_HOLDER || (id >= IDC_DC_BMP_HOLDER1 && id <= IDC_DC_CTL_HOLDER10);
+    return std::ranges::find(kControls, id) != std::end(kControls) || isPlace || id <= 0 ||
+           id > 0x7000;  // a sign
 }
 
 TEST_F(SheetPages, EachControlHasARowAndArrowKeysStayWithinAChoice) {

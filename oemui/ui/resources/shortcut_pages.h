@@ -1,0 +1,61 @@
+// Numbers of the pages for printing shortcuts, and of the dialog that asks for a name.
+#pragma once
+
+enum ShortcutPageControl {
+    IDD_DLG_DOC_CENTRIC_UI = 393,  // types of documents
+    IDD_DLG_DOC_CENTRIC_UI_RTL = 394,
+    IDD_DLG_DOC_CENTRIC_UI_SUI = 328,  // with shortcuts of one's own
+    IDD_DLG_DOC_CENTRIC_UI_SUI_RTL = 1073,
+
+    IDC_CBO_DOCTYPE_SETTING = 572,
+    IDC_DOCTYPE_HOLDER = 632,
+    IDC_GB_DOCTYPE_SETTING = 810,
+    IDC_DOCUI_CUSTOM1 = 706,
+    IDC_DOCUI_CUSTOM2 = 707,
+    IDC_DOCUI_CUSTOM3 = 708,
+
+    IDC_LB_DOCTYPE_SETTING = 956,
+    IDC_STA_TITLE1 = 957,
+    IDC_STA_TITLE2 = 958,
+    IDC_BTN_SAVE = 644,
+    IDC_BTN_DELETE = 676,
+    IDC_SHORTCUT_RESET = 1027,
+
+    // Places of up to ten rows, each with its picture
+    IDC_DC_BMP_HOLDER1 = 684,
+    IDC_DC_BMP_HOLDER2,
+    IDC_DC_BMP_HOLDER3,
+    IDC_DC_BMP_HOLDER4,
+    IDC_DC_BMP_HOLDER5,
+    IDC_DC_BMP_HOLDER6,
+    IDC_DC_BMP_HOLDER7,
+    IDC_DC_BMP_HOLDER8,
+    IDC_DC_BMP_HOLDER9,
+    IDC_DC_BMP_HOLDER10,
+    IDC_DC_CTL_HOLDER1 = 694,
+    IDC_DC_CTL_HOLDER2,
+    IDC_DC_CTL_HOLDER3,
+    IDC_DC_CTL_HOLDER4,
+    IDC_DC_CTL_HOLDER5,
+    IDC_DC_CTL_HOLDER6,
+    IDC_DC_CTL_HOLDER7,
+    IDC_DC_CTL_HOLDER8,
+    IDC_DC_CTL_HOLDER9,
+    IDC_DC_CTL_HOLDER10,
+
+    // What a row with a number or a slider is made of
+    IDC_STA_FS_SCALING = 610,
+    IDC_TXT_FC_SCALING = 651,
+    IDC_SPIN_SCALING = 672,
+    IDC_STA_FS_COPIES = 608,
+    IDC_TXT_FC_COPIES = 655,
+    IDC_SPIN_COPIES = 673,
+    IDC_STATIC_DOCUI_PQ_SPEED = 1025,
+    IDC_STATIC_DOCUI_PQ_QUALITY = 1026,
+
+    IDD_DLG_PRESET_NAME = 154,
+    IDD_DLG_PRESET_NAME_RTL = 161,
+    IDC_GB_PRESET_NAME = 491,
+    IDC_STA_PRESET_NAME = 493,
+    IDC_TXT_PRESET_NAME = 494,
+};

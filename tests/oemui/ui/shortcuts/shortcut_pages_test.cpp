@@ -1,0 +1,253 @@
+// Through the open page: what a shortcut promises, what changes it, and what people keep under a name.
+#include "resources/shortcut_pages.h"
+#include "../page_sheet.h"
+#include "owned.h"
+#include "printer_data.h"
+#include "testing/users.h"
+
+using platform::testing::answerMessageBoxes;
+using platform::testing::chooseEntry;
+using platform::testing::click;
+using platform::testing::whenDialogOpens;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+using namespace page_tests;
+
+namespace {
+constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
+constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
+constexpr WCHAR kShortcuts[] = u"Printing Shortcuts";
+
+/// Either form of the page has one list.
+int listOf(HWND page) {
+    return GetDlgItem(page, IDC_CBO_DOCTYPE_SETTING) ? IDC_CBO_DOCTYPE_SETTING : IDC_LB_DOCTYPE_SETTING;
+}
+std::vector<std::string> entries(HWND page) {
+    const bool isDropDown = listOf(page) == IDC_CBO_DOCTYPE_SETTING;
+    const HWND list = GetDlgItem(page, listOf(page));
+    std::vector<std::string> texts;
+    const LRESULT count = SendMessageW(list, isDropDown ? CB_GETCOUNT : LB_GETCOUNT, 0, 0);
+    for (LRESULT i = 0; i < count; ++i) {
+        WCHAR text[256] = {};
+        SendMessageW(list, isDropDown ? CB_GETLBTEXT : LB_GETTEXT, static_cast<WPARAM>(i),
+                     reinterpret_cast<LPARAM>(text));
+        texts.push_back(platform::toUtf8(text));
+    }
+    return texts;
+}
+std::string chosenEntry(HWND page) {
+    const bool isDropDown = listOf(page) == IDC_CBO_DOCTYPE_SETTING;
+    const LRESULT place =
+        SendMessageW(GetDlgItem(page, listOf(page)), isDropDown ? CB_GETCURSEL : LB_GETCURSEL, 0, 0);
+    return place < 0 ? std::string() : entries(page)[static_cast<std::size_t>(place)];
+}
+bool chooseShortcut(HWND page, std::string_view name) {
+    return chooseEntry(page, listOf(page), platform::toUtf16(name));
+}
+
+/// Presses Save As, and types the name into the dialog.
+void saveAs(HWND page, std::u16string_view name) {
+    whenDialogOpens(u"Printing shortcut:", [name](HWND dialog) {
+        EXPECT_FALSE(isEnabled(dialog, IDOK));
+        SetFocus(GetDlgItem(dialog, IDC_TXT_PRESET_NAME));
+        platform::testing::type(name);
+        EXPECT_TRUE(click(dialog, IDOK));
+    });
+    EXPECT_TRUE(click(page, IDC_BTN_SAVE));
+}
+
+class ShortcutPages : public PageTest {};
+class Printers : public PageTest, public testing::WithParamInterface<const WCHAR*> {};
+
+/// Whether the settings are what the page says.
+bool isAsChosen(HWND page, const std::string& name) {
+    if (chosenEntry(page) != name) return false;
+    return listOf(page) == IDC_CBO_DOCTYPE_SETTING || !isEnabled(page, IDC_SHORTCUT_RESET);
+}
+
+TEST_P(Printers, StayWithTheTypeThatWasChosen) {
+    PageSheet preferences(GetParam());
+    std::vector<std::string> types;
+    preferences.use(kShortcuts, [&](HWND page) { types = entries(page); });
+    std::erase(types, "Custom Print Settings");
+    ASSERT_GE(types.size(), 3u);
+    std::rotate(types.begin(), types.begin() + 1, types.end());  // the first one is chosen already
+    for (const std::string& type : types) {
+        SCOPED_TRACE(type);
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_TRUE(chooseShortcut(page, type));
+            EXPECT_TRUE(isAsChosen(page, type));
+            const HWND sheet = GetParent(page);
+            for (WPARAM other = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, other, 0); ++other)
+                SendMessageW(sheet, PSM_SETCURSEL, other, 0);
+            platform::testing::showPage(sheet, kShortcuts);
+            EXPECT_TRUE(isAsChosen(page, type)) << "after a look at the other pages";
+            EXPECT_TRUE(click(sheet, platform::testing::kApplyButton));
+            EXPECT_TRUE(isAsChosen(page, type)) << "after Apply";
+            EXPECT_FALSE(canApply(page));
+        });
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_TRUE(isAsChosen(page, type)) << "after opening again";
+            EXPECT_FALSE(canApply(page));
+        });
+    }
+}
+INSTANTIATE_TEST_SUITE_P(All, Printers,
+                         testing::Values(kOffice, u"Quorvane Officeline C640 PS", kInk,
+                                         u"Quorvane Lumina P220", kWide, u"Quorvane Breadth 1100 PS"));
+
+TEST_F(ShortcutPages, PrintWhatTheyPromise) {
+    PageSheet preferences(kOffice);
+    preferences.use(kShortcuts,
+                    [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Printing on both sides")); });
+    EXPECT_EQ(preferences.print(6).sides.size(), 4u);  // two pages on each, and the back of the last sheet
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Posters")); });
+    EXPECT_EQ(preferences.print(1).sides.size(), 4u);
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Booklet")); });
+    EXPECT_EQ(preferences.print(8).sides.size(), 4u);
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Everyday printing")); });
+    EXPECT_EQ(preferences.print(2).sides.size(), 2u);
+}
+
+TEST_F(ShortcutPages, ATypeGivesWayToWhatIsChosenElsewhere) {
+    PageSheet preferences(kOffice);
+    const auto isCustom = [](HWND page) {
+        return chosenEntry(page) == "Custom Print Settings" && isShown(page, IDC_DOCUI_CUSTOM3) &&
+               !GetDlgItem(page, 501);
+    };
+    preferences.use(kShortcuts, [&](HWND page) {
+        EXPECT_EQ(chosenEntry(page), "Everyday printing");
+        EXPECT_TRUE(chooseEntry(page, 501, u"A3"));  // what is chosen here belongs to it
+        EXPECT_EQ(chosenEntry(page), "Everyday printing");
+        EXPECT_TRUE(choose(page, u"Paper type", u"Bond"));
+        EXPECT_EQ(chosenEntry(page), "Everyday printing");
+        const HWND sheet = GetParent(page), paper = platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_TRUE(choose(paper, u"Paper type", u"Recycled"));
+        platform::testing::showPage(sheet, kShortcuts);
+        EXPECT_TRUE(isCustom(page));
+        platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_TRUE(choose(paper, u"Paper type", u"Bond"));
+        platform::testing::showPage(sheet, kShortcuts);
+        EXPECT_FALSE(isCustom(page));
+        platform::testing::showPage(sheet, u"Paper/Quality");
+        EXPECT_TRUE(choose(paper, u"Paper type", u"Recycled"));
+    });
+    preferences.use(kShortcuts, [&](HWND page) {
+        EXPECT_TRUE(isCustom(page));
+        EXPECT_FALSE(canApply(page));
+        EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+        EXPECT_EQ(chosen(page, u"Paper type"), "Plain");
+        EXPECT_EQ(chosen(page, u"Paper size"), "A4");
+    });
+}
+
+TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_SAVE));
+        EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+        EXPECT_TRUE(isEnabled(page, IDC_SHORTCUT_RESET));
+        saveAs(page, u"Messe");
+        EXPECT_EQ(chosenEntry(page), "Messe");
+        EXPECT_THAT(entries(page), ElementsAre("Everyday printing", "Messe", testing::_, testing::_,
+                                               testing::_, testing::_));
+        EXPECT_TRUE(isEnabled(page, IDC_BTN_DELETE));
+        EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "A4");
+        EXPECT_TRUE(chooseShortcut(page, "Messe"));
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_LETTER);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(isAsChosen(page, "Messe"));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium inkjet paper"));
+        EXPECT_FALSE(isAsChosen(page, "Messe"));
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_DELETE));
+        EXPECT_TRUE(click(page, IDC_SHORTCUT_RESET));
+        EXPECT_EQ(chosen(page, u"Paper type"), "Plain paper");
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium inkjet paper"));
+        answerMessageBoxes({IDYES});
+        saveAs(page, u"MESSE");
+        EXPECT_EQ(chosenEntry(page), "MESSE");
+        EXPECT_EQ(entries(page).size(), 6u);
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_DELETE));
+        EXPECT_EQ(chosenEntry(page), "Photo without white edges");
+        EXPECT_EQ(chosen(page, u"Paper size"), "4x6 in. borderless");
+    });
+}
+
+TEST_F(ShortcutPages, WhatPeopleKeptOutlivesANewDescription) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+        saveAs(page, u"Menus");
+    });
+    DeletePrinterDataW(Printer(kInk, PRINTER_ALL_ACCESS).get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+    for (int opening = 0; opening < 2; ++opening)
+        preferences.use(kShortcuts, [](HWND page) {
+            EXPECT_TRUE(isAsChosen(page, "Menus"));
+            EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+            EXPECT_EQ(chosen(page, u"Paper size"), "A4");
+            EXPECT_TRUE(chooseShortcut(page, "Menus"));
+            EXPECT_EQ(chosen(page, u"Paper size"), "Letter");
+        });
+}
+
+TEST_F(ShortcutPages, AUserWithoutRightsHasHisOwnBesideThePrinters) {
+    const auto keep = [](std::u16string_view size, std::u16string_view name) {
+        PageSheet preferences(kInk);
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", size));
+            saveAs(page, name);
+        });
+    };
+    keep(u"Letter", u"For all");
+    platform::testing::signIn(platform::testing::plainUser());
+    keep(u"4x6 in.", u"Mine");
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "For all"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "Letter");
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_DELETE));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium inkjet paper"));
+        answerMessageBoxes({IDOK});
+        saveAs(page, u"for all");  // refused
+        EXPECT_EQ(chosenEntry(page), "For all");
+        EXPECT_TRUE(chooseShortcut(page, "Mine"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "4x6 in.");
+        EXPECT_TRUE(isEnabled(page, IDC_BTN_DELETE));
+    });
+    platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Quorvane", KEY_SET_VALUE);
+    platform::testing::takeMessageBoxes();
+    preferences.use(kShortcuts, [](HWND page) {
+        answerMessageBoxes({IDOK, IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_DELETE));
+        EXPECT_EQ(chosenEntry(page), "Mine");
+        EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 2u);
+    });
+    platform::testing::signIn({});
+    PageSheet again(kInk);
+    again.use(kShortcuts, [](HWND page) { EXPECT_THAT(entries(page), Not(Contains("Mine"))); });
+}
+
+TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
+    PageSheet preferences(kOffice);
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Duplex", u"Lock"));
+    settingsBlockOf(preferences.devmode.get())->pin = 4711;
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "Printing on both sides"));
+        EXPECT_EQ(chosenEntry(page), "Printing on both sides");
+    });
+    EXPECT_EQ(preferences.settings().duplex, DMDUP_SIMPLEX);
+    EXPECT_EQ(preferences.settings().pagesPerSheetCode, 2);
+    EXPECT_EQ(preferences.settings().pin, 4711);
+    for (const NamedValue& set : printerValues(printer.get(), u"ZVPresetRoot\\PresetPoolData")) {
+        std::int32_t pin;
+        std::memcpy(&pin, set.value.bytes.data() + 180 + 632, sizeof pin);
+        EXPECT_EQ(pin, 0);
+    }
+}
+}  // namespace
