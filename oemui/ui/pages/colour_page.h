@@ -2,6 +2,7 @@
 #pragma once
 
 #include "groups/preview_group.h"
+#include "groups/quick_set_group.h"
 #include "sheets/page.h"
 
 class ColourPage : public Page {
@@ -21,6 +22,7 @@ protected:
 
 private:
     PreviewGroup preview{*this};
+    QuickSetGroup quickSets{*this};
     const unsigned form;
     std::vector<SettingRow> table;
 };

@@ -1,0 +1,116 @@
+#include "groups/quick_set_group.h"
+
+#include "dialogs/shortcut_name_dialog.h"
+#include "resources/group_controls.h"
+#include "shortcuts/sheet_sets.h"
+#include "windows/window_tools.h"
+
+namespace {
+enum Text : int {
+    kReserved = 875,
+    kTitle = 3008,
+    kAskDelete = 3011,
+    kAskName = 3012,
+    kProtected = 3014,
+    kAskReplace = 3015,
+    kNoName = 3043,
+    kTooMany = 3884,
+    kNotWritten = 3885,
+};
+
+void choosePlace(CZVUiContext& sheet, int place) {
+    sheet.shortcuts->choose(sheet.shortcuts->quickSets()[static_cast<std::size_t>(place)].set);
+}
+
+constexpr SettingRow kRows[] = {
+    {.control = IDC_GB_PRE_SETS, .text = 3005, .kind = RowKind::Group},
+    {.control = IDC_CBO_PRESET, .choose = choosePlace, .hasChanged = hasChangedSettings},
+    {.control = IDC_BTN_SAVE_PRESET, .text = 3006, .kind = RowKind::Button},
+    {.control = IDC_BTN_DELETE_PRESET, .text = 854, .kind = RowKind::Button},
+};
+}  // namespace
+
+std::span<const SettingRow> QuickSetGroup::rows() const {
+    return kRows;
+}
+
+void QuickSetGroup::onOpen() {
+    SendMessageW(control(IDC_CBO_PRESET), CB_LIMITTEXT, kLongestSetName, 0);
+}
+
+/// Null while the settings are none of them, or a type of document.
+const KeptSet* QuickSetGroup::shown() const {
+    return sheet.shortcuts->isChanged() ? nullptr : sheet.shortcuts->chosenSet();
+}
+
+std::optional<int> QuickSetGroup::ownValue(const SettingRow& row) const {
+    if (row.control != IDC_CBO_PRESET) return {};
+    const KeptSet* const set = shown();
+    return set ? static_cast<int>(set - sheet.shortcuts->quickSets().data()) : -1;
+}
+
+void QuickSetGroup::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    if (row.control != IDC_CBO_PRESET) return;
+    const std::vector<KeptSet>& sets = sheet.shortcuts->quickSets();
+    for (std::size_t place = 0; place < sets.size(); ++place)
+        if (!sets[place].isHidden) entries.push_back({sets[place].set.name, static_cast<int>(place)});
+}
+
+void QuickSetGroup::onShow() {
+    const HWND list = control(IDC_CBO_PRESET);
+    if (!shown() && windowText(list).empty() && GetFocus() != list && !IsChild(list, GetFocus()))
+        SetWindowTextW(list, sheet.text(kNoName).c_str());
+}
+
+std::u16string QuickSetGroup::typed() const {
+    return windowText(control(IDC_CBO_PRESET));
+}
+
+bool QuickSetGroup::isEnabled(const SettingRow& row) const {
+    const std::u16string name = typed();
+    const KeptSet* const set = shown();
+    const bool isShown = set && set->set.name == name;
+    if (row.control == IDC_BTN_DELETE_PRESET) return isShown && !set->isProtected;
+    if (row.control == IDC_BTN_SAVE_PRESET) return !isShown && name.find_first_not_of(u' ') != name.npos;
+    return true;
+}
+
+void QuickSetGroup::onAccepted(const SettingRow& row) {
+    if (row.control == IDC_CBO_PRESET) sheet.shortcuts->noteChoice();
+}
+
+// --- keeping settings
+
+void QuickSetGroup::onButton(int id) {
+    if (id == IDC_BTN_SAVE_PRESET) save();
+    if (id == IDC_BTN_DELETE_PRESET) remove();
+}
+
+int QuickSetGroup::say(int text, UINT kind) const {
+    return MessageBoxW(window(), sheet.text(text).c_str(), sheet.text(kTitle).c_str(), kind);
+}
+
+void QuickSetGroup::save() {
+    std::u16string name = typed();
+    if (name == sheet.text(kNoName))
+        name = ShortcutNameDialog(sheet, {kTitle, kAskName, kNoName}).ask(window()).value_or(u"");
+    if (name.empty() || !mayUse(name)) return;
+    if (!sheet.shortcuts->saveSet(name)) say(kNotWritten, MB_ICONERROR);
+}
+
+bool QuickSetGroup::mayUse(const std::u16string& name) const {
+    const Shortcuts& shortcuts = *sheet.shortcuts;
+    const KeptSet* const same = shortcuts.setNamed(name);
+    if (shortcuts.isDefaultName(name) || name == sheet.text(kNoName))
+        return say(kReserved, MB_ICONWARNING), false;
+    if (same && same->isProtected) return say(kProtected, MB_ICONERROR), false;
+    if (same) return say(kAskReplace, MB_ICONQUESTION | MB_YESNO) == IDYES;
+    return shortcuts.quickSets().size() < kMostQuickSets || (say(kTooMany, MB_ICONWARNING), false);
+}
+
+void QuickSetGroup::remove() {
+    const KeptSet* const set = shown();
+    if (!set || say(kAskDelete, MB_ICONWARNING | MB_OKCANCEL) != IDOK) return;
+    if (!sheet.shortcuts->removeSet(std::u16string(set->set.name))) say(kNotWritten, MB_ICONERROR);
+    SetFocus(control(IDC_CBO_PRESET));
+}
