@@ -182,6 +182,16 @@ QPen paintPen(const Context& context) {
     return result;
 }
 
+/// A picture may be coarser than the device that it is painted for: there, too, a line covers a pixel.
+static void keepVisible(QPen& pen, const QPaintDevice& canvas) {
+    const double thinnest = 1 / canvas.devicePixelRatioF();
+    if (pen.widthF() >= thinnest) return;
+    QList<qreal> dashes = pen.dashPattern();  // counted in widths
+    for (qreal& length : dashes) length *= pen.widthF() / thinnest;
+    pen.setWidthF(thinnest);
+    if (pen.style() == Qt::CustomDashLine) pen.setDashPattern(dashes);
+}
+
 void fillFigure(Context& context, Drawing& drawing, const QPainterPath& figure, const Brush& brush) {
     const auto paint = context.paintBrush(brush);
     if (!paint) return;
@@ -194,7 +204,8 @@ void fillFigure(Context& context, Drawing& drawing, const QPainterPath& figure, 
 void strokeFigure(Context& context, Drawing& drawing, const QPainterPath& figure) {
     if (context.state.pen->line() == PS_NULL) return;
     if (hairline(context)) return strokePixels(context, drawing, figure);
-    const QPen pen = paintPen(context);
+    QPen pen = paintPen(context);
+    keepVisible(pen, *context.device->canvas());
     const int reach =
         static_cast<int>(pen.widthF() * (pen.joinStyle() == Qt::MiterJoin ? pen.miterLimit() + 1 : 1)) + 2;
     // Lines run through the middle of pixels. A wide line of whole even width lies between them.
