@@ -95,7 +95,8 @@ void QuickSetGroup::save() {
     if (name == sheet.text(kNoName))
         name = ShortcutNameDialog(sheet, {kTitle, kAskName, kNoName}).ask(window()).value_or(u"");
     if (name.empty() || !mayUse(name)) return;
-    if (!sheet.shortcuts->saveSet(name)) say(kNotWritten, MB_ICONERROR);
+    if (!sheet.shortcuts->saveSet(name)) return void(say(kNotWritten, MB_ICONERROR));
+    storeTyped();  // from now on the list shows what the settings are
 }
 
 bool QuickSetGroup::mayUse(const std::u16string& name) const {

@@ -24,6 +24,7 @@ protected:
     HWND control(int id) const { return dialog.control(id); }
     /// As if the value had been chosen in the row's control, with all that follows.
     void choose(const SettingRow& row, int value) { dialog.choose(row, value); }
+    void storeTyped() { dialog.storeTyped(); }
     /// What is chosen now has other rows. They are there when everything is shown the next time.
     void renewRows() { dialog.renewRows(); }
 

@@ -3,7 +3,10 @@
 #include "../page_sheet.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/colour_page.h"
+#include "resources/group_controls.h"
 #include "testing/users.h"
+#include "windows/window_tools.h"
 
 using platform::testing::answerMessageBoxes;
 using platform::testing::chooseEntry;
@@ -175,6 +178,46 @@ TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
         EXPECT_TRUE(click(page, IDC_BTN_DELETE));
         EXPECT_EQ(chosenEntry(page), "Photo without white edges");
         EXPECT_EQ(chosen(page, u"Paper size"), "4x6 in. borderless");
+    });
+}
+
+TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
+    PageSheet preferences(u"Quorvane Breadth 1100 PS");
+    const auto name = [](HWND page) {
+        return platform::toUtf8(windowText(GetDlgItem(page, IDC_CBO_PRESET)));
+    };
+    const auto saveTyped = [](HWND page, std::u16string_view typed) {
+        SetFocus(GetDlgItem(page, IDC_CBO_PRESET));
+        SendMessageW(GetDlgItem(page, IDC_CBO_PRESET), CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
+        platform::testing::type(typed);
+        EXPECT_TRUE(click(page, IDC_BTN_SAVE_PRESET));
+    };
+    preferences.use(u"Color", [&](HWND page) {
+        EXPECT_EQ(name(page), " Default Print Settings");
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_SAVE_PRESET));
+        EXPECT_FALSE(isEnabled(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_EQ(name(page), "Type new Quick Set name here");
+        saveTyped(page, u"Proofs");
+        EXPECT_EQ(name(page), "Proofs");
+        EXPECT_TRUE(isEnabled(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u" Default Print Settings"));
+        EXPECT_FALSE(IsDlgButtonChecked(page, IDC_CHK_GRAYSCALE));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
+        EXPECT_TRUE(IsDlgButtonChecked(page, IDC_CHK_GRAYSCALE));
+    });
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_EQ(chosenEntry(page), "Custom Print Settings"); });
+    preferences.use(u"Color", [&](HWND page) {
+        EXPECT_EQ(name(page), "Proofs");
+        EXPECT_TRUE(IsDlgButtonChecked(page, IDC_CHK_GRAYSCALE));
+        EXPECT_FALSE(canApply(page));
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        saveTyped(page, u" Default Print Settings");  // refused
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
     });
 }
 
