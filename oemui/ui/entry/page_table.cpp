@@ -6,6 +6,7 @@
 #include "pages/colour_page.h"
 #include "pages/document_types_page.h"
 #include "pages/effects_page.h"
+#include "pages/features_page.h"
 #include "pages/finishing_page.h"
 #include "pages/job_storage_page.h"
 #include "pages/notice_page.h"
@@ -32,7 +33,7 @@ constexpr PageEntry kPages[] = {
     {SheetPage::Finishing, 813, made<FinishingPage>},
     {SheetPage::Output, 4029, made<OutputPage>},
     {SheetPage::JobStorage, 173, made<JobStoragePage>},
-    {SheetPage::Features, 5198, nullptr},
+    {SheetPage::Features, 5198, made<FeaturesPage>},
     {SheetPage::WideFeatures, 5198, made<WideFeaturesPage>},
     {SheetPage::Colour, 798, made<ColourPage>},
     {SheetPage::Services, 3322, nullptr},  // a library of the printer's brings it, see services_page.h

@@ -14,8 +14,14 @@ using Sheet = const CZVUiContext&;
 /// In the list, behind the codes for several pages: the places of the driver's poster sizes.
 constexpr int kFirstPoster = 100;
 
+/// The simplified interface has them in the tree of options.
+bool arePostersInList(Sheet sheet) {
+    return posterSizes(sheet) == Feature::PosterPrintingOption && BIsPosterPrintingAvailable(sheet);
+}
+
 std::optional<int> pagesOrPoster(Sheet sheet) {
-    if (!BGetPosterSelection(sheet)) return sheet.workingSettings.pagesPerSheetCode;
+    if (!arePostersInList(sheet) || !BGetPosterSelection(sheet))
+        return sheet.workingSettings.pagesPerSheetCode;
     return kFirstPoster + sheet.options().selectedIndex(posterSizes(sheet)).value_or(0);
 }
 void choosePagesOrPoster(CZVUiContext& sheet, int value) {
@@ -67,7 +73,7 @@ constexpr SettingRow kRows[] = {
      .help = 15252},
     {.control = IDC_CBO_PAGES_PER_SHEET,
      .label = IDC_STA_PAGES_PER_SHEET,
-     .textFor = [](Sheet sheet) { return BIsPosterPrintingAvailable(sheet) ? RowText(3091) : RowText(815); },
+     .textFor = [](Sheet sheet) { return arePostersInList(sheet) ? RowText(3091) : RowText(815); },
      .item = DMPUB_NUP,
      .alsoShows = kPosters,
      .read = pagesOrPoster,
@@ -113,10 +119,9 @@ void PagesPerSheetGroup::changeEntries(const SettingRow& row, ListEntries& entri
     constexpr std::int32_t kLeftBindingOnly = 2;
     if (row.control == IDC_CBO_BOOKLET_PRINTING && sheet.workingSettings.spoolingMode == kLeftBindingOnly)
         entries.pop_back();
-    const OPTITEM* const sizes = sheet.options().find(posterSizes(sheet));
-    if (row.control != IDC_CBO_PAGES_PER_SHEET || !BIsPosterPrintingAvailable(sheet) || !sizes) return;
-    const bool hasNone = posterSizes(sheet) == Feature::PosterPrintingOptionSUI;
-    for (int i = hasNone; i < optionCount(*sizes); ++i)
+    if (row.control != IDC_CBO_PAGES_PER_SHEET || !arePostersInList(sheet)) return;
+    const OPTITEM* const sizes = sheet.options().find(Feature::PosterPrintingOption);
+    for (int i = 0; sizes && i < optionCount(*sizes); ++i)
         if (const OPTPARAM* const size = optionAt(*sizes, i); size && nameOf(*size))
             entries.push_back({nameOf(*size), kFirstPoster + i});
 }

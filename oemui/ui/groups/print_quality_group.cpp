@@ -35,10 +35,8 @@ bool hasPhotoSettings(Sheet sheet) {
     return sheet.workingSettings.spoolingMode == kAllLayoutFunctions && hasQualityList(sheet) &&
            (has(Feature::RedEyeReduction) || std::ranges::all_of(std::span(kPhoto).subspan(1), has));
 }
-/// Not at the fastest qualities, nor without colours.
 bool canImprovePhotos(Sheet sheet) {
-    const auto quality = sheet.options().option(Feature::PrintQualityGroup);
-    return !sheet.workingSettings.grayscale && quality != u"PQGroup_3" && quality != u"PQGroup_4";
+    return !sheet.workingSettings.grayscale && canCorrectPhotos(sheet);
 }
 
 constexpr SettingRow kRows[] = {
@@ -49,6 +47,8 @@ constexpr SettingRow kRows[] = {
      .isEnabled = canImprovePhotos,
      .help = RowHelp::of(Feature::Quenrath)},
     {.control = IDC_CBO_PRINT_QUALITY,
+     .label = IDC_STA_PRINT_QUALITY,
+     .text = 6195,
      .feature = Feature::PrintQualityGroup,
      .isShown = hasQualityList,
      .lock = u"Resolution",

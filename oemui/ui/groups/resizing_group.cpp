@@ -1,7 +1,6 @@
 #include "groups/resizing_group.h"
 
 #include "resources/group_controls.h"
-#include "rules/feature_questions.h"
 #include "rules/layout/resizing.h"
 
 namespace {
@@ -41,7 +40,7 @@ constexpr SettingRow kRows[] = {
      .text = 807,
      .kind = RowKind::Check,
      .field = &PrivateDevmode::scaleToFit,
-     .isShown = [](Sheet sheet) { return !BIsPlotvanePrinter(sheet); },
+     .isShown = canKeepSize,
      .isEnabled =
          [](Sheet sheet) { return sheet.workingSettings.fitToPaper != 0 && !sheet.workingSettings.booklet; },
      .lock = u"ScalePageChoice",

@@ -16,6 +16,20 @@ bool isOffered(Sheet sheet) {
 }
 
 constexpr Feature kByHand[] = {Feature::PrintOnBothSidesManually};
+
+// As a list, the two boxes are one choice.
+enum Way { OneSide, ByHand, ByUnit };
+constexpr ListChoice kWays[] = {{OneSide, 1117}, {ByHand, 146}, {ByUnit, 4823}};
+constexpr Feature kWaysToTurn[] = {Feature::PrintOnBothSidesManually, Feature::UseAutoDuplexUnit};
+
+std::optional<int> wayOf(Sheet sheet) {
+    return !isOn(sheet) ? OneSide : isTurnedByHand(sheet) ? ByHand : ByUnit;
+}
+void chooseWay(CZVUiContext& sheet, int way) {
+    chooseBothSides(sheet, way != OneSide);
+    if (way != OneSide) chooseUnit(sheet, way == ByUnit);
+}
+
 constexpr SettingRow kRows[] = {
     {.control = IDC_CHK_DUPLEX,
      .textFor = [](Sheet sheet) { return isTurnedByHand(sheet) ? RowText(3003) : RowText(3000); },
@@ -28,6 +42,18 @@ constexpr SettingRow kRows[] = {
      .isEnabled = canPrintBothSides,
      .lock = u"Duplex",
      .help = RowHelp::ofItemElse(15299)},
+    {.control = IDC_CBO_TWO_SIDED_PRINTING,
+     .label = IDC_STA_TWO_SIDED_PRINTING,
+     .text = 5165,
+     .item = DMPUB_DUPLEX,
+     .alsoShows = kWaysToTurn,
+     .read = wayOf,
+     .choose = chooseWay,
+     .choices = kWays,
+     .isShown = isOffered,
+     .isEnabled = canPrintBothSides,
+     .lock = u"Duplex",
+     .help = 15636},
     {.control = IDC_CHK_USE_AUTO_DUPLEX_UNIT,
      .text = 4992,
      .kind = RowKind::Check,
@@ -70,6 +96,14 @@ constexpr SettingRow kRows[] = {
 
 std::span<const SettingRow> TwoSidedGroup::rows() const {
     return kRows;
+}
+
+void TwoSidedGroup::changeEntries(const SettingRow& row, ListEntries& entries) const {
+    if (row.control != IDC_CBO_TWO_SIDED_PRINTING) return;
+    std::erase_if(entries, [&](const ListEntry& entry) {
+        return (entry.value == ByHand && !BIsManualDuplexAvailable(sheet)) ||
+               (entry.value == ByUnit && !BIsDuplexUnitInstalled(sheet, false));
+    });
 }
 
 void TwoSidedGroup::onActivate() {

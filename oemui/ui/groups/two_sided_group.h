@@ -8,5 +8,6 @@ public:
     using SettingsGroup::SettingsGroup;
 
     std::span<const SettingRow> rows() const override;
+    void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     void onActivate() override;
 };

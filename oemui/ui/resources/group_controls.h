@@ -57,6 +57,8 @@ enum GroupControl {
 
     // Both sides
     IDC_CHK_DUPLEX = 264,
+    IDC_STA_TWO_SIDED_PRINTING = 949,  // a list in place of the two boxes around
+    IDC_CBO_TWO_SIDED_PRINTING = 918,
     IDC_CHK_USE_AUTO_DUPLEX_UNIT = 901,
     IDC_CHK_PRESERVE_LAYOUT = 276,
     IDC_CHK_FLIP_PAGES_UP = 269,
@@ -76,6 +78,7 @@ enum GroupControl {
     IDC_BTN_PRINTER_SERVICES = 678,
 
     // Quality
+    IDC_STA_PRINT_QUALITY = 423,
     IDC_CBO_PRINT_QUALITY = 382,
     IDC_RB_STNDARD_OPTIONS = 713,
     IDC_STATIC_PQ_SPEED = 994,

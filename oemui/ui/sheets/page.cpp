@@ -55,13 +55,15 @@ std::vector<OPTITEM*> Page::itemsShown() const {
 
 INT_PTR Page::open(HWND created) {
     constexpr int kHelp = 797;
-    RECT area{};
+    RECT area{}, usual{0, 0, 320, 266};  // the page that the foot's places are for
     GetClientRect(created, &area);
+    MapDialogRect(created, &usual);
     size = {area.right, area.bottom};
     alerts.open(created);
     if (offersSupport(sheet)) reportClicks(GetDlgItem(created, IDC_ZVLOGO_HOLDER));
     setText(GetDlgItem(created, IDC_BTN_HELP), kHelp);
     const BOOL choosesFocus = init(created);
+    moveFoot({std::max(0, area.right - usual.right), std::max(0, area.bottom - usual.bottom)});
     alerts.fill();
     return choosesFocus;
 }
@@ -181,21 +183,27 @@ void Page::paint() {
     EndPaint(window, &area);
 }
 
-/// A larger page makes the whole sheet larger; the foot stays along its lower edge.
-void Page::moveFoot() {
-    constexpr int kLeft[] = {IDC_ZVLOGO_HOLDER, IDC_STATIC_ALERTWND, IDC_BUTTON_REFRESHALERTS};
-    constexpr int kRight[] = {IDC_BTN_HELP, IDC_BTN_PRINTINGHELP, IDC_BTN_PAPERMEDIA_PRINTINGHELP};
+/// A larger page makes the whole sheet larger. From right to left, pages begin at its right edge.
+void Page::fitSheet() {
     RECT whole{};
     GetClientRect(window, &whole);
     const SIZE more{whole.right - size.cx, whole.bottom - size.cy};
     size = {whole.right, whole.bottom};
+    if (sheet.rightToLeft && more.cx) moveControls(more.cx);
+    moveFoot(more);
+}
+
+/// It stays along the lower edge, with the help in the corner.
+void Page::moveFoot(SIZE more) {
+    constexpr int kStart[] = {IDC_ZVLOGO_HOLDER, IDC_STATIC_ALERTWND, IDC_BUTTON_REFRESHALERTS};
+    constexpr int kCorner[] = {IDC_BTN_HELP, IDC_BTN_PRINTINGHELP, IDC_BTN_PAPERMEDIA_PRINTINGHELP};
     const auto move = [&](int id, LONG right) {
         if (const auto area = childArea(window, control(id)))
             setWindowBounds(control(id), area->left + right, area->top + more.cy, area->right - area->left,
                             area->bottom - area->top);
     };
-    for (const int id : kLeft) move(id, 0);
-    for (const int id : kRight) move(id, more.cx);
+    for (const int id : kStart) move(id, 0);
+    for (const int id : kCorner) move(id, sheet.rightToLeft ? -more.cx : more.cx);
 }
 
 INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -205,7 +213,7 @@ INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             tellWhetherChanged();
             return FALSE;
         case WM_SIZE:
-            moveFoot();
+            fitSheet();
             return FALSE;
         case WM_PAINT:
             paint();

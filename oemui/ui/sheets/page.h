@@ -60,7 +60,8 @@ private:
     bool leave();
     bool apply();
     void paint();
-    void moveFoot();
+    void fitSheet();
+    void moveFoot(SIZE more);
 
     SIZE size{};
     AlertArea alerts;

@@ -3,6 +3,7 @@
 #include <commctrl.h>
 #include <algorithm>
 
+#include "child_area.h"
 #include "components/resource_files.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
@@ -18,7 +19,8 @@ INT_PTR SettingsDialog::showModal(HWND owner, DialogTemplate dialog) {
 }
 
 void SettingsDialog::setText(HWND control, int number) const {
-    SetWindowTextW(control, sheet.text(number).c_str());
+    const std::u16string text = sheet.text(number);
+    if (windowText(control) != text) SetWindowTextW(control, text.c_str());
 }
 
 std::vector<SettingsHooks*> SettingsDialog::parts() {
@@ -57,7 +59,6 @@ void SettingsDialog::takeRows() {
     table = std::move(rows);  // in their places
     places = ControlPlaces(window, fixedControls());
     settings->setTexts();
-    showCaptions();  // the dialog's own come before those of a group
     keepArrowKeysInChoices();
 }
 
@@ -102,6 +103,7 @@ void SettingsDialog::refresh() {
         }
         settings->show(row);
     }
+    showCaptions();  // the dialog's own come before those of a group
     for (SettingsHooks* const part : parts()) part->onShow();
     if (picture.isOpen()) {
         PreviewSettings shown = picture.describe();
@@ -113,6 +115,16 @@ void SettingsDialog::refresh() {
     showSigns();
     tellWhetherChanged();
     isRefreshing = false;
+}
+
+void SettingsDialog::moveControls(int right) {
+    places.restore();
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+        if (const auto area = childArea(window, child))
+            setWindowBounds(child, area->left + right, area->top, area->right - area->left,
+                            area->bottom - area->top);
+    places = ControlPlaces(window, fixedControls());
+    refresh();
 }
 
 void SettingsDialog::fitToEntries(HWND list) {
@@ -132,7 +144,8 @@ void SettingsDialog::showSigns() const {
         const OPTITEM* item = settings->itemOf(row);
         if (!item && row.needs) item = sheet.options().find(*row.needs);
         const HWND shown = control(row.control);
-        if (!item || row.kind == RowKind::Group || !sheet.constraints || !settings->isOffered(row)) continue;
+        if (!item || !shown || row.kind == RowKind::Group || !sheet.constraints || !settings->isOffered(row))
+            continue;
         const std::u16string tip = sheet.constraints->tipFor(*item);
         const auto same = std::ranges::find(signs, tip, &Sign::tip);
         if (same == signs.end())

@@ -107,6 +107,30 @@ inline const CZVUiContext& contextOf(const Page& page) {
     return *static_cast<const CZVUiContext*>(page.common.parameters->pOEMUserData);
 }
 
+/// Papers and types that weren't used lately stand in a tree behind the list. By how the name begins.
+inline bool chooseFromTree(HWND page, int list, std::u16string_view name) {
+    const HWND box = GetDlgItem(page, list);
+    for (LRESULT more = SendMessageW(box, CB_GETCOUNT, 0, 0) - 1; more >= 0; --more) {
+        if (SendMessageW(box, CB_GETITEMDATA, static_cast<WPARAM>(more), 0) != kMorePapersEntry) continue;
+        WCHAR text[64] = {};
+        SendMessageW(box, CB_GETLBTEXT, static_cast<WPARAM>(more), reinterpret_cast<LPARAM>(text));
+        platform::testing::whenDialogOpens(
+            [](HWND window) {
+                HWND child = GetWindow(window, GW_CHILD);
+                while (child && !SendMessageW(child, TVM_GETCOUNT, 0, 0))
+                    child = GetWindow(child, GW_HWNDNEXT);
+                return child != nullptr;
+            },
+            [name](HWND) {
+                platform::testing::type(name);
+                platform::testing::press(VK_RETURN);
+            });
+        return platform::testing::chooseEntry(page, list, text) &&
+               shown(page, list).starts_with(platform::toUtf8(name));
+    }
+    return false;
+}
+
 /// False when the page has no control for it that can be used now.
 inline bool chooseOnPage(HWND window, std::u16string_view feature, std::u16string_view option) {
     const Page* const page = pageObject(window);
@@ -117,7 +141,8 @@ inline bool chooseOnPage(HWND window, std::u16string_view feature, std::u16strin
         if (!item || IS_INTRESOURCE(item->pName) || feature != item->pName || !isEnabled(window, row.control))
             continue;
         if (row.kind == RowKind::List || row.kind == RowKind::OpenList)
-            return platform::testing::chooseEntry(window, row.control, option);
+            return platform::testing::chooseEntry(window, row.control, option) ||
+                   chooseFromTree(window, row.control, option);
         if (row.kind != RowKind::Check && row.kind != RowKind::Radio) continue;
         const auto wanted = optionNamed(*item, option);
         const auto keyword = keywordOf(*item);

@@ -115,6 +115,10 @@ Resizing resizingOf(const PrivateDevmode& settings) {
                                               : Resizing::None;
 }
 
+bool canKeepSize(const CZVUiContext& sheet) {
+    return !BIsPlotvanePrinter(sheet) && !exists(sheet.options(), Feature::SimplifiedUI);
+}
+
 void chooseResizing(CZVUiContext& sheet, Resizing resizing) {
     constexpr LayoutChoice kChoices[] = {LayoutChoice::ActualSize, LayoutChoice::OtherPaper,
                                          LayoutChoice::Percentage};
@@ -122,7 +126,7 @@ void chooseResizing(CZVUiContext& sheet, Resizing resizing) {
     if (resizing != Resizing::OtherPaper) return settleResizing(sheet);
     const int paper = outputPaper(sheet);
     sheet.workingSettings.fitToPaper = 1;
-    if (sheet.workingSettings.booklet || BIsPlotvanePrinter(sheet)) sheet.workingSettings.scaleToFit = 1;
+    if (sheet.workingSettings.booklet || !canKeepSize(sheet)) sheet.workingSettings.scaleToFit = 1;
     chooseOutputPaper(sheet, paper);
 }
 

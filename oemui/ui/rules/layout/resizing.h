@@ -7,6 +7,8 @@ enum class Resizing { None, OtherPaper, Percentage };
 Resizing resizingOf(const PrivateDevmode& settings);
 /// What doesn't go with it gives way. A percentage begins at 100.
 void chooseResizing(CZVUiContext& sheet, Resizing resizing);
+/// Whether pages may go on other paper without being scaled to it.
+bool canKeepSize(const CZVUiContext& sheet);
 /// Not where the printer gets whole pictures that nobody lays out.
 bool canResize(const CZVUiContext& sheet);
 

@@ -2,6 +2,7 @@
 
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/quality/quality_rules.h"
 
 namespace {
@@ -46,6 +47,17 @@ void VFollowCustomQuality(const CZVUiContext& sheet) {
     VRunQualityGroupMacros(sheet);
     VRunMaximumDetailMacro(sheet);
     if (BMorePassesForced(sheet)) sheet.options().select(Feature::MorePasses, 1);
+}
+
+std::array<int, 3> resolutionTexts(CZVUiContext& sheet) {
+    if (!sheet.description) return {};
+    const std::array<int, 3>& texts = sheet.description->results.messages;
+    if (texts[0]) return texts;
+    // The macros of a quality tell them, and none has been chosen yet.
+    const EarlierChoices before(sheet);
+    runNodeMacros(sheet, Feature::PrintQualityGroup);
+    before.putBack();
+    return texts;
 }
 
 std::u16string renderResolutionText(const CZVUiContext& sheet) {

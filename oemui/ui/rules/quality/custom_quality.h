@@ -1,6 +1,8 @@
 // Print quality in detail: what goes with a paper type and with the best quality.
 #pragma once
 
+#include <array>
+
 #include "rules/ui_context.h"
 
 bool BIsMediaInGlossGroup(const CZVUiContext& sheet);
@@ -16,5 +18,8 @@ void VRunQualityGroupMacros(const CZVUiContext& sheet);
 /// Where a choice led to them: such a job takes much room and time.
 void warnOfMostDots(const CZVUiContext& sheet);
 
+/// Texts for the resolution of black, of colours in the picture and of colours on paper; 0 for an unknown
+/// one.
+std::array<int, 3> resolutionTexts(CZVUiContext& sheet);
 /// "Render dpi: 600 x 600".
 std::u16string renderResolutionText(const CZVUiContext& sheet);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/description/feature_xml.h"
 #include "texts/typed_texts.h"
 
 namespace {
@@ -30,6 +31,16 @@ int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature) {
     return place >= 0 && place < static_cast<LONG>(pictures.size())
                ? pictures[static_cast<std::size_t>(place)]
                : 0;
+}
+
+bool canCorrectPhotos(const CZVUiContext& sheet) {
+    const auto quality = sheet.options().option(Feature::PrintQualityGroup);
+    return quality != u"PQGroup_3" && quality != u"PQGroup_4";
+}
+
+void settlePhotoCorrection(const CZVUiContext& sheet) {
+    runMacro(sheet, u"macro_PQ_Imprava");
+    if (!canCorrectPhotos(sheet)) sheet.options().select(Feature::Imprava, 0);
 }
 
 bool BIsForBusinessPictures(const CZVUiContext& sheet) {

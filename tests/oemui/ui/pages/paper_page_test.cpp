@@ -164,21 +164,6 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_TABLOID);
 }
 
-/// Types of paper that weren't used lately stand in the tree.
-void chooseTypeFromTree(HWND page, const WCHAR* name) {
-    const HWND list = GetDlgItem(page, IDC_CBO_MEDIA_TYPE_IS);
-    WPARAM more = 0;
-    while (SendMessageW(list, CB_GETITEMDATA, more, 0) != kMorePapersEntry) ++more;
-    WCHAR text[64] = {};
-    SendMessageW(list, CB_GETLBTEXT, more, reinterpret_cast<LPARAM>(text));
-    whenDialogOpens([](HWND window) { return GetDlgItem(window, IDC_TREE_MEDIATYPE_POPUP) != nullptr; },
-                    [=](HWND) {
-                        platform::testing::type(name);
-                        press(VK_RETURN);
-                    });
-    EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, text));
-}
-
 /// As the colour utility does when a person makes a paper there.
 void addPaper(const WCHAR* name) {
     const Printer opened(kWide, PRINTER_ALL_ACCESS);
@@ -451,7 +436,7 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
         printWithBlackInk(page);
         platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
         const auto choosePhotoPaper = [&] {
-            chooseTypeFromTree(page, u"Premium photo paper");
+            chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, u"Premium photo paper");
             return shown(page, IDC_CBO_MEDIA_TYPE_IS);
         };
         EXPECT_EQ(choosePhotoPaper(), "Plain paper");
@@ -497,7 +482,7 @@ TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
             const HWND page = platform::testing::showPage(sheet, each.page);
             platform::testing::answerMessageBoxes({IDOK, IDOK});
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A3"));  // larger ones have no such choice
-            chooseTypeFromTree(page, each.board);
+            EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, each.board));
             platform::testing::whenDialogOpens(
                 [](HWND window) { return GetDlgItem(window, IDC_RB_BORDERLESS) != nullptr; }, look);
             EXPECT_TRUE(click(page, IDC_BTN_MARGINS));

@@ -153,9 +153,10 @@ TEST_F(OptionRules, TheSmallestMarginsAreAskedAbout) {
 TEST_F(OptionRules, APosterTakesTheSheetForItself) {
     Preferences preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(page_tests::choose(page, u"Print on both sides", u"Automatic"));
         EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
-        EXPECT_EQ(optionLine(page, u"Print on both sides"), u"Print on both sides: Off");
+        EXPECT_EQ(page_tests::chosen(showPage(sheet, u"Features"), u"Print on both sides"), "Off");
+        showOptions(sheet);
         EXPECT_FALSE(hasConflictSign(page, u"Poster"));
         keepPicture(sheet, "photo-poster");
         EXPECT_TRUE(undoOptions(page));
@@ -185,8 +186,8 @@ TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
 TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
     Preferences preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Printable disc"));
-        EXPECT_FALSE(chooseOption(page, u"Paper type", u"ZV_CUSTOM_MEDIA01"));
+        EXPECT_TRUE(page_tests::choose(page, u"Paper type", u"Printable disc"));
+        EXPECT_FALSE(page_tests::choose(page, u"Paper type", u"ZV_CUSTOM_MEDIA01"));
         keepPicture(sheet, "photo-media");
         click(sheet, IDCANCEL);
     });
@@ -208,13 +209,13 @@ TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
     };
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(draft(page));
-        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Premium photo paper"));
+        EXPECT_TRUE(page_tests::choose(page, u"Paper type", u"Premium photo paper"));
         click(sheet, IDOK);
     });
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_FALSE(blackAlone(page));
         EXPECT_FALSE(draft(page));
-        EXPECT_TRUE(chooseOption(page, u"Paper type", u"Plain paper"));
+        EXPECT_TRUE(page_tests::choose(page, u"Paper type", u"Plain paper"));
         EXPECT_TRUE(blackAlone(page));
         EXPECT_TRUE(draft(page));
         EXPECT_TRUE(undoOptions(page));
@@ -268,27 +269,23 @@ TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
 
 TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
     const struct {
-        const WCHAR *feature, *option, *other, *becomes;
+        const WCHAR *feature, *option, *other;
+        const char* becomes;
     } steps[] = {
-        {u"Poster", u"2 x 2 pages", u"Pages per sheet", u"1 page"},
-        {u"Pages per sheet", u"4 pages", u"Poster", u"Off"},
-        {u"Paper size", u"A4 borderless", u"Pages per sheet", u"1 page"},
-        // Its device has no unit that turns the paper.
-        {u"Turn the paper by hand", u"On", u"Paper size", u"A4"},
-        {u"Poster", u"3 x 3 pages", u"Turn the paper by hand", u"Off"},
-        {u"Pages per sheet", u"Booklet", u"Turn the paper by hand", u"On"},
-        {u"Paper size", u"A4 banner", u"Pages per sheet", u"1 page"},
+        {u"Poster", u"2 x 2 pages", u"Pages per sheet", "1 page"},
+        {u"Pages per sheet", u"4 pages per sheet", u"Poster", "Off"},
+        {u"Paper size", u"A4 borderless", u"Pages per sheet", "1 page"},
+        {u"Print on both sides", u"Manual", u"Paper size", "A4"},
+        {u"Poster", u"3 x 3 pages", u"Turn the paper by hand", "Off"},
+        {u"Print on both sides", u"Automatic", u"Poster", "Off"},
+        {u"Paper size", u"A4 banner", u"Print on both sides", "Off"},
     };
     Preferences preferences(kPhoto);
-    preferences.show([&](HWND sheet, HWND page) {
-        const auto has = [&](const std::u16string& feature, const WCHAR* option) {
-            EXPECT_EQ(optionLine(page, feature + u":"), feature + u": " + option);
-        };
+    preferences.show([&](HWND sheet, HWND) {
+        const HWND page = showPage(sheet, u"Features");
         for (const auto& step : steps) {
-            EXPECT_TRUE(chooseOption(page, step.feature, step.option));
-            has(step.feature, step.option);
-            has(step.other, step.becomes);
-            EXPECT_FALSE(hasConflictSign(page, step.feature));
+            EXPECT_TRUE(page_tests::choose(page, step.feature, step.option));
+            EXPECT_EQ(page_tests::chosen(page, step.other), step.becomes);
         }
         click(sheet, IDCANCEL);
     });
@@ -310,7 +307,7 @@ TEST_F(OptionRules, ScalingReachesTheSettingsAndComesBack) {
     EXPECT_EQ(scaled(u"50"), std::pair(50, 50));
     EXPECT_EQ(scaled(nullptr), std::pair(50, 50));
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Pages per sheet", u"2 pages"));
+        EXPECT_TRUE(page_tests::choose(page, u"Pages per sheet", u"2 pages per sheet"));
         EXPECT_EQ(optionLine(page, u"Scaling"), u"Scaling: 100 %");
         click(sheet, IDOK);
     });
@@ -335,7 +332,7 @@ TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
     };
     for (const Case& each : {Case{u"On", "15"}, Case{u"Off", "0"}}) {
         preferences.show([&](HWND sheet, HWND page) {
-            EXPECT_TRUE(chooseOption(page, u"Paper type", u"Plain paper"));
+            EXPECT_TRUE(page_tests::choose(page, u"Paper type", u"Plain paper"));
             EXPECT_TRUE(chooseOption(page, u"Let the ink dry longer", each.option));
             click(sheet, IDOK);
         });
