@@ -1,6 +1,7 @@
 #include "pages/document_types_page.h"
 
 #include "components/product_help.h"
+#include "dialog_controls.h"
 #include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
 #include "shortcuts/sheet_sets.h"
@@ -46,14 +47,9 @@ std::span<const SettingRow> DocumentTypesPage::rows() const {
     return kRows;
 }
 
-/// Rows come and go without moving others.
+/// Only the type's choices close up.
 std::span<const int> DocumentTypesPage::fixedControls() const {
-    static const std::vector<int> kAll = [this] {
-        std::vector<int> all(Page::fixedControls().begin(), Page::fixedControls().end());
-        for (int id = IDC_DC_BMP_HOLDER1; id <= IDC_DC_CTL_HOLDER10; ++id) all.push_back(id);
-        for (const int id : {IDC_DOCUI_CUSTOM1, IDC_DOCUI_CUSTOM2, IDC_DOCUI_CUSTOM3}) all.push_back(id);
-        return all;
-    }();
+    static const std::vector<int> kAll = controlsOf(sheet.module, dialog().usual);
     return kAll;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "control_draw.h"
+#include "dialog_controls.h"
 #include "dialogs/shortcut_name_dialog.h"
 #include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
@@ -50,13 +51,9 @@ std::span<const SettingRow> ShortcutsPage::rows() const {
     return kRows;
 }
 
+/// Only the choices of a shortcut close up.
 std::span<const int> ShortcutsPage::fixedControls() const {
-    static const std::vector<int> kAll = [this] {
-        std::vector<int> all(Page::fixedControls().begin(), Page::fixedControls().end());
-        for (int id = IDC_DC_CTL_HOLDER1; id <= IDC_DC_CTL_HOLDER10; ++id) all.push_back(id);
-        all.push_back(IDC_LB_DOCTYPE_SETTING);
-        return all;
-    }();
+    static const std::vector<int> kAll = controlsOf(sheet.module, dialog().usual);
     return kAll;
 }
 

@@ -61,6 +61,21 @@ void saveAs(HWND page, std::u16string_view name) {
     EXPECT_TRUE(click(page, IDC_BTN_SAVE));
 }
 
+/// Two controls, one of which lies over the other.
+std::string overlapping(HWND page) {
+    std::vector<std::pair<int, RECT>> areas;
+    for (HWND child = GetWindow(page, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const bool isBox = (GetWindowLongPtrW(child, GWL_STYLE) & BS_TYPEMASK) == BS_GROUPBOX;
+        RECT area, shared;
+        if (isBox || !IsWindowVisible(child) || !GetWindowRect(child, &area)) continue;
+        for (const auto& [other, otherArea] : areas)
+            if (IntersectRect(&shared, &area, &otherArea))
+                return std::to_string(other) + " and " + std::to_string(GetDlgCtrlID(child));
+        areas.emplace_back(GetDlgCtrlID(child), area);
+    }
+    return {};
+}
+
 class ShortcutPages : public PageTest {};
 class Printers : public PageTest, public testing::WithParamInterface<const WCHAR*> {};
 
@@ -82,6 +97,7 @@ TEST_P(Printers, StayWithTheTypeThatWasChosen) {
         preferences.use(kShortcuts, [&](HWND page) {
             EXPECT_TRUE(chooseShortcut(page, type));
             EXPECT_TRUE(isAsChosen(page, type));
+            EXPECT_EQ(overlapping(page), "");
             const HWND sheet = GetParent(page);
             for (WPARAM other = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, other, 0); ++other)
                 SendMessageW(sheet, PSM_SETCURSEL, other, 0);
