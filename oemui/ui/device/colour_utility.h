@@ -11,3 +11,5 @@ std::u16string colourUtility();
 /// What starts it to make a new paper for the printer. Nothing when it isn't installed, or for a line that
 /// would be too long: then pages offer no new papers.
 std::optional<std::u16string> addPaperCommandLine(HANDLE printer);
+/// The same for a paper that the user has on all printers.
+std::optional<std::u16string> addOwnPaperCommandLine();

@@ -11,9 +11,13 @@
 static constexpr int kAddText = 5634, kRefreshText = 5768;
 
 NewPapersGroup::NewPapersGroup(SettingsDialog& owner)
-    : SettingsGroup(owner),
-      isOffered(sheet.core && BIsPlotvanePrinter(sheet) &&
-                addPaperCommandLine(sheet.core->hPrinter).has_value()) {}
+    : SettingsGroup(owner), isOffered(utility().has_value()) {}
+
+std::optional<std::u16string> NewPapersGroup::utility() const {
+    if (!sheet.core) return {};
+    if (BIsPlotvanePrinter(sheet)) return addPaperCommandLine(sheet.core->hPrinter);
+    return takesOwnMedia(sheet) ? addOwnPaperCommandLine() : std::nullopt;
+}
 
 void NewPapersGroup::changeEntries(const SettingRow& row, ListEntries& entries) const {
     if (row.item != DMPUB_MEDIATYPE || !isOffered) return;
@@ -28,14 +32,14 @@ void NewPapersGroup::onOwnEntry(const SettingRow&, int value) {
 
 /// The utility goes on beside the sheet.
 void NewPapersGroup::make() {
-    if (!CZVAddCustomMediaDlg(sheet).open(window())) return;
-    const auto line = addPaperCommandLine(sheet.core->hPrinter);
+    if (BIsPlotvanePrinter(sheet) && !CZVAddCustomMediaDlg(sheet).open(window())) return;
+    const auto line = utility();
     if (line && BLaunchHelperProgram(*line)) mayBeMore = true;
 }
 
 void NewPapersGroup::fetch() {
     runMacro(sheet, u"macro_pop_up_Refresh_Custom_Paperlist");
-    const auto papers = nameNewPapers(sheet);
+    const auto papers = BIsPlotvanePrinter(sheet) ? nameNewPapers(sheet) : nameOwnMedia(sheet);
     for (const std::u16string& paper : papers) VRememberMediaType(sheet, paper);
     if (sheet.papersChanged) sheet.papersChanged();
     mayBeMore = papers.empty();  // the utility may still be at work

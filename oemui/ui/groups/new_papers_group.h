@@ -1,5 +1,6 @@
-// Paper types of a person's own, from the maker's colour utility. On wide printers that have it the list of
-// types ends with "Add Custom Paper...", and with a way to fetch them once it has been started.
+// Paper types of a person's own, from the maker's colour utility: on wide printers for one printer, on others
+// for all that take them. Where it is installed the list of types ends with "Add Custom Paper...", and with a
+// way to fetch them once it has been started.
 #pragma once
 
 #include "sheets/settings_group.h"
@@ -12,6 +13,7 @@ public:
     void onOwnEntry(const SettingRow& row, int value) override;
 
 private:
+    std::optional<std::u16string> utility() const;
     void make();
     void fetch();
 

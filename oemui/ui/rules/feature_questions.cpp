@@ -104,7 +104,8 @@ bool isPreviewOffered(const CZVUiContext& sheet) {
 }
 bool hasOwnSizeEntry(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::ConsumerCustomPaper) &&
-           (exists(sheet.options(), Feature::SimplifiedUI) || BIsNklPaperSizeTreeview(sheet));
+           (BIsNklPaperSizeTreeview(sheet) ||
+            (exists(sheet.options(), Feature::SimplifiedUI) && mayWritePrinterData(sheet)));
 }
 bool BIsPaperSizeTreeviewPopup(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::PaperSizeTreeviewPopup) || BIsNklPaperSizeTreeview(sheet);

@@ -6,11 +6,12 @@
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/ui_context.h"
+#include "settings/custom_media.h"
 #include "text.h"
 #include "windows/window_tools.h"
 
 namespace {
-constexpr int kCustomText = 1018;
+constexpr int kCustomText = 1018, kOwnTypesText = 5418;
 
 /// The options of a feature. Asked once for a whole tree, since only the core knows the keywords and tells
 /// them by trial.
@@ -25,6 +26,7 @@ public:
         const auto place = static_cast<int>(found - keywords.begin());
         return found != keywords.end() && name(place) ? std::optional(place) : std::nullopt;
     }
+    std::u16string_view keyword(int place) const { return keywords[static_cast<std::size_t>(place)]; }
     int count() const { return item ? optionCount(*item) : 0; }
     const WCHAR* name(int place) const {
         const OPTPARAM* const option = item ? optionAt(*item, place) : nullptr;
@@ -97,19 +99,29 @@ void addMedium(const Tree& tree, const XmlNode& medium, const Options& media, in
     if (const auto place = media.find(medium.text())) tree.expand(tree.add(media, *place, level));
 }
 
+template <class Question>
+void addTypes(const Tree& tree, const std::u16string& title, const Options& media, Question belongs) {
+    HTREEITEM heading = nullptr;
+    for (int place = 0; place < media.count(); ++place) {
+        if (!media.name(place) || !belongs(place)) continue;
+        if (!heading) heading = tree.addHeading(title, 2);
+        tree.add(media, place, 3);
+    }
+    tree.expand(heading);
+}
+
 /// Types that people made in the maker's colour utility, or named at the printer.
 void addUsersMedia(const Tree& tree, const CZVUiContext& sheet, const Options& media) {
     auto names =
         BIsPlotvanePrinter(sheet) ? usersPapers(sheet.core->hPrinter) : std::vector<std::u16string>();
     if (names.empty() && sheet.ports.device) names = sheet.ports.device->mediaNames();
-    HTREEITEM heading = nullptr;
-    for (int place = 0; place < media.count(); ++place) {
-        if (!media.name(place) || !std::ranges::count(names, std::u16string_view(media.name(place))))
-            continue;
-        if (!heading) heading = tree.addHeading(sheet.text(kCustomText), 2);
-        tree.add(media, place, 3);
-    }
-    tree.expand(heading);
+    addTypes(tree, sheet.text(kCustomText), media, [&](int place) {
+        return std::ranges::count(names, std::u16string_view(media.name(place))) != 0;
+    });
+    // Those that the user has on all printers have taken the names of their options.
+    addTypes(tree, sheet.text(kOwnTypesText), media, [&](int place) {
+        return media.keyword(place).starts_with(kCustomMedia) && media.name(place) != media.keyword(place);
+    });
 }
 }  // namespace
 

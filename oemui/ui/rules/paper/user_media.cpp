@@ -7,6 +7,8 @@
 #include "printer/paper_list_store.h"
 #include "rules/feature_questions.h"
 #include "rules/quality/custom_quality.h"
+#include "rules/quality/photo_settings.h"
+#include "settings/custom_media.h"
 #include "text.h"
 
 // --- names
@@ -47,6 +49,28 @@ std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet) {
     return nameFreeOptions(sheet, papers, true);
 }
 
+bool takesOwnMedia(const CZVUiContext& sheet) {
+    return equalNoCase(sheet.options().option(Feature::AddCustomMedia).value_or(u""), u"TRUE");
+}
+
+std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet) {
+    OPTITEM* const types = sheet.options().findById(DMPUB_MEDIATYPE);
+    const auto own = types && takesOwnMedia(sheet) ? CustomMediaList::read() : std::nullopt;
+    if (!own || own->media().empty()) return {};
+    const auto known = sheet.options().names(*types);
+    std::vector<std::u16string> added;
+    for (int i = 0; i < optionCount(*types); ++i) {
+        OPTPARAM& option = *optionAt(*types, i);
+        const auto entry = own->entryOf(textAt(nameOf(option)));  // it is called by its keyword so far
+        const std::u16string name = entry ? own->media()[*entry].name : std::u16string();
+        if (name.empty() || std::ranges::count(known, name)) continue;
+        added.push_back(name);
+        option.pData = treeText(sheet.core->hOEMHeap, name);
+        option.Flags &= static_cast<BYTE>(~OPTPF_HIDE);
+    }
+    return added;
+}
+
 // --- derived papers
 
 namespace {
@@ -78,6 +102,17 @@ constexpr Ability kAbilities[] = {
     {Feature::MorePasses, &PaperListEntry::extraPassesSupport, &PaperProfile::extraPasses},
     {Feature::NKLGlossEnhancer, &PaperListEntry::glossEnhancerSupport, &PaperProfile::glossEnhancer},
 };
+/// What the user has on all printers knows how well it is printed.
+void applyOwnQuality(const CZVUiContext& sheet) {
+    const std::u16string medium = sheet.options().option(Feature::MediaType).value_or(u"");
+    const auto own = medium.starts_with(kCustomMedia) ? CustomMediaList::read() : std::nullopt;
+    const auto entry = own ? own->entryOf(medium) : std::nullopt;
+    const int quality = entry ? qualityCode(own->media()[*entry]) : 0;
+    if (!quality || !sheet.options().select(Feature::PrintQualityGroup, formatText(u"PQGroup_%d", {quality})))
+        return;
+    VRunQualityGroupMacros(sheet);
+    settlePhotoCorrection(sheet);
+}
 }  // namespace
 
 std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet,
@@ -99,7 +134,7 @@ std::optional<std::u16string> BGetPaperListIdForMedia(const CZVUiContext& sheet,
 
 void applyDerivedPaper(const CZVUiContext& sheet) {
     const auto paper = chosenPaper(sheet);
-    if (!paper) return;
+    if (!paper) return applyOwnQuality(sheet);
     const OptionItems options = sheet.options();
     const PaperProfile profile = paper->profiles.empty() ? PaperProfile() : paper->profiles.back();
     for (const Ability& ability : kAbilities) {

@@ -1,5 +1,5 @@
-// Paper types that people named, for which the driver has free options: at the printer, or on large printers
-// in the maker's colour utility, which derives them from others.
+// Paper types that people named, for which the driver has free options: at the printer, or in the maker's
+// colour utility, which derives them from others, on large printers for one printer, else for all of them.
 #pragma once
 
 #include "rules/ui_context.h"
@@ -10,6 +10,10 @@ std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet);
 void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names);
 /// Those that the colour utility has made since the sheet was opened. Answers them.
 std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet);
+/// Whether the printer takes those that the user has on all printers.
+bool takesOwnMedia(const CZVUiContext& sheet);
+/// Each has an option of its own. Answers those that had no name yet.
+std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet);
 
 // --- what holds for a derived paper. Nothing for other options, and where nobody knows the paper.
 /// The driver's keyword for what it was derived from.

@@ -182,6 +182,7 @@ void selectAskedResolution(const CZVUiContext& sheet) {
 
 void nameDeviceOptions(const CZVUiContext& sheet) {
     BAddBidiMediaTypes(sheet);
+    nameOwnMedia(sheet);
     if (BIsPlotvanePrinter(sheet)) BSetMediaTypeOptionTexts(sheet, usersPapers(sheet.core->hPrinter));
     if (hasMailbox(sheet.options())) VApplyDeviceOutputBinNames(sheet);
 
