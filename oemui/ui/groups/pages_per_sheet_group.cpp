@@ -7,6 +7,7 @@
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/disc_media.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -46,10 +47,6 @@ bool areBookletsOffered(Sheet sheet) {
     return BIsBookletAvailable(sheet) && sheet.workingSettings.spoolingMode != kNoLayoutFunctions &&
            (BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet));
 }
-/// One page of a disc is round.
-bool isPrintedOnDisc(Sheet sheet) {
-    return sheet.options().option(Feature::MediaType) == u"ZV_CD_LABRIS_PAPER";
-}
 bool haveTilesChanged(Sheet sheet) {
     const PrivateDevmode* const stored = sheet.storedSettings();
     return stored && !std::ranges::equal(sheet.workingSettings.posterTiles, stored->posterTiles);
@@ -80,7 +77,7 @@ constexpr SettingRow kRows[] = {
      .choose = choosePagesOrPoster,
      .choices = kPages,
      .isShown = isLaidOutHere,
-     .isEnabled = [](Sheet sheet) { return !isPrintedOnDisc(sheet); },
+     .isEnabled = [](Sheet sheet) { return !isForDisc(sheet); },
      .lock = u"NUpChoice",
      .help = 14051},
     {.control = IDC_BTN_SELECT_TILES,

@@ -9,6 +9,7 @@
 #include "rules/paper/borderless.h"
 #include "rules/paper/custom_limits.h"
 #include "rules/paper/device_papers.h"
+#include "rules/paper/disc_media.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 #include "settings/maker_records.h"
@@ -131,7 +132,8 @@ void chooseResizing(CZVUiContext& sheet, Resizing resizing) {
 }
 
 bool canResize(const CZVUiContext& sheet) {
-    return !(sheet.workingSettings.sentAsBitmap && pdlOf(sheet) == kPlotterLanguage &&
+    return !isDiscTransfer(sheet) &&
+           !(sheet.workingSettings.sentAsBitmap && pdlOf(sheet) == kPlotterLanguage &&
              sheet.workingSettings.spoolingMode == kNoLayoutFunctions);
 }
 

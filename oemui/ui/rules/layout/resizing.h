@@ -9,7 +9,7 @@ Resizing resizingOf(const PrivateDevmode& settings);
 void chooseResizing(CZVUiContext& sheet, Resizing resizing);
 /// Whether pages may go on other paper without being scaled to it.
 bool canKeepSize(const CZVUiContext& sheet);
-/// Not where the printer gets whole pictures that nobody lays out.
+/// Not what is transferred to a disc, nor where the printer gets whole pictures that nobody lays out.
 bool canResize(const CZVUiContext& sheet);
 
 // --- other paper

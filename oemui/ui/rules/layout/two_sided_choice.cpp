@@ -7,6 +7,7 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/disc_media.h"
 #include "settings/settings_codes.h"
 
 namespace {
@@ -25,6 +26,7 @@ bool turnsUnit(const CZVUiContext& sheet) {
 }  // namespace
 
 bool canPrintBothSides(const CZVUiContext& sheet) {
+    if (isForDisc(sheet)) return false;
     return BIsManualDuplexAvailable(sheet) || ICheckCustomSizeDuplexRange(sheet) != 2;
 }
 

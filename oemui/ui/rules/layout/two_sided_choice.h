@@ -3,7 +3,7 @@
 
 #include "rules/ui_context.h"
 
-/// Not for a size that the unit can't take where nobody may turn it by hand.
+/// Not for a disc, nor for a size that the unit can't take where nobody may turn it by hand.
 bool canPrintBothSides(const CZVUiContext& sheet);
 /// The edge follows from the layout. What doesn't go with both sides gives way.
 void chooseBothSides(CZVUiContext& sheet, bool on);

@@ -8,6 +8,7 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
+#include "rules/paper/disc_media.h"
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
@@ -72,14 +73,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     dropManagedColours(sheet);
     fitFaceToPaper(sheet);
     if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
-    if (medium == u"ZV_CD_TATTOO_PAPER") {
-        sheet.workingSettings.mirror = 1;
-        dropBooklet(sheet);
-        dropPages(sheet);
-        dropPoster(sheet);
-        setBorderless(sheet, false);
-        runMacro(sheet, u"macro_CD_DVD");
-    }
+    settleDisc(sheet, previousMedium);
     VApplyPaperSizeRestrictions(sheet);
     applyDerivedPaper(sheet);
     followBorderlessFeature(sheet);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/description/feature_xml.h"
+#include "rules/paper/disc_media.h"
 #include "texts/typed_texts.h"
 
 namespace {
@@ -35,12 +36,14 @@ int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature) {
 
 bool canCorrectPhotos(const CZVUiContext& sheet) {
     const auto quality = sheet.options().option(Feature::PrintQualityGroup);
-    return quality != u"PQGroup_3" && quality != u"PQGroup_4";
+    return quality != u"PQGroup_3" && quality != u"PQGroup_4" && !isDiscTransfer(sheet);
 }
 
 void settlePhotoCorrection(const CZVUiContext& sheet) {
+    const auto before = sheet.options().selectedIndex(Feature::Imprava);
     runMacro(sheet, u"macro_PQ_Imprava");
     if (!canCorrectPhotos(sheet)) sheet.options().select(Feature::Imprava, 0);
+    if (sheet.options().selectedIndex(Feature::Imprava) != before) runNodeMacros(sheet, Feature::Imprava);
 }
 
 bool BIsForBusinessPictures(const CZVUiContext& sheet) {

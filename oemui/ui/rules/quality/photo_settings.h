@@ -8,9 +8,9 @@
 /// switch; of a setting with levels one for each level, while "automatic" shows the third.
 int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature);
 
-/// Drafts aren't worth correcting.
+/// Neither drafts nor what is transferred to a disc.
 bool canCorrectPhotos(const CZVUiContext& sheet);
-/// After the choice of a quality: the correction of photos begins with what suits it.
+/// After the choice of a quality or of a disc: the correction of photos begins with what suits it.
 void settlePhotoCorrection(const CZVUiContext& sheet);
 
 /// Whether the printer prints business documents rather than photographs: some names differ.

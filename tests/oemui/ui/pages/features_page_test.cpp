@@ -2,7 +2,9 @@
 #include "resources/features_page.h"
 
 #include "../page_sheet.h"
+#include "owned.h"
 #include "resources/page_controls.h"
+#include "testing/system.h"
 
 using namespace page_tests;
 using platform::testing::chooseEntry;
@@ -101,6 +103,68 @@ TEST_F(FeaturesPageTest, DraftsArentCorrected) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_IMPRAVA, u"Full"));
     });
     EXPECT_EQ(sheet.option("ZVRedEyeReduction"), "On") << "the description's macro";
+}
+
+TEST_F(FeaturesPageTest, DiscsHaveOnePageAndNoBack) {
+    PageSheet sheet(kPhoto);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Automatic"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"4 pages per sheet"));
+        EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, u"Printable"));
+        for (const int list : {IDC_CBO_TWO_SIDED_PRINTING, IDC_CBO_PAGES_PER_SHEET, IDC_CBO_PAGE_ORDER})
+            EXPECT_FALSE(isEnabled(page, list)) << list;
+        EXPECT_TRUE(isEnabled(page, IDC_RB_PRINT_DOC_ON) && isEnabled(page, IDC_CBO_IMPRAVA));
+    });
+    EXPECT_EQ(sheet.devmode->dmDuplex, DMDUP_SIMPLEX);
+    EXPECT_EQ(sheet.settings().pagesPerSheetCode, 1);
+    EXPECT_EQ(sheet.settings().mirror, 0);
+
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, u"Transfer"));
+        EXPECT_TRUE(isChecked(page, IDC_RB_ACTUAL_SIZE));
+        EXPECT_FALSE(isEnabled(page, IDC_RB_PRINT_DOC_ON) || isEnabled(page, IDC_CBO_IMPRAVA));
+        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Off");
+    });
+    EXPECT_EQ(sheet.settings().mirror, 1) << "the transfer mirrors it again";
+
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Plain paper"));
+        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Basic");
+        EXPECT_TRUE(isEnabled(page, IDC_CBO_TWO_SIDED_PRINTING));
+    });
+    EXPECT_EQ(sheet.settings().mirror, 0);
+}
+
+TEST_F(FeaturesPageTest, APaperOfOnesOwnKnowsItsQuality) {
+    platform::playProcesses([](const platform::StartedProcess& process) {
+        EXPECT_TRUE(process.commandLine.ends_with(u"hestrel.exe\"")) << platform::toUtf8(process.commandLine);
+        // What the colour utility keeps for the user.
+        RegistryKey paper;
+        RegCreateKeyExW(HKEY_CURRENT_USER, u"Software\\Quorvane\\AddNewPaper\\MediaList\\Paper01", 0, nullptr,
+                        0, KEY_SET_VALUE, nullptr, paper.receive(), nullptr);
+        for (const auto& [name, text] : {std::pair{u"Name", std::u16string(u"Silk")},
+                                         {u"Category", u"Photo rag"},
+                                         {u"Quality", u"Best"}})
+            RegSetValueExW(paper.get(), name, 0, REG_SZ, reinterpret_cast<const BYTE*>(text.c_str()),
+                           static_cast<DWORD>(text.size() * 2 + 2));
+        return STILL_ACTIVE;
+    });
+    PageSheet sheet(kPhoto);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Add Custom Paper..."));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Silk"));
+        EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Best");
+    });
+    EXPECT_EQ(sheet.option("MediaType"), "ZV_CUSTOM_MEDIA01");
+    EXPECT_EQ(sheet.devmode->dmMediaType, 401u);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Silk");
+        EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, u"Transparency"));
+        EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, u"Silk"));
+    });
+    EXPECT_EQ(sheet.devmode->dmMediaType, 401u);
 }
 
 TEST_F(FeaturesPageTest, ResolutionsAreToldBeforeAnyChoice) {
