@@ -59,8 +59,13 @@ void SettingRows::change(std::span<const SettingRow> others) {
         locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, kLocks, row.lock));
         if (const auto longest = lettersOf(row)) SendMessageW(control(row.control), EM_LIMITTEXT, longest, 0);
     }
-    for (const SettingRow& row : rows)  // gone, unless another shows it again
+    const auto stays = [&](const SettingRow& row) {  // with the focus, where it has that
+        return std::ranges::find(others, row.control, &SettingRow::control) != others.end();
+    };
+    for (const SettingRow& row : rows) {
+        if (stays(row)) continue;
         for (const int id : {row.control, row.label, row.partner}) setState(control(id), false, false);
+    }
     rows = others;
     notes = std::move(kept);
     // Their windows may be others of the same number.

@@ -162,6 +162,18 @@ TEST_F(ShortcutPages, ATypeGivesWayToWhatIsChosenElsewhere) {
     });
 }
 
+TEST_F(ShortcutPages, ArrowKeysLeadFromOneToTheNext) {
+    for (const WCHAR* const printer : {kInk, kOffice})
+        PageSheet(printer).use(kShortcuts, [](HWND page) {
+            const HWND list = GetDlgItem(page, listOf(page));
+            SetFocus(list);
+            for (int step = 0; step < 3; ++step) platform::testing::press(VK_DOWN);
+            EXPECT_EQ(GetFocus(), list);
+            EXPECT_EQ(chosenEntry(page), entries(page)[3]);
+            EXPECT_NE(GetNextDlgTabItem(page, list, FALSE), list);
+        });
+}
+
 TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [](HWND page) {
