@@ -27,6 +27,11 @@ constexpr RECT kLabel{0, 0, 0, 8}, kList{0, 9, 0, 110}, kBox{0, 9, 0, 19}, kButt
 constexpr RECT kField{0, 9, 34, 21}, kSpin{34, 9, 45, 21};
 constexpr RECT kFastLabel{0, 12, 24, 20}, kSlider{24, 8, 56, 23}, kGoodLabel{57, 12, 0, 20};
 
+DWORD rightAligned(std::u16string_view kind, DWORD style) {
+    if (kind == u"Static") return SS_RIGHT;
+    if (kind == u"Edit") return ES_RIGHT;
+    return kind == u"Button" && (style & BS_TYPEMASK) == BS_AUTOCHECKBOX ? BS_LEFTTEXT | BS_RIGHT : 0;
+}
 }  // namespace
 
 // --- making the controls
@@ -109,15 +114,18 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
     choices.push_back({&feature, place, row.control});
 }
 
-/// Behind the last one in the order of tabbing, which begins at the row's place.
+/// Behind the last one in the order of tabbing, which begins at the row's place. In a page that reads from
+/// right to left all is the other way round.
 int ShortcutRowsGroup::create(const WCHAR* kind, DWORD style, RECT part, int id) {
     constexpr int kFirstControl = 500;
     if (id == 0) id = kFirstControl + static_cast<int>(controls.size());
     MapDialogRect(window(), &part);
-    const LONG right = part.right ? area.left + part.right : area.right;
+    const LONG width = (part.right ? part.right : area.right - area.left) - part.left;
+    const LONG left = sheet.rightToLeft ? area.right - part.left - width : area.left + part.left;
     const HWND made =
-        CreateWindowExW(0, kind, u"", WS_CHILD | style, area.left + part.left, area.top + part.top,
-                        right - area.left - part.left, part.bottom - part.top, window(),
+        CreateWindowExW(sheet.rightToLeft ? WS_EX_RTLREADING | WS_EX_LEFTSCROLLBAR : 0, kind, u"",
+                        WS_CHILD | style | (sheet.rightToLeft ? rightAligned(kind, style) : 0), left,
+                        area.top + part.top, width, part.bottom - part.top, window(),
                         reinterpret_cast<HMENU>(static_cast<LONG_PTR>(id)), sheet.module, nullptr);
     if (!made) return 0;
     SendMessageW(made, WM_SETFONT, static_cast<WPARAM>(SendMessageW(window(), WM_GETFONT, 0, 0)), FALSE);

@@ -114,13 +114,19 @@ void ShortcutsPage::drawEntry(const DRAWITEMSTRUCT& item, const Shortcut& shortc
     FillRect(item.hDC, &area, GetSysColorBrush(isChosen ? COLOR_HIGHLIGHT : COLOR_WINDOW));
     InflateRect(&area, -kEdge, -kEdge);
     RECT picture = area;
-    picture.right = picture.left + kPicture;
+    if (sheet.rightToLeft)
+        picture.left = picture.right - kPicture;
+    else
+        picture.right = picture.left + kPicture;
     paintBitmap(item.hDC, picture, sheet.pictures, shortcut.picture() ? shortcut.picture() : kUsualPicture,
                 sheet.rightToLeft);
 
-    area.left = picture.right + 3 * kEdge;
+    if (sheet.rightToLeft)
+        area.right = picture.left - 3 * kEdge;
+    else
+        area.left = picture.right + 3 * kEdge;
     RECT lines = area;
-    const UINT format = DT_WORDBREAK | DT_NOPREFIX;
+    const UINT format = DT_WORDBREAK | DT_NOPREFIX | (sheet.rightToLeft ? DT_RIGHT | DT_RTLREADING : 0);
     const int length = static_cast<int>(shortcut.name.size());
     DrawTextW(item.hDC, shortcut.name.c_str(), length, &lines, format | DT_CALCRECT);
     area.top += std::max<LONG>((area.bottom - area.top - (lines.bottom - lines.top)) / 2, 0);
