@@ -3,6 +3,7 @@
 #include <windows.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <iostream>
 #include <string>
@@ -51,10 +52,13 @@ bool onlyTells(HWND dialog) {
     return GetDlgItem(dialog, IDOK) && !GetDlgItem(dialog, IDCANCEL);
 }
 
+std::atomic<bool> wasOneWritten = false;
+
 void writeNextDialog() {
     platform::automation::whenDialogOpens(onlyTells, [](HWND dialog) {
         writeNextDialog();
         std::cerr << textIn(dialog) << std::endl;
+        wasOneWritten = true;
         SendMessageW(dialog, WM_COMMAND, IDOK, 0);
     });
 }
@@ -76,8 +80,13 @@ void writeDialogsWithoutDisplay() {
     if (!platform::window::hasDisplay()) writeNextDialog();
 }
 
-void waitForDialogs(const std::function<bool()>& goOn) {
-    while (goOn() && anyIsOpen()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+void waitForDialogs(const std::function<bool()>& goOn, bool isOneDue) {
+    using Clock = std::chrono::steady_clock;
+    const auto latest = Clock::now() + std::chrono::seconds(isOneDue ? 3 : 0);
+    bool wasOpen = false;
+    const auto isToCome = [&] { return !wasOpen && !wasOneWritten && Clock::now() < latest; };
+    while (goOn() && (anyIsOpen() ? (wasOpen = true) : isToCome()))
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 
 }  // namespace printdesk

@@ -7,7 +7,7 @@ namespace printdesk {
 
 /// Without a display, what they would tell is written as text, and the job goes on.
 void writeDialogsWithoutDisplay();
-/// Until the user has closed them all; asks `goOn` meanwhile.
-void waitForDialogs(const std::function<bool()>& goOn);
+/// Until the user has closed them all; asks `goOn` meanwhile. One that is due may still have to open.
+void waitForDialogs(const std::function<bool()>& goOn, bool isOneDue = false);
 
 }  // namespace printdesk

@@ -87,7 +87,7 @@ int print(const std::vector<std::string>& words) {
     for (const std::filesystem::path& file : platform::spooler::filesOfSheets(output))
         std::cout << file.string() << '\n';
     std::cout.flush();
-    waitForDialogs([] { return !interrupted; });
+    waitForDialogs([] { return !interrupted; }, isTurnedByHand(wanted.printer, wanted.devmode));
     return 0;
 }
 

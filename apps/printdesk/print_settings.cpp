@@ -262,12 +262,20 @@ std::vector<unsigned char> printSettings(const std::u16string& printer, const Ar
     return Settings(printer, arguments).make();
 }
 
-bool previewComesFirst(const std::u16string& printer, const std::vector<unsigned char>& settings) {
+static bool isOn(const std::u16string& printer, const std::vector<unsigned char>& settings,
+                 const char* feature) {
     const auto job = platform::drivercore::jobSettings(
         printer, settings.empty() ? nullptr : reinterpret_cast<const DEVMODEW*>(settings.data()));
     if (!job) return false;
-    const auto preview = job->options.find("ZVPrintPreview");
-    return preview != job->options.end() && preview->second == "TRUE";
+    const auto option = job->options.find(feature);
+    return option != job->options.end() && option->second == "TRUE";
+}
+
+bool previewComesFirst(const std::u16string& printer, const std::vector<unsigned char>& settings) {
+    return isOn(printer, settings, "ZVPrintPreview");
+}
+bool isTurnedByHand(const std::u16string& printer, const std::vector<unsigned char>& settings) {
+    return isOn(printer, settings, "ZVPrintOnBothSidesManually");
 }
 
 }  // namespace printdesk
