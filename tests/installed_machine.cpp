@@ -5,6 +5,7 @@
 #include <exception>
 #include <iostream>
 
+#include "kernel/leak_noise.h"
 #include "kernel/machine.h"
 
 int main(int count, char** arguments) {

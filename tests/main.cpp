@@ -3,13 +3,9 @@
 #include <gtest/gtest.h>
 #include <cstdlib>
 
+#include "kernel/leak_noise.h"
 #include "kernel/machine.h"
 #include "testing/windows.h"
-
-// The font library keeps what it has read until the process ends.
-extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\n";
-}
 
 namespace {
 

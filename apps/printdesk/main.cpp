@@ -6,6 +6,7 @@
 #include "arguments.h"
 #include "capabilities.h"
 #include "kernel/languages.h"
+#include "kernel/leak_noise.h"
 #include "kernel/machine.h"
 #include "kernel/private_files.h"
 #include "kernel/system_settings.h"

@@ -40,8 +40,8 @@ protected:
     static pid_t start(const std::string& arguments, const std::string& environment = {}) {
         const std::string program = (fs::read_symlink("/proc/self/exe").parent_path() / "printdesk").string();
         const std::string command = "cd '" + folder.string() + "' && exec env -u DISPLAY -u WAYLAND_DISPLAY" +
-                                    " PRINTDESK_HOME=home LC_ALL=C ASAN_OPTIONS=detect_leaks=0 " +
-                                    environment + " '" + program + "' " + arguments;
+                                    " PRINTDESK_HOME=home LC_ALL=C " + environment + " '" + program + "' " +
+                                    arguments;
         const pid_t child = fork();
         if (child == 0) {
             execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);

@@ -71,8 +71,14 @@ TEST_F(PageAlerts, AsksThePrinterOnceForAllPages) {
     EXPECT_TRUE(first.showsAlerts());
     EXPECT_TRUE(second.showsAlerts());
     EXPECT_EQ(server->batches.size(), 1u);
+    const KernelHandle wake(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+    server->onSend = [&] {
+        WaitForSingleObject(wake.get(), INFINITE);
+        return S_OK;
+    };
     EXPECT_TRUE(platform::testing::click(second.button()));
     EXPECT_FALSE(first.showsAlerts());
+    SetEvent(wake.get());
     first.waitForAnswers(true);
     EXPECT_TRUE(first.showsAlerts());
     EXPECT_TRUE(second.showsAlerts());
