@@ -7,6 +7,7 @@
 #include "control_draw.h"
 #include "dialogs/photo_dialog.h"
 #include "resources/shortcut_pages.h"
+#include "rules/quality/photo_settings.h"
 #include "windows/tip_sign.h"
 
 namespace {
@@ -144,7 +145,9 @@ const ShortcutRowsGroup::Choice* ShortcutRowsGroup::choiceOf(const SettingRow& r
 
 bool ShortcutRowsGroup::isEnabled(const SettingRow& row) const {
     const Choice* const choice = choiceOf(row);
-    return !choice || isOwn || !equalNoCase(choice->feature->disabled, u"True");
+    const bool isForPhotos = row.kind == RowKind::Button;
+    return !choice || ((isOwn || !equalNoCase(choice->feature->disabled, u"True")) &&
+                       (!isForPhotos || canCorrectPhotos(sheet)));
 }
 
 /// The type's options that can be had now, and what is chosen.

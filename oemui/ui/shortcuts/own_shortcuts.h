@@ -2,6 +2,8 @@
 // is kept here is their place in the list, and what their rows offer beside the type's options.
 #pragma once
 
+#include <span>
+
 #include "settings/user_store.h"
 
 struct OwnShortcut {
