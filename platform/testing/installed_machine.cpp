@@ -42,6 +42,7 @@ void keepInstalledMachine(const fs::path& folder) {
 void useInstalledMachine() {
     static const fs::path kept = driverDisk().parent_path() / "installed_machine";
     useMachineFolder({});
+    if (!fs::exists(kept)) return spooler::installPrinters();  // built without the tests
     copyFiles(kept / "c", machineFolder() / "c");
     std::ifstream file(kept / "store", std::ios::binary);
     useStoreImage({std::istreambuf_iterator<char>(file), {}});
