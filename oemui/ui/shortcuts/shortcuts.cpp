@@ -143,8 +143,9 @@ bool Shortcuts::save(const std::u16string& name) {
 
 bool Shortcuts::remove(const Shortcut& shortcut) {
     const std::u16string name = shortcut.name;
+    // Settings that can't be deleted keep their place in the list, else nobody could reach them again.
+    if (sets.find(name) && !sets.remove(name)) return false;
     if (!removeOwnShortcut(sets.userStore(), name)) return false;
-    if (sets.find(name)) sets.remove(name);
     ownShortcuts = readOwnShortcuts(sets.userStore());
     return true;
 }
