@@ -6,6 +6,7 @@
 
 #include "component_files.h"
 #include "components/resource_files.h"
+#include "device/cartridges.h"
 #include "device/installable_options.h"
 #include "device/new_printer.h"
 #include "device/roll_updates.h"
@@ -208,6 +209,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     selectAskedResolution(sheet);
     nameDeviceOptions(sheet);
     attachButtons(sheet);
+    selectCartridges(sheet);
     VApplyCombinedMediaRule(sheet);
     VLoadWorkingSettings(sheet);
     if (hasPage(SheetPage::Effects)) dropUnknownWatermark(sheet);

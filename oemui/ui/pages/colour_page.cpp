@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "device/cartridges.h"
 #include "dialogs/colour_dialog.h"
 #include "dialogs/colour_settings_sheet.h"
 #include "options/colour_profile.h"

@@ -2,12 +2,10 @@
 
 #include "devmode_view.h"
 #include "options/feature_tests.h"
-#include "printer_data.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/setup/install_time.h"
-#include "settings/user_store.h"
 
 namespace {
 constexpr std::u16string_view kNoSpace = u"NONE", kNoPrinter = u"EmulatedPrinters_dummy_option";
@@ -120,12 +118,4 @@ void storeColourMatching(CZVUiContext& sheet) {
     const int intent = codeOfOption(sheet.options(), Feature::Intent, kIntents, 0);
     if (intent && hasChanged(sheet, Feature::Intent))
         store(sheet, DMPUB_ICMINTENT, DM_ICMINTENT, &DEVMODEW::dmICMIntent, static_cast<DWORD>(intent));
-}
-
-void noteCartridges(const CZVUiContext& sheet) {
-    constexpr WCHAR kExchanged[] = u"PrintCartrigesModified";
-    if (!sheet.core || !hasChanged(sheet, Feature::InstalledPrintCartridges)) return;
-    const UserStore store(sheet.core->hPrinter, sheet.core->pPrinterName, sheet.core->pPublicDM);
-    if (readPrinterNumber(store.printer(), nullptr, kExchanged) != 1u)
-        writePrinterNumber(store.printer(), nullptr, kExchanged, 1);
 }

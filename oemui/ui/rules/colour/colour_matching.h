@@ -20,5 +20,3 @@ void followIntent(CZVUiContext& sheet);
 // --- when the sheet is applied
 /// For the system's own matching of colours, where the space or the intent changed.
 void storeColourMatching(CZVUiContext& sheet);
-/// The printer's tools ask whether its cartridges were exchanged.
-void noteCartridges(const CZVUiContext& sheet);

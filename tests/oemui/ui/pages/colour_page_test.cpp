@@ -65,7 +65,7 @@ TEST_F(ColourPageTest, WhatTheSystemMatchesHasAProfileAndAnIntent) {
         EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Matched by the system"));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Proof"));
         EXPECT_EQ(textOf(page, IDC_STA_PROFILENAME), u"Inkline J350.icm");
-        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_CART, u"Gray and black"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_CART, u"Photo and gray"));
         EXPECT_FALSE(isChecked(page, IDC_CHK_PRINTINSEPIA) || isEnabled(page, IDC_CHK_GRAYSCALE));
     });
     EXPECT_EQ(sheet.devmode->dmICMMethod, DMICMMETHOD_SYSTEM);

@@ -202,18 +202,6 @@ TEST_F(ColourRules, WidePrintersImitateOthersAndLeaveColoursToPrograms) {
     EXPECT_EQ(settings().blackPoint, 0);
 }
 
-TEST_F(ColourRules, CartridgesAreNotedWhenTheyChanged) {
-    useSample("photo.gpd");
-    VCollectDocumentOptions(*sheet);
-    const auto noted = [&] {
-        noteCartridges(*sheet);
-        return readPrinterNumber(printer.get(), nullptr, u"PrintCartrigesModified");
-    };
-    EXPECT_EQ(noted(), std::nullopt);
-    choose({"ZVInstalledPrintCartridges.PhotoandColor"});
-    EXPECT_EQ(noted(), 1u);
-}
-
 TEST_F(ColourRules, TheDriverDescribesSettingsOfColoursInGroups) {
     useText(R"(
 *Feature: ZVHueloom { *Option: Automatic "Automatic" *Option: Manual "Manual" }
