@@ -560,6 +560,7 @@ static constexpr EnglishText kTexts[] = {
     {9389, u"3 x 3 pages"},
     {9390, u"4 x 4 pages"},
     {9391, u"5 x 5 pages"},
+    {9392, u"Ph&oto settings..."},
     {9400, u"Tray 1"},
     {9401, u"Tray 2"},
     {9402, u"Tray 3"},

@@ -37,8 +37,9 @@ DWORD rightAligned(std::u16string_view kind, DWORD style) {
 
 // --- making the controls
 
-void ShortcutRowsGroup::show(const DocumentType* type, bool own) {
-    shown = type;
+void ShortcutRowsGroup::show(std::vector<DocFeature> features, bool own) {
+    choices.clear();  // they point into the old ones
+    shown = std::move(features);
     isOwn = own;
     renewRows();
 }
@@ -50,9 +51,7 @@ void ShortcutRowsGroup::makeRows() {
     }
     controls.clear();
     table.clear();
-    choices.clear();
-    for (std::size_t place = 0; shown && place < shown->rows.size(); ++place)
-        add(shown->rows[place], static_cast<int>(place));
+    for (const DocFeature& feature : shown) add(feature, static_cast<int>(choices.size()));
 }
 
 void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
@@ -73,7 +72,8 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
                    .choose = rule.choose,
                    .lock = rule.lock,
                    .macro = rule.hasMacros ? kMacrosOfFeature : nullptr};
-    if (row.item == DMPUB_NONE && !row.feature && !row.read) row.keyword = feature.name;
+    if (row.item == DMPUB_NONE && !row.feature && !row.read && kind != RowControl::Button)
+        row.keyword = feature.name;
     if (feature.help > 0) row.help = feature.help;
     switch (kind) {
         case RowControl::Check:

@@ -9,8 +9,8 @@ class ShortcutRowsGroup final : public SettingsGroup {
 public:
     using SettingsGroup::SettingsGroup;
 
-    /// Null shows none. In a shortcut of one's own, rows can be changed that the type decides itself.
-    void show(const DocumentType* type, bool isOwn = false);
+    /// In a shortcut of one's own, rows can be changed that the type decides itself.
+    void show(std::vector<DocFeature> features, bool isOwn = false);
 
     void makeRows() override;
     std::span<const SettingRow> rows() const override { return table; }
@@ -33,7 +33,7 @@ private:
     void add(const DocFeature& feature, int place);
     int create(const WCHAR* kind, DWORD style, RECT part, int id = 0);
 
-    const DocumentType* shown = nullptr;
+    std::vector<DocFeature> shown;
     bool isOwn = false;
     std::vector<SettingRow> table;
     std::vector<Choice> choices;

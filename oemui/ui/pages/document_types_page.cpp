@@ -56,7 +56,7 @@ std::span<const int> DocumentTypesPage::fixedControls() const {
 /// Whatever is changed here belongs to the type; elsewhere it makes the settings something else.
 void DocumentTypesPage::showType() {
     type = sheet.shortcuts->shownType();
-    choices.show(type);
+    choices.show(type ? type->rows : std::vector<DocFeature>());
 }
 
 void DocumentTypesPage::onAccepted(const SettingRow& row) {

@@ -72,7 +72,7 @@ void ShortcutsPage::findShortcuts() {
     if (chosen == shortcuts.end())
         chosen = std::ranges::find(shortcuts, sheet.shortcuts->chosenType(), &Shortcut::type);
     place = chosen == shortcuts.end() ? 0 : static_cast<std::size_t>(chosen - shortcuts.begin());
-    choices.show(shortcuts.empty() ? nullptr : shown().type, !shortcuts.empty() && isOwn());
+    if (!shortcuts.empty()) choices.show(shown().rows(), isOwn());
 }
 
 void ShortcutsPage::onAccepted(const SettingRow& row) {

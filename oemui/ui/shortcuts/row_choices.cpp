@@ -16,15 +16,40 @@
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/paper_choice.h"
+#include "rules/paper/paper_rules.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
 
-/// By the name that people see: groups of qualities are called like the best of each.
+std::u16string wordAt(Sheet sheet, Feature feature, int place) {
+    const auto keywords = sheet.options().keywords(feature);
+    return place >= 0 && place < std::ssize(keywords) ? keywords[static_cast<std::size_t>(place)]
+                                                      : std::u16string();
+}
+
+/// Sizes of one's own have only their names.
+std::optional<int> paperNamed(Sheet sheet, std::u16string_view option) {
+    const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
+    const auto place = sheet.options().indexOfKeyword(option, Feature::PaperSize);
+    return place || !papers ? place : optionNamed(*papers, option);
+}
+std::u16string wordOfPaper(Sheet sheet, int) {
+    return isOwnSizeSelected(sheet) ? sheet.options().selectedName(DMPUB_FORMNAME).value_or(u"")
+                                    : sheet.options().option(Feature::PaperSize).value_or(u"");
+}
+
+/// By the name that people see: groups of qualities are called like the best of each. A group without a
+/// namesake has only that.
 std::optional<int> qualityNamed(Sheet sheet, std::u16string_view option) {
     const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup);
     const auto name = sheet.options().nameOfKeyword(Feature::PrintQuality, option);
-    return groups && name ? optionNamed(*groups, *name) : std::nullopt;
+    return groups ? optionNamed(*groups, name ? *name : option) : std::nullopt;
+}
+std::u16string wordOfQuality(Sheet sheet, int group) {
+    const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup);
+    const OPTPARAM* const option = groups ? optionAt(*groups, group) : nullptr;
+    const std::u16string name(option ? textAt(nameOf(*option)) : std::u16string_view());
+    return sheet.options().keywordOfName(Feature::PrintQuality, name).value_or(name);
 }
 
 std::optional<int> orientationNamed(Sheet, std::u16string_view option) {
@@ -42,22 +67,27 @@ void chooseOrientation(CZVUiContext& sheet, int orientation) {
 
 enum Sides : int { kOneSide, kByUnit, kByHand, kLeftBooklet, kRightBooklet, kLikeNotepad };
 
+constexpr struct {
+    std::u16string_view option;
+    Sides sides;
+} kSides[] = {{u"None", kOneSide},
+              {u"Automatically", kByUnit},
+              {u"Vertical", kByUnit},
+              {u"DuplexNoTumble", kByUnit},
+              {u"Manually", kByHand},
+              {u"LeftEdgeBinding", kLeftBooklet},
+              {u"RightEdgeBinding", kRightBooklet},
+              {u"Horizontal", kLikeNotepad},
+              {u"DuplexTumble", kLikeNotepad}};
+
 std::optional<int> sidesNamed(Sheet, std::u16string_view option) {
-    constexpr struct {
-        std::u16string_view option;
-        Sides sides;
-    } kSides[] = {{u"None", kOneSide},
-                  {u"Automatically", kByUnit},
-                  {u"Vertical", kByUnit},
-                  {u"DuplexNoTumble", kByUnit},
-                  {u"Manually", kByHand},
-                  {u"LeftEdgeBinding", kLeftBooklet},
-                  {u"RightEdgeBinding", kRightBooklet},
-                  {u"Horizontal", kLikeNotepad},
-                  {u"DuplexTumble", kLikeNotepad}};
     for (const auto& row : kSides)
         if (equalNoCase(row.option, option)) return row.sides;
     return {};
+}
+std::u16string wordOfSides(Sheet, int sides) {
+    return std::u16string(
+        std::ranges::find(kSides, sides, [](const auto& row) { return int{row.sides}; })->option);
 }
 std::optional<int> currentSides(Sheet sheet) {
     const PrivateDevmode& settings = sheet.workingSettings;
@@ -93,6 +123,9 @@ int textOfSides(int sides) {
 std::optional<int> currentPages(Sheet sheet) {
     return pagesOfCode(sheet.workingSettings.pagesPerSheetCode);
 }
+std::u16string wordOfPages(Sheet, int pages) {
+    return formatText(u"%d", {pages});
+}
 int textOfPages(int pages) {
     constexpr int kFirstText = 3300;
     return kFirstText + codeOfPages(pages) - 1;
@@ -102,6 +135,9 @@ int textOfPages(int pages) {
 std::optional<int> posterNamed(Sheet sheet, std::u16string_view option) {
     const auto place = sheet.options().indexOfKeyword(option, Feature::PosterPrintingOption);
     return place ? *place + 1 : 0;
+}
+std::u16string wordOfPoster(Sheet sheet, int poster) {
+    return poster ? wordAt(sheet, Feature::PosterPrintingOption, poster - 1) : u"Off";
 }
 std::optional<int> currentPoster(Sheet sheet) {
     const auto on = sheet.options().option(Feature::PosterPrinting);
@@ -116,6 +152,10 @@ constexpr int kSepia = -1;
 std::optional<int> shadesNamed(Sheet sheet, std::u16string_view option) {
     if (equalNoCase(option, keywordOf(Feature::PrintInSepia))) return kSepia;
     return sheet.options().indexOfKeyword(option, Feature::PrintInGrayScale);
+}
+std::u16string wordOfShades(Sheet sheet, int shades) {
+    return shades == kSepia ? std::u16string(keywordOf(Feature::PrintInSepia))
+                            : wordAt(sheet, Feature::PrintInGrayScale, shades);
 }
 std::optional<int> currentShades(Sheet sheet) {
     const ColourChoice colour = colourChoice(sheet);
@@ -139,12 +179,18 @@ void chooseColourOption(CZVUiContext& sheet, int option) {
 
 constexpr int kAsItIs = 0;
 
-std::optional<int> paperNamed(Sheet sheet, std::u16string_view option) {
+std::optional<int> outputPaperNamed(Sheet sheet, std::u16string_view option) {
     const auto name = sheet.options().nameOfKeyword(Feature::PaperSize, option);
     for (const OutputPaper& paper : name ? outputPapers(sheet) : std::vector<OutputPaper>())
         if (equalNoCase(paper.name, *name)) return paper.number;
     return equalNoCase(option, u"False") || equalNoCase(option, u"Off") ? std::optional(kAsItIs)
                                                                         : std::nullopt;
+}
+std::u16string wordOfOutputPaper(Sheet sheet, int number) {
+    for (const OutputPaper& paper : number == kAsItIs ? std::vector<OutputPaper>() : outputPapers(sheet))
+        if (paper.number == number)
+            return sheet.options().keywordOfName(Feature::PaperSize, paper.name).value_or(paper.name);
+    return u"False";
 }
 std::optional<int> currentOutputPaper(Sheet sheet) {
     return resizingOf(sheet.workingSettings) == Resizing::OtherPaper ? outputPaper(sheet) : kAsItIs;
@@ -177,6 +223,8 @@ constexpr RowRule kRules[] = {
      .item = DMPUB_FORMNAME,
      .lock = u"PaperSize",
      .hasMacros = true,
+     .valueOf = paperNamed,
+     .wordOf = wordOfPaper,
      .follow = applyPaperChoice},
     {.name = u"MediaType",
      .item = DMPUB_MEDIATYPE,
@@ -186,12 +234,14 @@ constexpr RowRule kRules[] = {
     {.name = u"InputBin",
      .item = DMPUB_DEFSOURCE,
      .lock = u"InputBin",
+     .onlyFitting = true,
      .follow = [](CZVUiContext& sheet, std::u16string_view) { applySourceChoice(sheet); }},
     {.name = u"PrintQuality",
      .feature = Feature::PrintQualityGroup,
      .lock = u"Resolution",
      .hasMacros = true,
      .valueOf = qualityNamed,
+     .wordOf = wordOfQuality,
      .follow = [](CZVUiContext& sheet, std::u16string_view) { applyQualityChoice(sheet); }},
     {.name = u"StandardPrintQuality",
      .feature = Feature::StandardPrintQuality,
@@ -207,6 +257,7 @@ constexpr RowRule kRules[] = {
      .read = currentSides,
      .choose = chooseSides,
      .valueOf = sidesNamed,
+     .wordOf = wordOfSides,
      .isPossible = canPrintSides,
      .textOf = textOfSides},
     {.name = u"PagesPerSheet",
@@ -215,13 +266,15 @@ constexpr RowRule kRules[] = {
      .read = currentPages,
      .choose = [](CZVUiContext& sheet, int pages) { choosePagesPerSheet(sheet, codeOfPages(pages)); },
      .valueOf = number,
+     .wordOf = wordOfPages,
      .textOf = textOfPages},
     {.name = u"PosterPrinting",
      .feature = Feature::PosterPrintingOption,
      .read = currentPoster,
      .choose = [](CZVUiContext& sheet,
                   int poster) { poster ? choosePoster(sheet, poster - 1) : dropPoster(sheet); },
-     .valueOf = posterNamed},
+     .valueOf = posterNamed,
+     .wordOf = wordOfPoster},
     {.name = u"ZVPosterPrintingOptionSUI",
      .feature = Feature::PosterPrintingOptionSUI,
      .choose = [](CZVUiContext& sheet,
@@ -231,7 +284,8 @@ constexpr RowRule kRules[] = {
      .lock = u"PrintColorAsGray",
      .read = currentShades,
      .choose = chooseShades,
-     .valueOf = shadesNamed},
+     .valueOf = shadesNamed,
+     .wordOf = wordOfShades},
     {.name = u"Scaling",
      .lock = u"ScaleChoice",
      .read = [](Sheet sheet) { return std::optional<int>(sheet.workingSettings.scalePercent); },
@@ -241,7 +295,8 @@ constexpr RowRule kRules[] = {
      .lock = u"FitToOtherSizeChoice",
      .read = currentOutputPaper,
      .choose = chooseOtherPaper,
-     .valueOf = paperNamed},
+     .valueOf = outputPaperNamed,
+     .wordOf = wordOfOutputPaper},
     {.name = u"ZVColorMgmt",
      .feature = Feature::ColorMgmt,
      .follow = [](CZVUiContext& sheet, std::u16string_view) { followColourManager(sheet); }},
@@ -251,10 +306,20 @@ constexpr RowRule kRules[] = {
     {.name = u"OutputBin",
      .feature = Feature::OutputBin,
      .lock = u"OutputBin",
+     .onlyFitting = true,
      .follow = finish<Feature::OutputBin>},
-    {.name = u"Stapling", .feature = Feature::Stapling, .follow = finish<Feature::Stapling>},
-    {.name = u"Punching", .feature = Feature::Punching, .follow = finish<Feature::Punching>},
-    {.name = u"Folding", .feature = Feature::Folding, .follow = finish<Feature::Folding>},
+    {.name = u"Stapling",
+     .feature = Feature::Stapling,
+     .onlyFitting = true,
+     .follow = finish<Feature::Stapling>},
+    {.name = u"Punching",
+     .feature = Feature::Punching,
+     .onlyFitting = true,
+     .follow = finish<Feature::Punching>},
+    {.name = u"Folding",
+     .feature = Feature::Folding,
+     .onlyFitting = true,
+     .follow = finish<Feature::Folding>},
     {.name = u"ZVColorOptions",
      .feature = Feature::ColorOptions,
      .lock = u"PrintColorAsGray",
@@ -317,30 +382,32 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
     OPTITEM* const item = itemOf(sheet, row);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     const auto current = currentValue(sheet, row);
-    const auto driversName = [&](int value) {
-        const OPTPARAM* const option = item && !rule.read ? optionAt(*item, value) : nullptr;
-        return std::u16string(option ? textAt(nameOf(*option)) : std::u16string_view());
+    const auto driversOption = [&](int value) {
+        return item && !rule.read ? optionAt(*item, value) : nullptr;
     };
     const auto isPossible = [&](int value) {
-        const OPTPARAM* const option = item && !rule.read ? optionAt(*item, value) : nullptr;
-        return rule.isPossible
-                   ? rule.isPossible(sheet, value)
-                   : !isMarked(option) && !(option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED));
+        const OPTPARAM* const option = driversOption(value);
+        return rule.isPossible ? rule.isPossible(sheet, value)
+                               : !(option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED)) &&
+                                     !(rule.onlyFitting && isMarked(option));
     };
     std::vector<RowEntry> entries;
-    for (const DocOption& option : row.options) {
-        const auto value = valueOf(sheet, row, option);
-        if (!value || !(isPossible(*value) || value == current)) continue;
-        std::u16string name = driversName(*value);
+    const auto add = [&](const DocOption& option, int value) {
+        const OPTPARAM* const own = driversOption(value);
+        std::u16string name(own ? textAt(nameOf(*own)) : std::u16string_view());
         if (name.empty() && feature)
             name = sheet.options().nameOfKeyword(*feature, option.name).value_or(u"");
         if (name.empty()) name = option.text ? sheet.text(option.text) : option.name;
-        entries.push_back({withoutKey(name), *value});
+        if (!name.empty()) entries.push_back({withoutKey(name), value, option.name});
+    };
+    for (const DocOption& option : row.options) {
+        const auto value = valueOf(sheet, row, option);
+        if (value && (isPossible(*value) || value == current)) add(option, *value);
     }
-    if (current && std::ranges::find(entries, *current, &RowEntry::value) == entries.end()) {
-        const std::u16string name = rule.textOf ? sheet.text(rule.textOf(*current)) : driversName(*current);
-        if (!name.empty()) entries.push_back({withoutKey(name), *current});
-    }
+    if (current && std::ranges::find(entries, *current, &RowEntry::value) == entries.end())
+        add({.name = rule.wordOf ? rule.wordOf(sheet, *current) : optionOf(sheet, row),
+             .text = rule.textOf ? rule.textOf(*current) : 0},
+            *current);
     return entries;
 }
 

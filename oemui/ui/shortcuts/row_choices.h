@@ -17,12 +17,14 @@ struct RowRule {
     std::optional<Feature> feature{};
     const WCHAR* lock = nullptr;  // the administrator's name for it
     bool hasMacros = false;       // the description's, for the feature
+    bool onlyFitting = false;     // what conflicts with other choices isn't offered
 
     // What no single item says, and the number behind one of the description's words
     std::optional<int> (*read)(const CZVUiContext& sheet) = nullptr;
     void (*choose)(CZVUiContext& sheet, int value) = nullptr;
     std::optional<int> (*valueOf)(const CZVUiContext& sheet, std::u16string_view option) = nullptr;
-    bool (*isPossible)(const CZVUiContext& sheet, int value) = nullptr;  // as the printer is fitted
+    std::u16string (*wordOf)(const CZVUiContext& sheet, int value) = nullptr;  // and back
+    bool (*isPossible)(const CZVUiContext& sheet, int value) = nullptr;        // as the printer is fitted
     int (*textOf)(int value) = nullptr;  // for a value that the description doesn't name
     /// What follows from a choice. `before` is the option until then, of a feature that has options.
     void (*follow)(CZVUiContext& sheet, std::u16string_view before) = nullptr;
@@ -40,6 +42,7 @@ int currentPlace(const CZVUiContext& sheet, const DocFeature& row);
 struct RowEntry {
     std::u16string name;
     int value;
+    std::u16string option;  // as descriptions call it
 };
 std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row);
 std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row);

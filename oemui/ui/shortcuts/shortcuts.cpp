@@ -16,6 +16,15 @@ constexpr std::u16string_view kTellingRows[] = {u"PaperSize", u"PrintQuality", u
                                                 u"Duplex"};
 }  // namespace
 
+std::vector<DocFeature> Shortcut::rows() const {
+    std::vector<DocFeature> rows = type->rows;
+    for (std::size_t place = 0; own && place < std::min(rows.size(), own->rows.size()); ++place)
+        if (equalNoCase(own->rows[place].feature, rows[place].name))
+            for (const auto& option : own->rows[place].options)
+                rows[place].options.push_back({option.keyword});
+    return rows;
+}
+
 void Shortcuts::load() {
     sets.load();
     documentTypes = sheet.description ? ::documentTypes(*sheet.description) : std::vector<DocumentType>();
@@ -28,6 +37,12 @@ const DocumentType* Shortcuts::typeNamed(std::u16string_view name) const {
     const auto found = std::ranges::find_if(
         documentTypes, [&](const DocumentType& type) { return isNamed(*sheet.description, type, name); });
     return found == documentTypes.end() ? nullptr : &*found;
+}
+
+const OwnShortcut* Shortcuts::ownNamed(std::u16string_view name) const {
+    const auto found = std::ranges::find_if(
+        ownShortcuts, [&](const OwnShortcut& each) { return equalNoCase(each.name, name); });
+    return found == ownShortcuts.end() ? nullptr : &*found;
 }
 
 std::vector<Shortcut> Shortcuts::list() const {
@@ -50,10 +65,8 @@ const DocumentType* Shortcuts::chosenType() const {
     for (const auto name :
          {textIn(sheet.workingSettings.shortcutText), textIn(sheet.workingSettings.shortcutName)})
         if (const DocumentType* const type = typeNamed(name)) return type;
-    const auto own = std::ranges::find_if(ownShortcuts, [&](const OwnShortcut& each) {
-        return equalNoCase(each.name, textIn(sheet.workingSettings.shortcutName));
-    });
-    const DocumentType* const base = own == ownShortcuts.end() ? nullptr : typeNamed(own->base);
+    const OwnShortcut* const own = ownNamed(textIn(sheet.workingSettings.shortcutName));
+    const DocumentType* const base = own ? typeNamed(own->base) : nullptr;
     return base ? base : documentTypes.empty() ? nullptr : &documentTypes.front();
 }
 
@@ -119,19 +132,23 @@ bool Shortcuts::saveSet(const std::u16string& name) {
 
 bool Shortcuts::save(const std::u16string& name) {
     const DocumentType& type = *chosenType();
+    const Shortcut before{{}, &type, ownNamed(textIn(sheet.workingSettings.shortcutName))};
+    OwnShortcut own{name, type.name, type.ownPicture};
+    for (const DocFeature& row : before.rows()) {
+        OwnShortcut::Row kept{row.name, static_cast<int>(controlOf(sheet, row))};
+        const std::size_t place = own.rows.size();
+        const bool hasMore = row.options.size() > type.rows[place].options.size();
+        if (hasMore) kept.options = before.own->rows[place].options;
+        const auto isOffered = [&](const RowEntry& entry) {
+            return std::ranges::find(row.options, entry.option, &DocOption::name) != row.options.end();
+        };
+        if (controlOf(sheet, row) == RowControl::List)
+            for (const RowEntry& entry : entriesOf(sheet, row))
+                if (!isOffered(entry)) kept.options.push_back({entry.option, entry.name});
+        own.rows.push_back(std::move(kept));
+    }
     const bool isNew = !sets.find(name);
     if (!saveSet(name)) return false;
-    OwnShortcut own{name, type.name, type.ownPicture};
-    for (const DocFeature& row : type.rows) {
-        OwnShortcut::Row& kept = own.rows.emplace_back();
-        kept.feature = row.name;
-        kept.kind = static_cast<int>(controlOf(sheet, row));
-        const auto value = currentValue(sheet, row);
-        const auto isListed = [&](const DocOption& option) { return valueOf(sheet, row, option) == value; };
-        if (controlOf(sheet, row) != RowControl::List || std::ranges::any_of(row.options, isListed)) continue;
-        for (const RowEntry& entry : entriesOf(sheet, row))
-            if (entry.value == value) kept.options.push_back({optionOf(sheet, row), entry.name});
-    }
     if (!writeOwnShortcut(sets.userStore(), own)) {
         if (isNew) sets.remove(name);
         return false;

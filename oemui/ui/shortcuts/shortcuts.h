@@ -17,6 +17,8 @@ struct Shortcut {
     const DocumentType* type = nullptr;
     const OwnShortcut* own = nullptr;  // null for the type itself
     int picture() const { return own && own->picture ? own->picture : type->picture; }
+    /// Those of the type. What people chose beside its options stays on offer in their own.
+    std::vector<DocFeature> rows() const;
 };
 
 class Shortcuts final : public QuickSetSource {
@@ -73,6 +75,7 @@ private:
     Chosen now() const;
     bool isAsStored() const;
     const DocumentType* typeNamed(std::u16string_view name) const;
+    const OwnShortcut* ownNamed(std::u16string_view name) const;
     void rename(std::u16string_view type, std::u16string_view name);
 
     CZVUiContext& sheet;

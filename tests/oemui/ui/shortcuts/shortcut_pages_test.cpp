@@ -209,6 +209,60 @@ TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
     });
 }
 
+/// What the list of a row offers.
+std::vector<std::string> offered(HWND page, int list) {
+    std::vector<std::string> names;
+    const HWND box = GetDlgItem(page, list);
+    for (WPARAM i = 0; i < static_cast<WPARAM>(SendMessageW(box, CB_GETCOUNT, 0, 0)); ++i) {
+        WCHAR name[256] = {};
+        SendMessageW(box, CB_GETLBTEXT, i, reinterpret_cast<LPARAM>(name));
+        names.push_back(platform::toUtf8(name));
+    }
+    return names;
+}
+
+TEST_F(ShortcutPages, ChoicesBesideTheTypesOwnStayOnOffer) {
+    constexpr int kSize = 501, kPaperType = 503, kQuality = 505;
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_THAT(offered(page, kPaperType), Not(Contains("Greeting cards")));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Greeting cards"));
+        EXPECT_TRUE(choose(page, u"Paper size", u"4x6 in."));
+        answerMessageBoxes({IDOK});  // it takes long
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Maximum dpi"));
+        saveAs(page, u"Invitations");
+        EXPECT_TRUE(chooseEntry(page, kPaperType, u"Plain paper"));
+        EXPECT_TRUE(chooseEntry(page, kSize, u"A4"));
+        EXPECT_TRUE(chooseEntry(page, kQuality, u"Best"));
+        saveAs(page, u"Lists");
+    });
+    for (const char* const name : {"Invitations", "Lists"})
+        preferences.use(kShortcuts, [&](HWND page) {
+            SCOPED_TRACE(name);
+            EXPECT_TRUE(chooseShortcut(page, name));
+            EXPECT_TRUE(chooseEntry(page, kSize, u"A4"));
+            EXPECT_TRUE(chooseEntry(page, kPaperType, u"Greeting cards"));
+            EXPECT_EQ(chosen(page, u"Paper type"), "Greeting cards");
+            EXPECT_TRUE(chooseEntry(page, kSize, u"4x6 in."));
+            EXPECT_THAT(offered(page, kQuality), Contains("Maximum dpi"));
+            EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+            EXPECT_THAT(offered(page, kPaperType), Not(Contains("Greeting cards")));
+        });
+}
+
+TEST_F(ShortcutPages, PhotosAreCorrectedWhereTheQualityAllowsIt) {
+    PageSheet(kInk).use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
+        HWND button = GetWindow(page, GW_CHILD);
+        while (button && windowText(button) != u"Ph&oto settings...") button = GetWindow(button, GW_HWNDNEXT);
+        ASSERT_TRUE(button);
+        EXPECT_TRUE(IsWindowEnabled(button));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain paper"));
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Fast normal"));
+        EXPECT_FALSE(IsWindowEnabled(button));
+    });
+}
+
 TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
     PageSheet preferences(u"Quorvane Breadth 1100 PS");
     const auto name = [](HWND page) {
