@@ -46,7 +46,6 @@ bool DevicePort::update(OEMCUIPPARAM& block) {
     if (!updated) return false;
     ApplyBidiResults(sheet);
     VUpdateRollInfo(sheet);
-    VRefreshRetentionItems(sheet);
     const auto now = lists();
     if (isOtherList(before.first, now.first) || isOtherList(before.second, now.second))
         VWriteNotifyDate(block.hPrinter);

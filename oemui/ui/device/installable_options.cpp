@@ -247,14 +247,3 @@ void VHideInstallableTrayItems(const CZVUiContext& sheet) {
           Feature::InstallableHCO, Feature::InstallableFinisher})
         sheet.options().hide(feature, kPrinterSheet);
 }
-
-void VRefreshRetentionItems(const CZVUiContext& sheet) {
-    for (const Feature feature : {Feature::JobRetention, Feature::DeviceIsReplicor}) {
-        OPTITEM* const item = sheet.options().find(feature);
-        if (!item) continue;
-        const int count = optionCount(*item) - (pdlOf(sheet) == kPostScript ? 1 : 0);
-        for (int option = 0; option < count; ++option)
-            if (!isMarked(optionAt(*item, option)))
-                sheet.options().apply(*item, {.select = option, .sheet = kPrinterSheet});
-    }
-}

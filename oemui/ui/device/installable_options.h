@@ -11,6 +11,3 @@ void ApplyBidiResults(const CZVUiContext& sheet);
 
 /// These features only say which of the device's words mean which option; nobody chooses them.
 void VHideInstallableTrayItems(const CZVUiContext& sheet);
-
-/// Selects each option in turn, so that the core judges its constraints after the hardware changed.
-void VRefreshRetentionItems(const CZVUiContext& sheet);

@@ -27,7 +27,7 @@ TEST_F(Port, UpdatesTheSheetFromThePrinter) {
     connect("model = M\nduplex unit = yes\nown media 1 = Menus");
     ASSERT_TRUE(device.update(*options->block()));
     EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED");
-    EXPECT_EQ(chosen("JobRetention"), "Installed");  // tried out, as nothing speaks against it
+    EXPECT_EQ(chosen("JobRetention"), "NotInstalled");  // the printer could store jobs: a person says
     EXPECT_THAT(device.mediaNames(), ElementsAre(u"Menus"));
     const auto noted = [&] { return readPrinterText(printer.get(), nullptr, u"NotifyDate").has_value(); };
     EXPECT_TRUE(noted());
