@@ -138,10 +138,11 @@ void DeviceTree::widthChosen(const OPTITEM& list, BYTE custom) {
 
 void DeviceTree::apply() {
     updateWebAddress(*sheet.core);
-    BSendHardwareOffJob(sheet, printer(), sheet.hardwareAutoOffChanged || isBeingSetUp(printer()));
+    const bool isNew = isBeingSetUp(printer());
+    BSendHardwareOffJob(sheet, printer(), sheet.hardwareAutoOffChanged || isNew);
     sheet.hardwareAutoOffChanged = false;
     VStoreCombinedMediaStatus(sheet);
-    VWriteNotifyDate(printer());
+    if (!isNew) VWriteNotifyDate(printer());  // the day on which a person configured it
     if (sheet.ports.rolls) {
         const auto rolls = options().option(Feature::InstalledRolls);
         sheet.ports.rolls->store(*sheet.core, rolls && rolls->find(u'_') != rolls->npos);

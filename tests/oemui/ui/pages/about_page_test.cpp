@@ -60,7 +60,6 @@ protected:
 };
 
 TEST_F(AboutPageTest, TellsTheDriversFilesAndHowThePrinterWasConfigured) {
-    DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"NotifyDate"));
     AnswerCache(printer.get()).remove(u"EACStatus");
     writePrinterText(printer.get(), nullptr, u"InstallDate", u"03/07/2007:12:30:00");
     writePrinterNumber(printer.get(), nullptr, u"KFGStatus", 3);
