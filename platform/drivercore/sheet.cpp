@@ -47,6 +47,7 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
       mode_(mode),
       mayChange_(mayChange),
       document_(printer_, plugin_.get(), wanted, mode),
+      known_(document_.settings()),
       heap_(HeapCreate(0, 0, 0)),
       texts_(printer_) {
     block_ = {.cbSize = sizeof(OEMCUIPPARAM),
@@ -110,6 +111,7 @@ void Sheet::takeForms() {
     const Choices before = document_.settings().choices;
     printer_.description = printerOf(printer_.handle).description;
     document_.takePapers();
+    known_.adopt(printer_.description);
     const int papers = printer_.description->featureWithRole(DMPUB_FORMNAME);
     if (papers >= 0 &&
         document_.settings().choices.chosenOption(papers).keyword != before.chosenOption(papers).keyword)
@@ -236,9 +238,24 @@ bool Sheet::apply() {
             std::memcpy(output_, document_.devmode(), document_.size());
         return true;
     }
-    if (!mayChange_) return true;
-    return storePrinterOptions(printer_.handle, document_.settings()) == ERROR_SUCCESS &&
-           storeTrayTable(printer_.handle, document_.settings()) == ERROR_SUCCESS;
+    return !mayChange_ || storeFittings();
+}
+
+/// Only what was changed here: another sheet may have changed something else meanwhile.
+bool Sheet::storeFittings() {
+    const Settings& now = document_.settings();
+    Settings stored = printerSettings(printer_);
+    for (int i = 0; i < static_cast<int>(printer_.description->features.size()); ++i)
+        if (now.choices.chosen(i) != known_.choices.chosen(i))
+            stored.choices.choose(i, now.choices.chosen(i));
+    for (std::size_t i = 0; i < now.trayForms.size(); ++i)
+        if (now.trayForms[i] != known_.trayForms[i]) stored.trayForms[i] = now.trayForms[i];
+    stored.choices.resolve(document_.tree().lastChosen());
+    if (storePrinterOptions(printer_.handle, stored) != ERROR_SUCCESS ||
+        storeTrayTable(printer_.handle, stored) != ERROR_SUCCESS)
+        return false;
+    known_ = now;
+    return true;
 }
 
 LONG Sheet::onItemEvent(PCPSUICBPARAM event) {

@@ -40,6 +40,7 @@ private:
     void takeForms();
     void tellPlugin(const Choices& before);
     bool apply();
+    bool storeFittings();
     LONG itemEvent(CPSUICBPARAM& event);
 
     static LONG onItemEvent(PCPSUICBPARAM event);
@@ -50,6 +51,7 @@ private:
     DWORD mode_;
     bool mayChange_;
     Document document_;
+    Settings known_;  // of the printer, as this sheet last read or stored them
     std::u16string title_;
     HANDLE heap_;
     ChoiceTexts texts_;

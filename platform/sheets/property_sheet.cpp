@@ -55,6 +55,7 @@ private:
     bool turnsPage(const MSG& message);
     bool removePage(int index);
     void markChanged(WPARAM page, bool changed);
+    bool hasChanged() const;
 
     // the end
     bool apply(bool closing);
@@ -462,13 +463,15 @@ bool Sheet::removePage(int index) {
 void Sheet::markChanged(WPARAM window, bool changed) {
     const int index = indexOf(reinterpret_cast<HWND>(window));
     if (index >= 0) pages_[static_cast<std::size_t>(index)]->changed = changed;
-    const bool any =
-        std::any_of(pages_.begin(), pages_.end(), [](const auto& page) { return page->changed; });
     const HWND button = GetDlgItem(window_, kApplyId);
     if (!button) return;
-    if (!any && GetFocus() == button)  // the keyboard must go on somewhere
+    if (!hasChanged() && GetFocus() == button)  // the keyboard must go on somewhere
         SendMessageW(window_, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(window_, IDOK)), TRUE);
-    EnableWindow(button, any);
+    EnableWindow(button, hasChanged());
+}
+
+bool Sheet::hasChanged() const {
+    return std::any_of(pages_.begin(), pages_.end(), [](const auto& page) { return page->changed; });
 }
 
 // --- the end
@@ -478,11 +481,12 @@ void Sheet::markChanged(WPARAM window, bool changed) {
 bool Sheet::apply(bool closing) {
     if (!leave()) return false;
     const int left = active_;
+    const bool changed = hasChanged();
     const auto begins = [this](const ApplySteps& step) { return !step.begin || step.begin(window_); };
     const bool done = std::all_of(steps_.begin(), steps_.end(), begins) && applyPages(closing);
     if (done) {
         for (const ApplySteps& step : steps_)
-            if (step.end) step.end();
+            if (step.end) step.end(changed);
         for (const auto& page : pages_) page->changed = false;
         markChanged(0, false);
         applied_ = true;

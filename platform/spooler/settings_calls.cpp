@@ -34,7 +34,7 @@ LONG showSheets(HWND owner, PFNPROPSHEETUI sheets, const void* header) {
 /// The preferences that a sheet is to change. Each apply counts at once, whatever ends the sheet later.
 struct Preferences : DOCUMENTPROPERTYHEADER {
     std::vector<BYTE> written;  // by the driver, while pages may still refuse
-    std::function<void()> keep;
+    std::function<void(bool hasChanged)> keep;
 };
 
 LONG preferencesSheet(PPROPSHEETUI_INFO information, LPARAM parameter) {
@@ -66,6 +66,7 @@ LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW 
     if (mode == 0 || ((mode & DM_OUT_BUFFER) && !out)) return size;
 
     std::vector<BYTE> own = userDevmode(name);  // where the user's documents start
+    std::vector<BYTE> last = own;               // as this sheet knows them
     header.written.resize(static_cast<std::size_t>(size));
     if ((mode & DM_IN_BUFFER) && in)
         header.pdmIn = in;
@@ -74,13 +75,17 @@ LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW 
     header.pdmOut = reinterpret_cast<PDEVMODEW>(header.written.data());
     header.cbOut = static_cast<DWORD>(size);
     header.fMode = mode;
-    header.keep = [&] {
+    header.keep = [&](bool hasChanged) {
         if (mode & DM_OUT_BUFFER) std::memcpy(out, header.written.data(), header.written.size());
-        if (mode & DM_OUT_DEFAULT) keepUserDevmode(name, header.written);
+        if (!(mode & DM_OUT_DEFAULT)) return;
+        // Who only looked takes nothing back that was chosen in another sheet meanwhile.
+        if (!hasChanged && userDevmode(name) != last) return;
+        keepUserDevmode(name, header.written);
+        last = header.written;
     };
     if (mode & DM_IN_PROMPT) return showSheets(owner, preferencesSheet, &header);
     if (DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0) return kFailed;
-    header.keep();
+    header.keep(true);
     return kOk;
 }
 

@@ -145,6 +145,19 @@ TEST_F(DriverCore, PrinterSheetStoresWhatThePrinterHas) {
     EXPECT_EQ(std::u16string(table, needed / 2), std::u16string(expected, sizeof(expected) / 2));
 }
 
+TEST_F(DriverCore, SheetsOfOnePrinterKeepEachOthersChoices) {
+    const DEVICEPROPERTYHEADER header{.cbSize = sizeof(header), .hPrinter = handle};
+    Sheets one(DrvDevicePropertySheets, &header), other(DrvDevicePropertySheets, &header);
+    one.choose(u"DuplexUnit", 1);
+    one.close(CPSUI_OK);
+    other.choose(u"Tray 2", 2);
+    other.close(CPSUI_OK);
+    Sheets reopened(DrvDevicePropertySheets, &header);
+    EXPECT_EQ(reopened.item(u"DuplexUnit").Sel, 1);
+    EXPECT_EQ(reopened.item(u"Tray 2").Sel, 2);
+    reopened.close(CPSUI_CANCEL);
+}
+
 TEST_F(DriverCore, PluginIsCalledInItsOrderAndKeepsItsPart) {
     install(std::string(drivercore_tests::kDescription) + "*Plugin: \"recording_plugin.dll\"",
             "recording_plugin.dll");

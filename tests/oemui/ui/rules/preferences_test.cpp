@@ -267,6 +267,36 @@ TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
     EXPECT_EQ(chosen(preferences, "InputBin"), "Tray2");
 }
 
+TEST_F(OptionRules, WhoOnlyLookedTakesNothingBackThatAnotherSheetChanged) {
+    Preferences preferences(kOffice);
+    std::u16string name = preferences.name;
+    const auto show = [&](const std::function<void(HWND sheet)>& act) {
+        whenDialogOpens([&](HWND window) { return textOf(window).find(name) != std::u16string::npos; }, act);
+        return DocumentPropertiesW(GetDesktopWindow(), preferences.printer, name.data(),
+                                   preferences.devmode.get(), nullptr,
+                                   DM_IN_PROMPT | DM_OUT_BUFFER | DM_OUT_DEFAULT);
+    };
+    const auto stored = [&] {
+        DocumentPropertiesW(nullptr, preferences.printer, name.data(), preferences.devmode.get(), nullptr,
+                            DM_OUT_BUFFER);
+        return chosen(preferences, "InputBin");
+    };
+    const auto choose = [](HWND sheet, const WCHAR* source) {
+        EXPECT_TRUE(chooseEntry(showPage(sheet, u"Paper/Quality"), IDC_CBO_MEDIA_SOURCE_IS, source));
+        click(sheet, IDOK);
+    };
+    show([&](HWND looking) {
+        EXPECT_EQ(show([&](HWND sheet) { choose(sheet, u"Tray 2"); }), IDOK);
+        click(looking, IDOK);
+    });
+    EXPECT_EQ(stored(), "Tray2");
+    show([&](HWND changing) {
+        EXPECT_EQ(show([&](HWND sheet) { choose(sheet, u"Tray 1"); }), IDOK);
+        choose(changing, u"Tray 3");
+    });
+    EXPECT_EQ(stored(), "Tray3");
+}
+
 TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
     const struct {
         const WCHAR *feature, *option, *other;
