@@ -14,12 +14,6 @@ constexpr int kGuidCharacters = 38;
 /// Where the digits of each byte stand within {00000000-0000-0000-0000-000000000000}.
 constexpr int kDigitPlaces[16] = {1, 3, 5, 7, 10, 12, 15, 17, 20, 22, 25, 27, 29, 31, 33, 35};
 
-int digitOf(char16_t unit) {
-    if (unit >= u'0' && unit <= u'9') return unit - u'0';
-    const char16_t lower = unit | 0x20;
-    return lower >= u'a' && lower <= u'f' ? lower - u'a' + 10 : -1;
-}
-
 }  // namespace
 
 int StringFromGUID2(REFGUID guid, LPWSTR buffer, int characters) {
@@ -31,28 +25,6 @@ int StringFromGUID2(REFGUID guid, LPWSTR buffer, int characters) {
                   rest[7]);
     for (int at = 0; at <= kGuidCharacters; ++at) buffer[at] = static_cast<char16_t>(text[at]);
     return kGuidCharacters + 1;
-}
-
-HRESULT CLSIDFromString(LPCWSTR text, CLSID* id) {
-    if (!id) return E_INVALIDARG;
-    *id = {};
-    const std::u16string_view given = platform::viewOf(text);
-    std::uint8_t bytes[16];
-    if (given.size() != kGuidCharacters || given.front() != u'{' || given.back() != u'}')
-        return CO_E_CLASSSTRING;
-    for (const int dash : {9, 14, 19, 24})
-        if (given[static_cast<std::size_t>(dash)] != u'-') return CO_E_CLASSSTRING;
-    for (int byte = 0; byte < 16; ++byte) {
-        const auto place = static_cast<std::size_t>(kDigitPlaces[byte]);
-        const int high = digitOf(given[place]), low = digitOf(given[place + 1]);
-        if (high < 0 || low < 0) return CO_E_CLASSSTRING;
-        bytes[byte] = static_cast<std::uint8_t>(high * 16 + low);
-    }
-    id->Data1 = static_cast<std::uint32_t>(bytes[0]) << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
-    id->Data2 = static_cast<std::uint16_t>(bytes[4] << 8 | bytes[5]);
-    id->Data3 = static_cast<std::uint16_t>(bytes[6] << 8 | bytes[7]);
-    std::memcpy(id->Data4, bytes + 8, 8);
-    return S_OK;
 }
 
 LPVOID CoTaskMemAlloc(SIZE_T bytes) {

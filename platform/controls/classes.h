@@ -8,7 +8,6 @@ void registerStatics();
 void registerEdits();
 void registerListBoxes();
 void registerComboBoxes();
-void registerPictureComboBoxes();
 void registerScrollBars();
 void registerTrackbars();
 void registerUpDowns();

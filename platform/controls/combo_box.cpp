@@ -1,12 +1,14 @@
-#include "controls/combo_box.h"
-
+// A combo box: its field, and the list that drops down from it and holds the entries.
 #include <algorithm>
+#include <optional>
 
 #include <QPainter>
 #include <QStyleOption>
 
 #include "controls/classes.h"
+#include "controls/control.h"
 #include "controls/list_box.h"
+#include "controls/list_entries.h"
 #include "kernel/text.h"
 
 namespace platform::controls {
@@ -46,7 +48,57 @@ LRESULT CALLBACK editProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lP
     return CallWindowProcW(own, edit, message, wParam, lParam);
 }
 
-}  // namespace
+class ComboBox final : public Control {
+public:
+    explicit ComboBox(HWND window);
+    LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    bool ownerDrawn() const { return has(CBS_OWNERDRAWFIXED | CBS_OWNERDRAWVARIABLE); }
+    bool editable() const { return (style() & CBS_DROPDOWNLIST) != CBS_DROPDOWNLIST; }
+    LRESULT list(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
+    int current() const { return static_cast<int>(list(LB_GETCURSEL)); }
+    std::u16string entryText(int index) const;
+
+    /// What programs ask and tell (CB_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+    void create(const CREATESTRUCTW& creation);
+    void createParts(HINSTANCE module);
+    void measureItems();
+    int closedHeight() const { return fieldHeight_ + 6; }
+    void fitHeight();
+    void placeEdit();
+    QRect fieldRect() const;
+    RECT droppedRect() const;
+    void fontChanged() override;
+
+    LRESULT select(int index);
+    void showSelection();
+    void selectByPerson(int index);
+    HWND dialogWindow() const;
+    void open();
+    void close(bool decided);
+    bool keyDown(WPARAM key);
+    LRESULT fromPart(WORD id, WORD code);
+    void editChanged();
+    void focusChanged(bool gained);
+    LRESULT information(COMBOBOXINFO& answer) const;
+    LRESULT text(UINT message, WPARAM wParam, LPARAM lParam);
+
+    void paint(HDC context) override;
+
+    HWND list_ = nullptr;
+    HWND edit_ = nullptr;
+    int fieldHeight_ = 0;
+    bool fixedField_ = false;
+    int droppedHeight_ = 0;
+    int droppedWidth_ = 0;
+    bool dropped_ = false;
+    int beforeDrop_ = -1;
+    bool silent_ = false;  // the edit box changes by program
+    bool hasFocus_ = false;
+    TypedSearch search_;
+};
 
 ComboBox::ComboBox(HWND window) : Control(window) {
     takeFrame(window);
@@ -77,7 +129,7 @@ void ComboBox::create(const CREATESTRUCTW& creation) {
 void ComboBox::createParts(HINSTANCE module) {
     DWORD listStyle = WS_POPUP | WS_CLIPSIBLINGS | LBS_NOTIFY;
     if (has(CBS_SORT)) listStyle |= LBS_SORT;
-    if (drawsItems()) listStyle |= has(CBS_OWNERDRAWVARIABLE) ? LBS_OWNERDRAWVARIABLE : LBS_OWNERDRAWFIXED;
+    if (ownerDrawn()) listStyle |= has(CBS_OWNERDRAWVARIABLE) ? LBS_OWNERDRAWVARIABLE : LBS_OWNERDRAWFIXED;
     if (!ownerDrawn() || has(CBS_HASSTRINGS)) listStyle |= LBS_HASSTRINGS;
     const auto direction =
         static_cast<DWORD>(GetWindowLongW(window, GWL_EXSTYLE)) & (WS_EX_LAYOUTRTL | WS_EX_RTLREADING);
@@ -127,7 +179,7 @@ void ComboBox::fontChanged() {
 QRect ComboBox::fieldRect() const {
     QStyleOptionComboBox option;
     prepare(option, client());
-    option.editable = editable() || drawsItems();
+    option.editable = editable() || ownerDrawn();
     QRect field;
     askStyle([&](QStyle& style) {
         field = style.subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField);
@@ -452,7 +504,8 @@ LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_COMMAND:
             return fromPart(LOWORD(wParam), HIWORD(wParam));
         case WM_DRAWITEM:
-            drawItem(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
+            SendMessageW(GetParent(window), WM_DRAWITEM,
+                         reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)->CtlID, lParam);
             return TRUE;
         case WM_MEASUREITEM:
         case WM_COMPAREITEM:
@@ -497,18 +550,14 @@ LRESULT ComboBox::answer(UINT message, WPARAM wParam, LPARAM lParam) {
 
 // --- painting
 
-void ComboBox::drawItem(const DRAWITEMSTRUCT& item) {
-    SendMessageW(GetParent(window), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
-}
-
 void ComboBox::paint(HDC context) {
     fillBackground(context, WM_CTLCOLORBTN, COLOR_BTNFACE);
     const QRect field = fieldRect();
-    const std::u16string words = drawsItems() || edit_ ? std::u16string() : entryText(current());
+    const std::u16string words = ownerDrawn() || edit_ ? std::u16string() : entryText(current());
     paintStyled(context, [&](QPainter& painter, QStyle& style) {
         QStyleOptionComboBox option;
         prepare(option, client());
-        option.editable = editable() || drawsItems();
+        option.editable = editable() || ownerDrawn();
         option.frame = true;
         if (hasFocus_) option.state |= QStyle::State_HasFocus | QStyle::State_KeyboardFocusChange;
         if (dropped_) option.state |= QStyle::State_On;
@@ -518,7 +567,7 @@ void ComboBox::paint(HDC context) {
             palette().color(enabled() ? QPalette::Active : QPalette::Disabled, QPalette::ButtonText));
         drawLine(painter, field.adjusted(2, 0, -2, 0), font(), words, rightToLeft());
     });
-    if (!drawsItems() || edit_) return;
+    if (!ownerDrawn() || edit_) return;
     DRAWITEMSTRUCT item{};
     item.CtlType = ODT_COMBOBOX;
     item.CtlID = static_cast<UINT>(GetDlgCtrlID(window));
@@ -533,13 +582,14 @@ void ComboBox::paint(HDC context) {
     const int saved = SaveDC(context);
     if (fontHandle()) SelectObject(context, fontHandle());
     IntersectClipRect(context, item.rcItem.left, item.rcItem.top, item.rcItem.right, item.rcItem.bottom);
-    drawItem(item);
+    SendMessageW(GetParent(window), WM_DRAWITEM, item.CtlID, reinterpret_cast<LPARAM>(&item));
     RestoreDC(context, saved);
 }
 
+}  // namespace
+
 void registerComboBoxes() {
     registerControl<ComboBox>(u"ComboBox");
-    registerPictureComboBoxes();
 }
 
 }  // namespace platform::controls

@@ -1,5 +1,7 @@
 #include "controls/register.h"
 
+#include <commctrl.h>
+
 #include "controls/classes.h"
 
 namespace platform::controls {
@@ -20,3 +22,8 @@ void registerClasses() {
 }
 
 }  // namespace platform::controls
+
+// The classes are there from the start.
+BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* controls) {
+    return controls && controls->dwSize == sizeof *controls;
+}

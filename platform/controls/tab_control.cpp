@@ -19,7 +19,6 @@ constexpr draw::Pixels kPaneFrame{3};  // between the frame and what the page sh
 
 struct Tab {
     std::u16string text;
-    int image = -1;
     LPARAM data = 0;
     QRect place;  // as seen
 };
@@ -80,7 +79,6 @@ void TabControl::layOut() {
 
 void TabControl::store(Tab& tab, const TCITEMW& item) {
     if ((item.mask & TCIF_TEXT) && item.pszText) tab.text = viewOf(item.pszText);
-    if (item.mask & TCIF_IMAGE) tab.image = item.iImage;
     if (item.mask & TCIF_PARAM) tab.data = item.lParam;
 }
 
@@ -106,7 +104,6 @@ LRESULT TabControl::get(WPARAM index, TCITEMW& item) const {
         std::copy_n(tab.text.data(), copied, item.pszText);
         item.pszText[copied] = 0;
     }
-    if (item.mask & TCIF_IMAGE) item.iImage = tab.image;
     if (item.mask & TCIF_PARAM) item.lParam = tab.data;
     return TRUE;
 }

@@ -9,7 +9,6 @@
 #include <QPainter>
 #include <QStyleOption>
 
-#include "controls/image_list.h"
 #include "controls/list_entries.h"
 #include "controls/scrolled_control.h"
 #include "controls/signs.h"
@@ -26,9 +25,6 @@ struct Node {
     HTREEITEM parent = nullptr;
     std::vector<HTREEITEM> children;
     std::u16string text;
-    int image = -1;
-    int selectedImage = -1;
-    int declaredChildren = 0;
     UINT state = 0;
     LPARAM data = 0;
 };
@@ -90,7 +86,6 @@ private:
     std::unordered_map<HTREEITEM, Node> nodes_;
     HTREEITEM selected_ = nullptr;
     TypedSearch search_;
-    HIMAGELIST images_ = nullptr;
     int itemHeight_ = 0;
     std::vector<Row> rows_;
     bool stale_ = true;
@@ -105,9 +100,6 @@ Node* TreeView::find(HTREEITEM item) {
 
 void TreeView::store(Node& node, const TVITEMW& item) {
     if ((item.mask & TVIF_TEXT) && item.pszText) node.text = viewOf(item.pszText);
-    if (item.mask & TVIF_IMAGE) node.image = item.iImage;
-    if (item.mask & TVIF_SELECTEDIMAGE) node.selectedImage = item.iSelectedImage;
-    if (item.mask & TVIF_CHILDREN) node.declaredChildren = item.cChildren;
     if (item.mask & TVIF_PARAM) node.data = item.lParam;
     if (item.mask & TVIF_STATE) node.state = (node.state & ~item.stateMask) | (item.state & item.stateMask);
 }
@@ -144,9 +136,7 @@ BOOL TreeView::get(TVITEMW& item) {
         std::copy_n(node->text.data(), copied, item.pszText);
         item.pszText[copied] = 0;
     }
-    if (item.mask & TVIF_IMAGE) item.iImage = node->image;
-    if (item.mask & TVIF_SELECTEDIMAGE) item.iSelectedImage = node->selectedImage;
-    if (item.mask & TVIF_CHILDREN) item.cChildren = node->children.empty() ? node->declaredChildren : 1;
+    if (item.mask & TVIF_CHILDREN) item.cChildren = !node->children.empty();
     if (item.mask & TVIF_PARAM) item.lParam = node->data;
     item.state = node->state | (item.hItem == selected_ ? TVIS_SELECTED : 0);
     return TRUE;
@@ -356,7 +346,7 @@ int TreeView::rowOf(HTREEITEM item) {
 
 int TreeView::rowHeight() const {
     if (itemHeight_ > 0) return itemHeight_;
-    return std::max(textSize(font(), {}).height() + draw::scaled(5), imageSize(images_).height() + 2);
+    return textSize(font(), {}).height() + draw::scaled(5);
 }
 
 QRect TreeView::rowsArea() {
@@ -371,8 +361,7 @@ QRect TreeView::rowRect(int row) {
 
 int TreeView::textLeft(const Row& row) {
     const int root = has(TVS_LINESATROOT) || has(TVS_HASBUTTONS) ? 1 : 0;
-    const int picture = images_ && find(row.item)->image >= 0 ? imageSize(images_).width() + kGap : 0;
-    return kGap + (row.level + root) * kIndent + picture;
+    return kGap + (row.level + root) * kIndent;
 }
 
 QRect TreeView::labelRect(int row) {
@@ -481,11 +470,6 @@ LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case TVM_HITTEST:
             return hitTest(*reinterpret_cast<TVHITTESTINFO*>(lParam));
-        case TVM_SETIMAGELIST: {
-            const HIMAGELIST before = std::exchange(images_, reinterpret_cast<HIMAGELIST>(lParam));
-            changed();
-            return reinterpret_cast<LRESULT>(before);
-        }
         case TVM_SETITEMHEIGHT: {
             const int before = rowHeight();
             itemHeight_ = std::max(static_cast<int>(wParam), 0);
@@ -538,18 +522,8 @@ void TreeView::paintRow(HDC context, int row, const QColor& colour) {
     const Node& node = *find(entry.item);
     const QRect label = labelRect(row);
     const bool selected = entry.item == selected_ && (focused() || has(TVS_SHOWSELALWAYS));
-    const QSize picture = imageSize(images_);
-    const int image = entry.item == selected_ && node.selectedImage >= 0 ? node.selectedImage : node.image;
-    const bool pictured = images_ && node.image >= 0;
-    const int pictureLeft = rightToLeft() ? label.right() + 1 + kGap : label.left() - kGap - picture.width();
-    const QRect place(pictureLeft, label.top() + (label.height() - picture.height()) / 2, picture.width(),
-                      picture.height());
-    if (pictured) {
-        const RECT at = counted(place);
-        ImageList_Draw(images_, image, context, at.left, at.top, ILD_TRANSPARENT);
-    }
     paintStyled(context, [&](QPainter& painter, QStyle& style) {
-        if (has(TVS_HASBUTTONS) && (!node.children.empty() || node.declaredChildren > 0)) {
+        if (has(TVS_HASBUTTONS) && !node.children.empty()) {
             QStyleOption branch;
             prepare(branch, buttonRect(row));
             branch.state |= QStyle::State_Children | QStyle::State_Item;
@@ -557,11 +531,9 @@ void TreeView::paintRow(HDC context, int row, const QColor& colour) {
             style.drawPrimitive(QStyle::PE_IndicatorBranch, &branch, &painter);
         }
         const auto sign = static_cast<Sign>(std::min((node.state & TVIS_OVERLAYMASK) >> 8, 3U));
-        // On the picture's corner, else behind the words.
         const int side = label.height() - 4;
         const int behind = rightToLeft() ? label.left() - side - 2 : label.right() + 3;
-        const QRect corner(place.center(), QSize(place.width() / 2 + 1, place.height() / 2 + 1));
-        paintSign(painter, pictured ? corner : QRect(behind, label.top() + 2, side, side), sign);
+        paintSign(painter, QRect(behind, label.top() + 2, side, side), sign);
         const QPalette::ColorGroup group = !enabled() ? QPalette::Disabled : QPalette::Active;
         QColor ink = enabled() ? colour : palette().color(group, QPalette::Text);
         if (selected) {

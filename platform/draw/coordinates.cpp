@@ -129,11 +129,6 @@ int SetGraphicsMode(HDC context, int mode) {
     return std::exchange(dc->state.graphicsMode, mode);
 }
 
-int GetGraphicsMode(HDC context) {
-    const auto dc = contextOf(context);
-    return dc ? dc->state.graphicsMode : 0;
-}
-
 BOOL CombineTransform(XFORM* result, const XFORM* first, const XFORM* second) {
     if (!result || !first || !second) return FALSE;
     // A point goes through the first one, then through the second.

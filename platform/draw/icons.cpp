@@ -20,7 +20,6 @@ struct Icon : Object {
     int number = 0;  // one of the system's own
     bool cursor = false;
     bool shared = false;
-    bool made = false;  // by the program itself, from a picture in the screen's own pixels
     struct Picture {
         QImage image;
         QPoint point;
@@ -235,36 +234,12 @@ BOOL DestroyIcon(HICON handle) {
     return TRUE;
 }
 
-HICON CreateIconIndirect(ICONINFO* information) {
-    if (!information) return nullptr;
-    const auto mask = objectOf<Bitmap>(information->hbmMask),
-               colours = objectOf<Bitmap>(information->hbmColor);
-    if (!mask) return nullptr;
-    mask->takeFromMemory();
-    auto icon = std::make_shared<Icon>();
-    icon->cursor = !information->fIcon;
-    icon->made = true;
-    Icon::Picture picture;
-    picture.point = {static_cast<int>(information->xHotspot), static_cast<int>(information->yHotspot)};
-    if (colours) {
-        colours->takeFromMemory();
-        picture.image = withMask(colours->image(), mask->image(), colours->depth() == 32);
-    } else {  // both halves in one: the mask above, black and white below
-        const int height = mask->image().height() / 2, width = mask->image().width();
-        picture.image = withMask(mask->image().copy(0, height, width, height),
-                                 mask->image().copy(0, 0, width, height), false);
-    }
-    icon->pictures.push_back(std::move(picture));
-    return platform::handleFor<HICON>(std::move(icon));
-}
-
 BOOL GetIconInfo(HICON handle, ICONINFO* information) {
     const auto icon = objectOf<Icon>(handle);
     if (!icon || !information) return FALSE;
     const auto* own = icon->best(32);
-    const int usual = own ? own->image.width() : 32;
-    const int size = icon->made ? usual : scaled(usual);
-    const QImage picture = icon->made ? own->image : iconPicture(handle, size, size);
+    const int size = scaled(own ? own->image.width() : 32);
+    const QImage picture = iconPicture(handle, size, size);
     const QPoint point =
         icon->cursor ? cursorPoint(handle, size, size) : QPoint(picture.width() / 2, picture.height() / 2);
     *information = {!icon->cursor, static_cast<DWORD>(point.x()), static_cast<DWORD>(point.y()),

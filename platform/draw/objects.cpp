@@ -213,12 +213,6 @@ HGDIOBJ GetCurrentObject(HDC context, UINT type) {
     }
 }
 
-DWORD GetObjectType(HGDIOBJ handle) {
-    if (const auto object = objectOf<GraphicsObject>(handle)) return object->type();
-    const auto dc = objectOf<Context>(handle);
-    return !dc ? 0 : dc->recorder ? OBJ_ENHMETADC : dc->inMemory() ? OBJ_MEMDC : OBJ_DC;
-}
-
 int GetObjectW(HGDIOBJ handle, int bytes, LPVOID record) {
     const auto object = objectOf<GraphicsObject>(handle);
     return object ? object->describe(bytes, record) : 0;
@@ -282,24 +276,4 @@ HBRUSH CreateHatchBrush(int hatch, COLORREF colour) {
 HBRUSH CreateBrushIndirect(const LOGBRUSH* record) {
     auto brush = record ? makeBrush(*record) : nullptr;
     return brush ? openObject<HBRUSH>(std::move(brush)) : nullptr;
-}
-
-HPALETTE CreatePalette(const LOGPALETTE* record) {
-    constexpr WORD kVersion = 0x300;
-    if (!record || record->palVersion != kVersion || record->palNumEntries == 0) return nullptr;
-    auto palette = std::make_shared<Palette>();
-    palette->entries.assign(record->palPalEntry, record->palPalEntry + record->palNumEntries);
-    return openObject<HPALETTE>(std::move(palette));
-}
-
-HPALETTE SelectPalette(HDC context, HPALETTE handle, BOOL) {
-    const auto dc = contextOf(context);
-    auto palette = objectOf<Palette>(handle);
-    if (!dc || !palette) return nullptr;
-    return static_cast<HPALETTE>(replaceCurrent(dc->state.palette, std::move(palette)));
-}
-
-// Every colour can be shown: there is nothing to fit into the device's own palette.
-UINT RealizePalette(HDC context) {
-    return contextOf(context) ? 0 : static_cast<UINT>(-1);
 }

@@ -2,12 +2,6 @@
 
 #include <algorithm>
 
-BOOL SetRect(LPRECT area, int left, int top, int right, int bottom) {
-    if (!area) return FALSE;
-    *area = {left, top, right, bottom};
-    return TRUE;
-}
-
 BOOL OffsetRect(LPRECT area, int dx, int dy) {
     if (!area) return FALSE;
     *area = {area->left + dx, area->top + dy, area->right + dx, area->bottom + dy};

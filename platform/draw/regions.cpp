@@ -155,23 +155,3 @@ int IntersectClipRect(HDC context, int left, int top, int right, int bottom) {
 int ExcludeClipRect(HDC context, int left, int top, int right, int bottom) {
     return clipRect(context, {left, top, right, bottom}, RGN_DIFF, Emr::ExcludeClipRect);
 }
-
-int GetClipBox(HDC context, LPRECT box) {
-    const auto dc = contextOf(context);
-    if (!dc || !box) return ERROR_REGION;
-    QRegion clip;
-    if (const Drawing drawing(*dc); drawing.image()) {
-        clip = drawing.clip().translated(-drawing.origin());
-    } else {
-        clip = QRect(0, 0, dc->device->capability(HORZRES), dc->device->capability(VERTRES));
-        if (dc->state.clip) clip &= *dc->state.clip;
-    }
-    const QRect bounds = clip.boundingRect();
-    const QPointF first = dc->toDevice().inverted().map(QPointF(bounds.topLeft()));
-    const QPointF last =
-        dc->toDevice().inverted().map(QPointF(bounds.x() + bounds.width(), bounds.y() + bounds.height()));
-    const int shift = dc->state.layout & LAYOUT_RTL ? 1 : 0;
-    *box = {pixelAt(std::min(first.x(), last.x())) + shift, pixelAt(std::min(first.y(), last.y())),
-            pixelAt(std::max(first.x(), last.x())) + shift, pixelAt(std::max(first.y(), last.y()))};
-    return kindOf(clip);
-}

@@ -369,19 +369,6 @@ BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE siz
     return TRUE;
 }
 
-int GetTextFaceW(HDC context, int characters, LPWSTR face) {
-    const auto dc = contextOf(context);
-    if (!dc) return 0;
-    const std::u16string_view name(dc->state.font->font.lfFaceName);
-    const int needed = static_cast<int>(name.size()) + 1;
-    if (!face) return needed;
-    if (characters <= 0) return 0;
-    const std::size_t count = std::min(name.size(), static_cast<std::size_t>(characters - 1));
-    std::copy_n(name.begin(), count, face);
-    face[count] = 0;
-    return static_cast<int>(count) + 1;
-}
-
 BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text, UINT characters,
                  const INT* advances) {
     const auto dc = contextOf(context);

@@ -22,22 +22,6 @@ inline constexpr UINT NM_DBLCLK = NM_FIRST - 3;
 inline constexpr UINT NM_SETFOCUS = NM_FIRST - 7;
 inline constexpr UINT NM_KILLFOCUS = NM_FIRST - 8;
 
-// --- image lists
-struct HIMAGELIST__;
-using HIMAGELIST = HIMAGELIST__*;
-inline constexpr UINT ILC_MASK = 0x01;
-inline constexpr UINT ILC_COLOR = 0x00;
-inline constexpr UINT ILC_COLOR16 = 0x10;
-inline constexpr UINT ILC_COLOR32 = 0x20;
-inline constexpr UINT ILD_NORMAL = 0;
-inline constexpr UINT ILD_TRANSPARENT = 1;
-PLATFORM_API HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initial, int grow);
-PLATFORM_API BOOL ImageList_Destroy(HIMAGELIST list);
-PLATFORM_API int ImageList_Add(HIMAGELIST list, HBITMAP image, HBITMAP mask);
-PLATFORM_API int ImageList_AddMasked(HIMAGELIST list, HBITMAP image, COLORREF mask);
-PLATFORM_API int ImageList_GetImageCount(HIMAGELIST list);
-PLATFORM_API BOOL ImageList_Draw(HIMAGELIST list, int index, HDC context, int x, int y, UINT style);
-
 // --- trackbar
 inline constexpr LPCWSTR TRACKBAR_CLASSW = u"msctls_trackbar32";
 inline constexpr DWORD TBS_AUTOTICKS = 0x0001;
@@ -99,11 +83,9 @@ inline constexpr DWORD TVS_DISABLEDRAGDROP = 0x0010;
 inline constexpr DWORD TVS_SHOWSELALWAYS = 0x0020;
 inline constexpr DWORD TVS_RTLREADING = 0x0040;
 inline constexpr UINT TVIF_TEXT = 0x0001;
-inline constexpr UINT TVIF_IMAGE = 0x0002;
 inline constexpr UINT TVIF_PARAM = 0x0004;
 inline constexpr UINT TVIF_STATE = 0x0008;
 inline constexpr UINT TVIF_HANDLE = 0x0010;
-inline constexpr UINT TVIF_SELECTEDIMAGE = 0x0020;
 inline constexpr UINT TVIF_CHILDREN = 0x0040;
 inline constexpr UINT TVIS_SELECTED = 0x0002;
 inline constexpr UINT TVIS_BOLD = 0x0010;
@@ -143,7 +125,6 @@ inline constexpr UINT TVM_EXPAND = TV_FIRST + 2;
 inline constexpr UINT TVM_GETITEMRECT = TV_FIRST + 4;
 inline constexpr UINT TVM_GETCOUNT = TV_FIRST + 5;
 inline constexpr UINT TVM_SETINDENT = TV_FIRST + 7;
-inline constexpr UINT TVM_SETIMAGELIST = TV_FIRST + 9;
 inline constexpr UINT TVM_HITTEST = TV_FIRST + 17;  // lParam: TVHITTESTINFO
 inline constexpr UINT TVM_SETITEMHEIGHT = TV_FIRST + 27;
 inline constexpr UINT TVHT_ONITEM = 0x0046;
@@ -178,7 +159,6 @@ inline constexpr UINT TVN_ITEMEXPANDEDW = TVN_FIRST - 55;
 inline constexpr LPCWSTR WC_TABCONTROLW = u"SysTabControl32";
 inline constexpr DWORD TCS_MULTILINE = 0x0200;
 inline constexpr UINT TCIF_TEXT = 0x0001;
-inline constexpr UINT TCIF_IMAGE = 0x0002;
 inline constexpr UINT TCIF_PARAM = 0x0008;
 struct TCITEMW {
     UINT mask;
@@ -230,30 +210,3 @@ inline constexpr UINT TTM_SETMAXTIPWIDTH = WM_USER + 24;
 inline constexpr UINT TTM_ADDTOOLW = WM_USER + 50;
 inline constexpr UINT TTM_DELTOOLW = WM_USER + 51;
 inline constexpr UINT TTM_UPDATETIPTEXTW = WM_USER + 57;
-
-// --- extended combo box: a combo box whose entries carry pictures
-inline constexpr LPCWSTR WC_COMBOBOXEXW = u"ComboBoxEx32";
-inline constexpr UINT CBEIF_TEXT = 0x0001;
-inline constexpr UINT CBEIF_IMAGE = 0x0002;
-inline constexpr UINT CBEIF_SELECTEDIMAGE = 0x0004;
-inline constexpr UINT CBEIF_INDENT = 0x0010;
-inline constexpr UINT CBEIF_LPARAM = 0x0020;
-struct COMBOBOXEXITEMW {
-    UINT mask;
-    INT_PTR iItem;
-    LPWSTR pszText;
-    int cchTextMax;
-    int iImage;
-    int iSelectedImage;
-    int iOverlay;
-    int iIndent;
-    LPARAM lParam;
-};
-inline constexpr UINT CBEM_SETIMAGELIST = WM_USER + 2;
-inline constexpr UINT CBEM_GETIMAGELIST = WM_USER + 3;
-inline constexpr UINT CBEM_GETCOMBOCONTROL = WM_USER + 6;
-inline constexpr UINT CBEM_GETEDITCONTROL = WM_USER + 7;
-inline constexpr UINT CBEM_DELETEITEM = CB_DELETESTRING;
-inline constexpr UINT CBEM_INSERTITEMW = WM_USER + 11;
-inline constexpr UINT CBEM_SETITEMW = WM_USER + 12;
-inline constexpr UINT CBEM_GETITEMW = WM_USER + 13;

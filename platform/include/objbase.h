@@ -15,6 +15,5 @@ PLATFORM_API HRESULT CoCreateInstance(REFCLSID classId, IUnknown* outer, DWORD c
                                       void** object);
 PLATFORM_API HRESULT CoCreateGuid(GUID* guid);
 PLATFORM_API int StringFromGUID2(REFGUID guid, LPWSTR buffer, int characters);
-PLATFORM_API HRESULT CLSIDFromString(LPCWSTR text, CLSID* id);
 PLATFORM_API LPVOID CoTaskMemAlloc(SIZE_T bytes);
 PLATFORM_API void CoTaskMemFree(LPVOID memory);

@@ -20,9 +20,7 @@ inline constexpr UINT GPTR = GMEM_FIXED | GMEM_ZEROINIT;
 inline constexpr DWORD HEAP_NO_SERIALIZE = 0x1;
 inline constexpr DWORD HEAP_ZERO_MEMORY = 0x8;
 PLATFORM_API HLOCAL LocalAlloc(UINT flags, SIZE_T bytes);
-PLATFORM_API HLOCAL LocalReAlloc(HLOCAL memory, SIZE_T bytes, UINT flags);
 PLATFORM_API HLOCAL LocalFree(HLOCAL memory);
-PLATFORM_API SIZE_T LocalSize(HLOCAL memory);
 PLATFORM_API HANDLE GetProcessHeap();
 PLATFORM_API HANDLE HeapCreate(DWORD options, SIZE_T initialSize, SIZE_T maximumSize);
 PLATFORM_API BOOL HeapDestroy(HANDLE heap);
@@ -47,7 +45,6 @@ PLATFORM_API BOOL GetModuleHandleExW(DWORD flags, LPCWSTR fileName, HMODULE* mod
 PLATFORM_API DWORD GetModuleFileNameA(HMODULE module, LPSTR buffer, DWORD characters);
 PLATFORM_API DWORD GetModuleFileNameW(HMODULE module, LPWSTR buffer, DWORD characters);
 
-using ENUMRESTYPEPROCW = BOOL(CALLBACK*)(HMODULE module, LPWSTR type, LONG_PTR parameter);
 using ENUMRESNAMEPROCW = BOOL(CALLBACK*)(HMODULE module, LPCWSTR type, LPWSTR name, LONG_PTR parameter);
 using ENUMRESLANGPROCW = BOOL(CALLBACK*)(HMODULE module, LPCWSTR type, LPCWSTR name, WORD language,
                                          LONG_PTR parameter);
@@ -56,7 +53,6 @@ PLATFORM_API HRSRC FindResourceExW(HMODULE module, LPCWSTR type, LPCWSTR name, W
 PLATFORM_API HGLOBAL LoadResource(HMODULE module, HRSRC resource);
 PLATFORM_API LPVOID LockResource(HGLOBAL data);
 PLATFORM_API DWORD SizeofResource(HMODULE module, HRSRC resource);
-PLATFORM_API BOOL EnumResourceTypesW(HMODULE module, ENUMRESTYPEPROCW visit, LONG_PTR parameter);
 PLATFORM_API BOOL EnumResourceNamesW(HMODULE module, LPCWSTR type, ENUMRESNAMEPROCW visit,
                                      LONG_PTR parameter);
 PLATFORM_API BOOL EnumResourceLanguagesW(HMODULE module, LPCWSTR type, LPCWSTR name, ENUMRESLANGPROCW visit,
@@ -172,14 +168,12 @@ struct SYSTEM_INFO {
     WORD wProcessorRevision;
 };
 PLATFORM_API BOOL GetVersionExW(LPOSVERSIONINFOW version);
-PLATFORM_API void GetSystemInfo(SYSTEM_INFO* information);
 PLATFORM_API void GetNativeSystemInfo(SYSTEM_INFO* information);
 inline constexpr DWORD MAX_COMPUTERNAME_LENGTH = 15;
 PLATFORM_API BOOL GetComputerNameW(LPWSTR buffer, LPDWORD characters);
 PLATFORM_API BOOL GetUserNameW(LPWSTR buffer, LPDWORD characters);
 PLATFORM_API DWORD GetEnvironmentVariableW(LPCWSTR name, LPWSTR buffer, DWORD characters);
 PLATFORM_API BOOL SetEnvironmentVariableW(LPCWSTR name, LPCWSTR value);
-PLATFORM_API DWORD ExpandEnvironmentStringsW(LPCWSTR source, LPWSTR buffer, DWORD characters);
 PLATFORM_API UINT GetWindowsDirectoryW(LPWSTR buffer, UINT characters);
 
 // --- files
@@ -242,8 +236,6 @@ PLATFORM_API BOOL DeviceIoControl(HANDLE device, DWORD code, LPVOID in, DWORD in
                                   DWORD outSize, LPDWORD returned, LPVOID overlapped);
 
 // --- INI files
-PLATFORM_API DWORD GetPrivateProfileStringA(LPCSTR section, LPCSTR key, LPCSTR fallback, LPSTR buffer,
-                                            DWORD characters, LPCSTR path);
 PLATFORM_API DWORD GetPrivateProfileStringW(LPCWSTR section, LPCWSTR key, LPCWSTR fallback, LPWSTR buffer,
                                             DWORD characters, LPCWSTR path);
 PLATFORM_API UINT GetPrivateProfileIntW(LPCWSTR section, LPCWSTR key, INT fallback, LPCWSTR path);

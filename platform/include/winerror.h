@@ -97,7 +97,6 @@ inline constexpr HRESULT CLASS_E_NOAGGREGATION = hresultOf(0x80040110);
 inline constexpr HRESULT CLASS_E_CLASSNOTAVAILABLE = hresultOf(0x80040111);
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = hresultOf(0x80040154);
 inline constexpr HRESULT CO_E_NOTINITIALIZED = hresultOf(0x800401F0);
-inline constexpr HRESULT CO_E_CLASSSTRING = hresultOf(0x800401F3);
 inline constexpr HRESULT CO_E_DLLNOTFOUND = hresultOf(0x800401F8);
 inline constexpr HRESULT RPC_E_CHANGED_MODE = hresultOf(0x80010106);
 

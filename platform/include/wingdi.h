@@ -195,7 +195,6 @@ PLATFORM_API HGDIOBJ GetStockObject(int index);
 PLATFORM_API HGDIOBJ SelectObject(HDC context, HGDIOBJ object);
 PLATFORM_API BOOL DeleteObject(HGDIOBJ object);
 PLATFORM_API HGDIOBJ GetCurrentObject(HDC context, UINT type);
-PLATFORM_API DWORD GetObjectType(HGDIOBJ object);
 PLATFORM_API int GetObjectW(HGDIOBJ object, int bytes, LPVOID record);
 PLATFORM_API COLORREF SetDCPenColor(HDC context, COLORREF colour);
 PLATFORM_API COLORREF SetDCBrushColor(HDC context, COLORREF colour);
@@ -342,7 +341,6 @@ PLATFORM_API int EnumFontFamiliesExW(HDC context, LOGFONTW* font, FONTENUMPROCW 
 PLATFORM_API BOOL TranslateCharsetInfo(DWORD* source, CHARSETINFO* information, DWORD flags);
 PLATFORM_API BOOL GetTextMetricsW(HDC context, TEXTMETRICW* metrics);
 PLATFORM_API BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE size);
-PLATFORM_API int GetTextFaceW(HDC context, int characters, LPWSTR face);
 PLATFORM_API BOOL TextOutA(HDC context, int x, int y, LPCSTR text, int bytes);
 PLATFORM_API BOOL TextOutW(HDC context, int x, int y, LPCWSTR text, int characters);
 PLATFORM_API BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text,
@@ -536,14 +534,6 @@ struct PALETTEENTRY {
     BYTE peBlue;
     BYTE peFlags;
 };
-struct LOGPALETTE {
-    WORD palVersion;
-    WORD palNumEntries;
-    PALETTEENTRY palPalEntry[1];
-};
-PLATFORM_API HPALETTE CreatePalette(const LOGPALETTE* palette);
-PLATFORM_API HPALETTE SelectPalette(HDC context, HPALETTE palette, BOOL background);
-PLATFORM_API UINT RealizePalette(HDC context);
 
 // --- regions and clipping
 inline constexpr int ERROR_REGION = 0;
@@ -561,7 +551,6 @@ PLATFORM_API int SelectClipRgn(HDC context, HRGN region);
 PLATFORM_API int ExtSelectClipRgn(HDC context, HRGN region, int mode);
 PLATFORM_API int IntersectClipRect(HDC context, int left, int top, int right, int bottom);
 PLATFORM_API int ExcludeClipRect(HDC context, int left, int top, int right, int bottom);
-PLATFORM_API int GetClipBox(HDC context, LPRECT box);
 
 // --- coordinates
 inline constexpr int MM_TEXT = 1;
@@ -588,7 +577,6 @@ struct XFORM {
 };
 PLATFORM_API int SetMapMode(HDC context, int mode);
 PLATFORM_API int SetGraphicsMode(HDC context, int mode);
-PLATFORM_API int GetGraphicsMode(HDC context);
 PLATFORM_API BOOL SetWorldTransform(HDC context, const XFORM* transform);
 PLATFORM_API BOOL GetWorldTransform(HDC context, XFORM* transform);
 PLATFORM_API BOOL ModifyWorldTransform(HDC context, const XFORM* transform, DWORD mode);
@@ -625,7 +613,6 @@ struct ENHMETAHEADER {
 };
 static_assert(sizeof(ENHMETAHEADER) == 108);
 inline constexpr DWORD ENHMETA_SIGNATURE = 0x464D4520;
-PLATFORM_API HENHMETAFILE GetEnhMetaFileW(LPCWSTR path);
 PLATFORM_API HENHMETAFILE SetEnhMetaFileBits(UINT bytes, const BYTE* data);
 PLATFORM_API UINT GetEnhMetaFileBits(HENHMETAFILE metafile, UINT bytes, BYTE* buffer);
 PLATFORM_API UINT GetEnhMetaFileHeader(HENHMETAFILE metafile, UINT bytes, ENHMETAHEADER* header);
@@ -633,6 +620,7 @@ PLATFORM_API BOOL PlayEnhMetaFile(HDC context, HENHMETAFILE metafile, const RECT
 PLATFORM_API BOOL DeleteEnhMetaFile(HENHMETAFILE metafile);
 PLATFORM_API HDC CreateEnhMetaFileW(HDC reference, LPCWSTR path, const RECT* frame, LPCWSTR description);
 PLATFORM_API HENHMETAFILE CloseEnhMetaFile(HDC context);
+PLATFORM_API HENHMETAFILE GetEnhMetaFileW(LPCWSTR path);
 
 // --- documents
 struct DOCINFOW {

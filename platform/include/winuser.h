@@ -817,7 +817,6 @@ inline constexpr UINT SBM_SETSCROLLINFO = 0x00E9;  // wParam: redraw, lParam: SC
 inline constexpr UINT SBM_GETSCROLLINFO = 0x00EA;  // lParam: SCROLLINFO
 PLATFORM_API int SetScrollInfo(HWND window, int bar, const SCROLLINFO* information, BOOL redraw);
 PLATFORM_API BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* information);
-PLATFORM_API BOOL GetScrollRange(HWND window, int bar, LPINT minimum, LPINT maximum);
 PLATFORM_API int GetScrollPos(HWND window, int bar);
 PLATFORM_API int SetScrollPos(HWND window, int bar, int position, BOOL redraw);
 
@@ -859,7 +858,6 @@ PLATFORM_API HBITMAP LoadBitmapW(HINSTANCE module, LPCWSTR name);
 PLATFORM_API HICON LoadIconW(HINSTANCE module, LPCWSTR name);
 PLATFORM_API HCURSOR LoadCursorW(HINSTANCE module, LPCWSTR name);
 PLATFORM_API BOOL DestroyIcon(HICON icon);
-PLATFORM_API HICON CreateIconIndirect(ICONINFO* information);
 PLATFORM_API BOOL GetIconInfo(HICON icon, ICONINFO* information);
 PLATFORM_API BOOL DrawIconEx(HDC context, int x, int y, HICON icon, int width, int height, UINT step,
                              HBRUSH background, UINT flags);
@@ -922,7 +920,6 @@ PLATFORM_API int GetSystemMetrics(int index);
 PLATFORM_API BOOL SystemParametersInfoW(UINT action, UINT parameter, LPVOID data, UINT update);
 
 // --- rectangles
-PLATFORM_API BOOL SetRect(LPRECT area, int left, int top, int right, int bottom);
 PLATFORM_API BOOL OffsetRect(LPRECT area, int dx, int dy);
 PLATFORM_API BOOL InflateRect(LPRECT area, int dx, int dy);
 PLATFORM_API BOOL IntersectRect(LPRECT result, const RECT* first, const RECT* second);

@@ -82,23 +82,3 @@ BOOL SetEnvironmentVariableW(LPCWSTR name, LPCWSTR value) {
         environment().variables.erase(foldCase(text));
     return TRUE;
 }
-
-/// The answer is the size needed with the end mark, whether or not it fits.
-DWORD ExpandEnvironmentStringsW(LPCWSTR source, LPWSTR buffer, DWORD characters) {
-    std::lock_guard guard(environment().lock);
-    std::u16string result;
-    std::u16string_view rest = viewOf(source);
-    while (!rest.empty()) {
-        const std::size_t end = rest[0] == u'%' ? rest.find(u'%', 1) : std::u16string_view::npos;
-        const auto value = end == std::u16string_view::npos ? std::nullopt : valueOf(rest.substr(1, end - 1));
-        if (value) {
-            result += *value;
-            rest.remove_prefix(end + 1);
-        } else {
-            result += rest[0];
-            rest.remove_prefix(1);
-        }
-    }
-    copyWhole(result, buffer, characters);
-    return static_cast<DWORD>(result.size() + 1);
-}

@@ -210,16 +210,6 @@ DWORD GetPrivateProfileStringW(LPCWSTR section, LPCWSTR key, LPCWSTR fallback, L
     return answerProfile(readProfile(section, key, fallback, path), !section || !key, buffer, characters);
 }
 
-DWORD GetPrivateProfileStringA(LPCSTR section, LPCSTR key, LPCSTR fallback, LPSTR buffer, DWORD characters,
-                               LPCSTR path) {
-    const auto wide = [](LPCSTR text) { return fromAnsi(text ? text : ""); };
-    const std::u16string wideSection = wide(section), wideKey = wide(key);
-    const std::u16string text =
-        readProfile(section ? wideSection.c_str() : nullptr, key ? wideKey.c_str() : nullptr,
-                    wide(fallback).c_str(), wide(path).c_str());
-    return answerProfile(toAnsi(text), !section || !key, buffer, characters);
-}
-
 UINT GetPrivateProfileIntW(LPCWSTR section, LPCWSTR key, INT fallback, LPCWSTR path) {
     const auto value = section && key ? readIni(iniPath(viewOf(path))).value(section, key) : std::nullopt;
     if (!value) return static_cast<UINT>(fallback);

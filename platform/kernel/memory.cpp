@@ -122,21 +122,11 @@ HLOCAL LocalAlloc(UINT flags, SIZE_T bytes) {
     return orOutOfMemory(localBlocks().allocate(bytes, (flags & LMEM_ZEROINIT) != 0));
 }
 
-HLOCAL LocalReAlloc(HLOCAL memory, SIZE_T bytes, UINT flags) {
-    if (!localBlocks().holds(memory)) return SetLastError(ERROR_INVALID_HANDLE), nullptr;
-    return orOutOfMemory(localBlocks().resize(memory, bytes, (flags & LMEM_ZEROINIT) != 0));
-}
-
 HLOCAL LocalFree(HLOCAL memory) {
     if (!memory || localBlocks().release(memory)) return nullptr;
     ++refused;
     SetLastError(ERROR_INVALID_HANDLE);
     return memory;
-}
-
-SIZE_T LocalSize(HLOCAL memory) {
-    if (!localBlocks().holds(memory)) SetLastError(ERROR_INVALID_HANDLE);
-    return localBlocks().sizeOf(memory);
 }
 
 HANDLE GetProcessHeap() {

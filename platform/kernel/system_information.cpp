@@ -32,11 +32,6 @@ void GetNativeSystemInfo(SYSTEM_INFO* information) {
     information->dwNumberOfProcessors = std::thread::hardware_concurrency();
 }
 
-/// The architecture that the programs are made for, whatever the machine could do.
-void GetSystemInfo(SYSTEM_INFO* information) {
-    GetNativeSystemInfo(information);
-}
-
 /// Names: the size counts the end mark when it is too small, and doesn't when the name was copied.
 static BOOL copyName(const std::u16string& name, LPWSTR buffer, LPDWORD characters, DWORD errorTooSmall,
                      bool countsEnd) {

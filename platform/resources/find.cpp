@@ -171,16 +171,6 @@ DWORD SizeofResource(HMODULE module, HRSRC resource) {
     return entry ? static_cast<DWORD>(directory.dataOf(*entry).size()) : 0;
 }
 
-BOOL EnumResourceTypesW(HMODULE module, ENUMRESTYPEPROCW visit, LONG_PTR parameter) {
-    const Directory directory(module);
-    return enumerate(
-        directory, &ResourceEntry::type, ERROR_RESOURCE_DATA_NOT_FOUND,
-        [](const ResourceEntry&) { return true; },
-        [&](std::uint32_t type) {
-            return visit(module, const_cast<LPWSTR>(directory.nameOf(type)), parameter);
-        });
-}
-
 BOOL EnumResourceNamesW(HMODULE module, LPCWSTR type, ENUMRESNAMEPROCW visit, LONG_PTR parameter) {
     const Directory directory(module);
     return enumerate(

@@ -333,14 +333,6 @@ BOOL GetScrollInfo(HWND handle, int bar, SCROLLINFO* information) {
     return TRUE;
 }
 
-BOOL GetScrollRange(HWND window, int bar, LPINT minimum, LPINT maximum) {
-    SCROLLINFO information{sizeof(SCROLLINFO), SIF_RANGE, 0, 0, 0, 0, 0};
-    if (!GetScrollInfo(window, bar, &information)) return FALSE;
-    if (minimum) *minimum = information.nMin;
-    if (maximum) *maximum = information.nMax;
-    return TRUE;
-}
-
 int GetScrollPos(HWND window, int bar) {
     SCROLLINFO information{sizeof(SCROLLINFO), SIF_POS, 0, 0, 0, 0, 0};
     return GetScrollInfo(window, bar, &information) ? information.nPos : 0;

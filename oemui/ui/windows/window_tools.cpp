@@ -74,18 +74,11 @@ HTREEITEM insertTreeItem(HWND tree, const WCHAR* text, int level, LPARAM value) 
     TVINSERTSTRUCTW insertion{};
     insertion.hParent = parent ? parent : TVI_ROOT;
     insertion.hInsertAfter = TVI_LAST;
-    insertion.item.mask = TVIF_TEXT | TVIF_IMAGE | TVIF_PARAM | TVIF_CHILDREN;
+    insertion.item.mask = TVIF_TEXT | TVIF_PARAM;
     insertion.item.pszText = const_cast<WCHAR*>(text);
     insertion.item.lParam = value;
-    const auto item = reinterpret_cast<HTREEITEM>(
+    return reinterpret_cast<HTREEITEM>(
         SendMessageW(tree, TVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&insertion)));
-    if (parent) {
-        TVITEMW update{};
-        update.mask = TVIF_IMAGE | TVIF_CHILDREN;
-        update.hItem = parent;
-        SendMessageW(tree, TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&update));
-    }
-    return item;
 }
 
 static LPARAM valueOf(HWND tree, HTREEITEM item) {

@@ -102,11 +102,6 @@ TEST(Components, IdentifiersAsText) {
     EXPECT_EQ(StringFromGUID2(kClass, text, 38), 0);
     EXPECT_EQ(StringFromGUID2(kClass, text, 39), 39);
     EXPECT_EQ(std::u16string(text), u"{11112222-3333-4444-5566-778899AABBCC}");
-    CLSID id;
-    EXPECT_EQ(CLSIDFromString(u"{11112222-3333-4444-5566-778899aabbcc}", &id), S_OK);
-    EXPECT_EQ(id, kClass);
-    EXPECT_EQ(CLSIDFromString(u"{11112222-3333-4444-5566x778899AABBCC}", &id), CO_E_CLASSSTRING);
-
     GUID first, second, again;
     platform::testing::seedGuids(7);
     CoCreateGuid(&first);

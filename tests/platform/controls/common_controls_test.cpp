@@ -1,4 +1,4 @@
-// Trackbars, spins, trees, tabs, extended combo boxes, tips and image lists: what callers lean on.
+// Trackbars, spins, trees, tabs and tips: what callers lean on.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -156,47 +156,6 @@ TEST(TabControl, DialogMayHoldATabBack) {
     held = false;
     clickAt(dialog.control, second.left + 5, second.top + 5);
     EXPECT_EQ(dialog.send(TCM_GETCURSEL), 1);
-}
-
-HBITMAP block(COLORREF colour, int width, int height) {
-    const HBITMAP bitmap = CreateBitmap(width, height, 1, 32, nullptr);
-    const HDC context = CreateCompatibleDC(nullptr);
-    const HGDIOBJ before = SelectObject(context, bitmap);
-    const HBRUSH brush = CreateSolidBrush(colour);
-    const RECT all{0, 0, width, height};
-    FillRect(context, &all, brush);
-    SetPixel(context, 0, 0, RGB(255, 0, 255));
-    DeleteObject(brush);
-    SelectObject(context, before);
-    DeleteDC(context);
-    return bitmap;
-}
-
-TEST(PictureComboBox, ShowsPicturesBesideItsEntries) {
-    const HIMAGELIST images = ImageList_Create(41, 11, ILC_COLOR16, 2, 1);
-    const HBITMAP red = block(RGB(255, 0, 0), 41, 11);
-    EXPECT_EQ(ImageList_AddMasked(images, red, RGB(255, 0, 255)), 0);
-    DeleteObject(red);
-    EXPECT_EQ(ImageList_GetImageCount(images), 1);
-    {
-        const Dialog dialog(WC_COMBOBOXEXW, CBS_DROPDOWNLIST, {}, 100, 100);
-        dialog.send(CBEM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(images));
-        COMBOBOXEXITEMW item{};
-        item.mask = CBEIF_TEXT | CBEIF_IMAGE | CBEIF_SELECTEDIMAGE | CBEIF_LPARAM;
-        item.iItem = -1;
-        item.pszText = const_cast<LPWSTR>(u"Solid");
-        item.lParam = 77;
-        EXPECT_EQ(dialog.send(CBEM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item)), 0);
-        EXPECT_EQ(dialog.send(CB_GETITEMDATA, 0), 77);
-        dialog.send(CB_SETCURSEL, 0);
-        EXPECT_EQ(dialog.text(), u"Solid");
-        const QImage picture = platform::testing::picture(dialog.control);
-        EXPECT_EQ(picture.pixelColor(20, picture.height() / 2), QColor(255, 0, 0));
-        if (const char* folder = std::getenv("PICTURES"))
-            picture.save(QString::fromUtf8(folder) + QStringLiteral("/combo_ex.png"));
-    }
-    EXPECT_TRUE(ImageList_Destroy(images));
-    EXPECT_FALSE(ImageList_Destroy(images));
 }
 
 TEST(ToolTip, AppearsWhereTheMouseRests) {

@@ -302,10 +302,6 @@ TEST(ScrollBar, LastPositionIsTheRangesEndLessThePage) {
     SCROLLINFO information{sizeof information, SIF_RANGE | SIF_PAGE | SIF_POS, 25, 400 + 9, 10, 1000, 0};
     EXPECT_EQ(SetScrollInfo(dialog.control, SB_CTL, &information, TRUE), 400);
     EXPECT_EQ(GetScrollPos(dialog.control, SB_CTL), 400);
-    int low = 0, high = 0;
-    GetScrollRange(dialog.control, SB_CTL, &low, &high);
-    EXPECT_EQ(low, 25);
-    EXPECT_EQ(high, 409);
     SetScrollPos(dialog.control, SB_CTL, 100, TRUE);
     RECT area{};
     GetClientRect(dialog.control, &area);

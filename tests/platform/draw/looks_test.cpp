@@ -34,18 +34,7 @@ TEST(Icons, ComeFromLibrariesAndFromTheSystem) {
     EXPECT_EQ(GetPixel(sheet.dc, 0, 15), kGreen);
     EXPECT_EQ(GetPixel(sheet.dc, 8, 8), kRed);
 
-    ICONINFO parts = {};
-    ASSERT_TRUE(GetIconInfo(ring, &parts));
-    const HICON again = CreateIconIndirect(&parts);
-    DeleteObject(parts.hbmMask);
-    DeleteObject(parts.hbmColor);
-    const Sheet copy(16, 16);
-    copy.fill(0, 0, 16, 16, kRed);
-    DrawIconEx(copy.dc, 0, 0, again, 16, 16, 0, nullptr, DI_NORMAL);
-    EXPECT_EQ(differingPixels(pictureOf(copy.bitmap), pictureOf(sheet.bitmap)), 0);
-    EXPECT_TRUE(DestroyIcon(again));
-    EXPECT_FALSE(DestroyIcon(again));
-    EXPECT_EQ(openGraphicsObjects(), objects + 2);  // the two sheets
+    EXPECT_EQ(openGraphicsObjects(), objects + 1);  // the sheet
     FreeLibrary(library);
 
     for (const LPCWSTR name : {IDI_APPLICATION, IDI_ERROR, IDI_QUESTION, IDI_WARNING, IDI_INFORMATION})

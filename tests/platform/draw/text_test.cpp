@@ -47,7 +47,6 @@ TEST(Text, IsMeasuredInWholePixelsThatAddUp) {
     GetTextExtentPoint32W(sheet.dc, u"burg", 4, &rest);
     EXPECT_EQ(whole.cx, part.cx + rest.cx);
     EXPECT_EQ(whole.cy, metrics.tmHeight);
-    EXPECT_EQ(GetTextFaceW(sheet.dc, 0, nullptr), 6);
 
     SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
     GetTextMetricsW(sheet.dc, &metrics);

@@ -114,6 +114,6 @@ TEST_F(System, AnswersVersionNamesAndVariables) {
     EXPECT_EQ(size, std::u16string(user).size() + 1);  // with its end
     SetEnvironmentVariableW(u"Model", u"X1");
     WCHAR text[40];
-    EXPECT_EQ(ExpandEnvironmentStringsW(u"%MODEL%:%none%:%SystemRoot%", text, 40), 21u);
-    EXPECT_EQ(std::u16string(text), u"X1:%none%:C:\\WINDOWS");
+    EXPECT_EQ(GetEnvironmentVariableW(u"MODEL", text, 40), 2u);
+    EXPECT_EQ(std::u16string(text), u"X1");
 }

@@ -128,15 +128,12 @@ TEST_F(Waits, FollowTheClockOfTheTest) {
 TEST(Memory, CountsLiveBlocksAndRefusesWrongOnes) {
     useMachineFolder({});
     auto* const block = static_cast<char*>(LocalAlloc(LPTR, 10));
-    EXPECT_EQ(LocalSize(block), 10u);
     EXPECT_EQ(block[9], 0);
-    auto* const larger = static_cast<char*>(LocalReAlloc(block, 5000, LMEM_ZEROINIT));
-    EXPECT_EQ(larger[4999], 0);
     EXPECT_EQ(liveBlocks(), 1u);
     char onStack = 0;
     EXPECT_EQ(LocalFree(&onStack), &onStack);
     EXPECT_EQ(wrongFrees(), 1u);
-    EXPECT_EQ(LocalFree(larger), nullptr);
+    EXPECT_EQ(LocalFree(block), nullptr);
     EXPECT_EQ(liveBlocks(), 0u);
     EXPECT_EQ(LocalAlloc(LPTR, SIZE_T(1) << 40), nullptr);
     EXPECT_EQ(GetLastError(), ERROR_NOT_ENOUGH_MEMORY);

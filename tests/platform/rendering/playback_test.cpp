@@ -139,8 +139,7 @@ TEST_F(Playback, HandsOutTheJobsOwnSettingsAndFollowsThem) {
         EXPECT_EQ(GetDeviceCaps(dc, PHYSICALWIDTH), 2480);
         EXPECT_EQ(GetDeviceCaps(dc, PHYSICALHEIGHT), 1748);
         const XFORM still = {1, 0, 0, 1, 0, 0};
-        EXPECT_EQ(GetGraphicsMode(dc), GM_COMPATIBLE);
-        EXPECT_FALSE(SetWorldTransform(dc, &still));
+        EXPECT_FALSE(SetWorldTransform(dc, &still)) << "only in the advanced mode";
 
         EXPECT_EQ(GdiGetPageCount(file), 3u);
         EXPECT_EQ(GdiGetPageHandle(file, 4, nullptr), nullptr);

@@ -138,11 +138,6 @@ TEST_F(Resources, EnumerationKeepsTheScriptsOrderAndStopsWhenTold) {
     };
     static auto* const out = &found;
     static const auto numberOf = number;
-    EXPECT_TRUE(EnumResourceTypesW(
-        library, [](HMODULE, LPWSTR type, LONG_PTR) -> BOOL { return out->push_back(numberOf(type)), TRUE; },
-        0));
-    EXPECT_THAT(found, ElementsAre(6, 5, 0x113, 16));
-    found.clear();
     EXPECT_FALSE(EnumResourceNamesW(
         library, RT_STRING,
         [](HMODULE, LPCWSTR, LPWSTR name, LONG_PTR) -> BOOL { return out->push_back(numberOf(name)), FALSE; },
