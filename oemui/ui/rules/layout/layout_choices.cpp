@@ -7,6 +7,7 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
@@ -94,6 +95,7 @@ void dropBothSides(CZVUiContext& sheet) {
     const bool wasOn = std::exchange(settings.duplex, DMDUP_SIMPLEX) != DMDUP_SIMPLEX;
     settings.flipPagesUp = 0;
     sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
+    if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
     BSyncDuplexItem(sheet);
     if (wasOn) orderPagesForSides(sheet);
 }

@@ -136,6 +136,18 @@ TEST_F(FinishingPageTest, StiffPaperGoesPastWhatWouldBendIt) {
     EXPECT_EQ(preferences.settings().straightPaperPath, 1);
 }
 
+TEST_F(FinishingPageTest, WhatEndsBothSidesEndsTheWayThatOnlyTheyCanTake) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_STRAIGHT_PAPER_PATH));
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_TRUE(click(page, IDC_CHK_STRAIGHT_PAPER_PATH));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"2 x 2 pages"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_STRAIGHT_PAPER_PATH));
+    });
+    EXPECT_EQ(preferences.settings().straightPaperPath, 0);
+}
+
 TEST_F(FinishingPageTest, InsertedPagesLeaveNoRoomForSeveralOnASheet) {
     PageSheet preferences(kOfficePostScript);
     settingsBlockOf(preferences.devmode.get())->pageExceptions.inUse = 4;
