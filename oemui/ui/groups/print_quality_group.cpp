@@ -126,6 +126,7 @@ constexpr SettingRow kRows[] = {
      .text = 5433,
      .kind = RowKind::Check,
      .feature = Feature::OHTInterleave,
+     .onlyPossible = true,  // between films
      .isShown = [](Sheet sheet) { return !BIsPlotvanePrinter(sheet); }},
     {.control = IDC_CHK_MAX_DETAILS,
      .text = 4478,

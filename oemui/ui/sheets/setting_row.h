@@ -137,7 +137,8 @@ struct SettingRow {
     std::optional<int> ifEmpty{};  // what a number means without any digit
     int mark = 0;                  // the icon of an open list's marked entries; else they have "»"
 
-    /// A list without what can't be had now, such as a tray for other paper. Else it is there with a sign.
+    /// A list without what can't be had now, such as a tray for other paper, or a box that can't be checked
+    /// then. Else it is there with a sign.
     /// What such lists of one page exclude in each other stays, so that each can make the others give way;
     /// one that is locked can't.
     bool onlyPossible = false;

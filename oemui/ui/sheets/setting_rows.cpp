@@ -170,8 +170,8 @@ bool SettingRows::isOptionLocked(const SettingRow& row) const {
     const OPTITEM* const item =
         row.kind == RowKind::Radio || row.kind == RowKind::Check ? itemOf(row) : nullptr;
     const int value = item ? valueOf(row).value_or(item->Sel) : 0;
-    return item && value != item->Sel && optionAt(*item, value) &&
-           optionAt(*item, value)->Flags & OPTPF_DISABLED;
+    const OPTPARAM* const option = item && value != item->Sel ? optionAt(*item, value) : nullptr;
+    return option && (option->Flags & OPTPF_DISABLED || (row.onlyPossible && ruledOut.contains(option)));
 }
 
 bool SettingRows::isEnabled(const SettingRow& row) const {

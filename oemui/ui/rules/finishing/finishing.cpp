@@ -90,8 +90,8 @@ bool isFaceFree(const CZVUiContext& sheet) {
 
 void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen) {
     const auto conflicts = [](const OPTITEM* item) { return item && isMarked(optionAt(*item, item->Sel)); };
-    for (const Feature feature :
-         {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin}) {
+    for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
+                                  Feature::OHTInterleave}) {
         const OPTITEM* const item = sheet.options().find(feature);
         if (item != chosen && conflicts(chosen) && conflicts(item)) reset(sheet, feature);
     }

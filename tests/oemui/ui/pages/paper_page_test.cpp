@@ -447,6 +447,20 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
 }
 
 /// The sign stands where a line begins, in either direction of reading.
+TEST_F(PaperPageTest, OnlyFilmsAreKeptApart) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_OHTINTERLEAVE));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Transparency"));
+        EXPECT_TRUE(click(page, IDC_CHK_OHTINTERLEAVE));
+    });
+    EXPECT_EQ(preferences.option("OHTInterleave"), "Blank");
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Plain"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_OHTINTERLEAVE));
+    });
+}
+
 TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
     struct Direction {
         LANGID language;
