@@ -59,6 +59,7 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     const SIZE own = sizeOf(image.get()), whole = shownSize(context, {own.cx / fineness, own.cy / fineness});
     const int width = std::min(whole.cx, area->right - area->left);
     const int height = std::min(whole.cy, area->bottom - area->top);
+    const int left = picture.atRight ? area->right - width : area->left;
     const int top = picture.atBottom ? area->bottom - height : area->top;
     const Bitmap composed(CreateCompatibleBitmap(context, width, height));
     if (!composed) return;
@@ -67,14 +68,14 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     const BitmapContext imageSource(context, image.get());
     const BitmapContext maskSource(context, mask.get());
     if (!target.get() || !imageSource.get() || !maskSource.get()) return;
-    BitBlt(target.get(), 0, 0, width, height, context, area->left, top, SRCCOPY);
+    BitBlt(target.get(), 0, 0, width, height, context, left, top, SRCCOPY);
     const auto combine = [&](const BitmapContext& source, DWORD operation) {
         StretchBlt(target.get(), 0, 0, whole.cx, whole.cy, source.get(), 0, 0, own.cx, own.cy, operation);
     };
     combine(imageSource, SRCINVERT);
     combine(maskSource, SRCAND);
     combine(imageSource, SRCINVERT);
-    BitBlt(context, area->left, top, width, height, target.get(), 0, 0, SRCCOPY);
+    BitBlt(context, left, top, width, height, target.get(), 0, 0, SRCCOPY);
 }
 
 void paintControlBitmap(HWND dialog, HMODULE module, int number, int control, bool mirrored) {

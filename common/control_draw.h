@@ -6,13 +6,14 @@
 /// A picture's number and this is that of its twin for fine screens, twice as large, where there is one.
 inline constexpr int kFinePicture = 2000;
 
-/// A picture and its mask, white where the background stays, over a control; at its lower left corner when it
-/// stands at the bottom, else at the upper left.
+/// A picture and its mask, white where the background stays, over a control: in its upper left corner unless
+/// it says otherwise.
 struct MaskedPicture {
     int image;  // bitmap resources
     int mask;
     int control;
     bool atBottom = false;
+    bool atRight = false;
 };
 void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPicture& picture);
 

@@ -46,16 +46,17 @@ TEST_F(ControlPictures, LeaveTheBackgroundThatLiesBehindThem) {
     ReleaseDC(nullptr, screen);
     const SelectedObject selected(context.get(), canvas.get());
     const auto background = [](int y) { return RGB(0, 100 + y, 0); };
-    for (const bool atBottom : {false, true}) {
+    for (const bool atCorner : {false, true}) {
         for (int y = 0; y < place.bottom + 10; ++y)
             for (int x = 0; x < place.right + 10; ++x) SetPixel(context.get(), x, y, background(y));
-        drawMaskedPicture(window, context.get(), flags.get(), {1, 2, kPlace, atBottom});
-        const int top = atBottom ? place.bottom - 8 : place.top;
-        EXPECT_EQ(GetPixel(context.get(), place.left + 1, top + 3), kRed);
-        EXPECT_EQ(GetPixel(context.get(), place.left + 11, top + 5), kBlue);
-        EXPECT_EQ(GetPixel(context.get(), place.left + 1, top + 1), background(top + 1));
-        EXPECT_EQ(GetPixel(context.get(), place.left + 1, top + 7), background(top + 7));
-        EXPECT_EQ(GetPixel(context.get(), place.left + 12, top + 3), background(top + 3));
+        drawMaskedPicture(window, context.get(), flags.get(), {1, 2, kPlace, atCorner, atCorner});
+        const int left = atCorner ? place.right - 12 : place.left;
+        const int top = atCorner ? place.bottom - 8 : place.top;
+        EXPECT_EQ(GetPixel(context.get(), left + 1, top + 3), kRed);
+        EXPECT_EQ(GetPixel(context.get(), left + 11, top + 5), kBlue);
+        EXPECT_EQ(GetPixel(context.get(), left + 1, top + 1), background(top + 1));
+        EXPECT_EQ(GetPixel(context.get(), left + 1, top + 7), background(top + 7));
+        EXPECT_EQ(GetPixel(context.get(), left + 12, top + 3), background(top + 3));
     }
 
     // Without its black corner colour, and turned for a language that runs from right to left.

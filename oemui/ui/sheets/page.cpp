@@ -177,7 +177,8 @@ MaskedPicture Page::logo() const {
 
 void Page::paint() {
     PAINTSTRUCT area;
-    const MaskedPicture picture = logo();
+    MaskedPicture picture = logo();
+    picture.atRight = sheet.rightToLeft;
     if (const HDC context = BeginPaint(window, &area))
         if (control(picture.control)) drawMaskedPicture(window, context, sheet.pictures, picture);
     EndPaint(window, &area);

@@ -1,18 +1,15 @@
 #include "windows/entry_line.h"
 
 #include "control_draw.h"
+#include "windows/window_tools.h"
 
 namespace {
-bool isMirrored(const DRAWITEMSTRUCT& entry) {
-    return (GetWindowLongW(entry.hwndItem, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
-}
-
 void drawText(const DRAWITEMSTRUCT& entry, const std::u16string& text, int room, UINT options = 0) {
     const RECT& area = entry.rcItem;
     TEXTMETRICW metrics{};
     GetTextMetricsW(entry.hDC, &metrics);
-    const int x = isMirrored(entry) ? area.right - room : area.left + room;
-    const UINT alignBefore = SetTextAlign(entry.hDC, isMirrored(entry) ? TA_RIGHT : TA_LEFT);
+    const int x = beginsAtRight(entry.hwndItem) ? area.right - room : area.left + room;
+    const UINT alignBefore = SetTextAlign(entry.hDC, beginsAtRight(entry.hwndItem) ? TA_RIGHT : TA_LEFT);
     ExtTextOutW(entry.hDC, x, (area.top + area.bottom - metrics.tmHeight) / 2, ETO_CLIPPED | options, &area,
                 text.c_str(), static_cast<UINT>(text.size()), nullptr);
     SetTextAlign(entry.hDC, alignBefore);
@@ -40,7 +37,7 @@ void drawEntryLine(const DRAWITEMSTRUCT& entry, const EntryLine& line) {
 
 void drawEntryBitmap(const DRAWITEMSTRUCT& entry, HMODULE module, int bitmap, int width) {
     RECT area = entry.rcItem;
-    if (isMirrored(entry))
+    if (beginsAtRight(entry.hwndItem))
         area.left = area.right - width;
     else
         area.right = area.left + width;
@@ -49,6 +46,6 @@ void drawEntryBitmap(const DRAWITEMSTRUCT& entry, HMODULE module, int bitmap, in
 }
 
 void drawEntryIcon(const DRAWITEMSTRUCT& entry, HICON icon, int size) {
-    const int x = isMirrored(entry) ? entry.rcItem.right - size : entry.rcItem.left;
+    const int x = beginsAtRight(entry.hwndItem) ? entry.rcItem.right - size : entry.rcItem.left;
     DrawIconEx(entry.hDC, x, entry.rcItem.top, icon, size, size, 0, nullptr, DI_NORMAL);
 }

@@ -4,7 +4,8 @@
 #include "windows/window_tools.h"
 
 namespace {
-void drawWords(const DRAWITEMSTRUCT& item, COLORREF colour, UINT side) {
+void drawWords(const DRAWITEMSTRUCT& item, COLORREF colour, bool atEnd) {
+    const UINT side = atEnd != beginsAtRight(item.hwndItem) ? DT_RIGHT : DT_LEFT;
     const std::u16string text = windowText(item.hwndItem);
     RECT area = item.rcItem;
     FillRect(item.hDC, &area, GetSysColorBrush(COLOR_BTNFACE));
@@ -28,7 +29,7 @@ void drawWords(const DRAWITEMSTRUCT& item, COLORREF colour, UINT side) {
 }  // namespace
 
 void LinkText::draw(const DRAWITEMSTRUCT& item) const {
-    drawWords(item, GetSysColor(COLOR_BTNTEXT), DT_RIGHT);
+    drawWords(item, GetSysColor(COLOR_BTNTEXT), true);
 }
 
 void LinkText::drawWebLink(const DRAWITEMSTRUCT& item, bool visited) const {
@@ -38,7 +39,7 @@ void LinkText::drawWebLink(const DRAWITEMSTRUCT& item, bool visited) const {
     font.lfUnderline = isUnderPointer;
     const Owned<HFONT, DeleteObject> underlined(CreateFontIndirectW(&font));
     const SelectedObject selected(item.hDC, underlined.get());
-    drawWords(item, visited ? kVisited : kNew, DT_LEFT);
+    drawWords(item, visited ? kVisited : kNew, false);
 }
 
 void LinkText::setUnderPointer(bool under) {

@@ -10,6 +10,10 @@ std::u16string windowText(HWND window) {
     return text;
 }
 
+bool beginsAtRight(HWND control) {
+    return (GetWindowLongW(control, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
+}
+
 std::optional<std::u16string> comboText(HWND combo, int entry) {
     if (!combo) return {};
     const LRESULT length = SendMessageW(combo, CB_GETLBTEXTLEN, static_cast<WPARAM>(entry), 0);

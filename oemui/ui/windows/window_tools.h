@@ -6,6 +6,8 @@
 #include <string>
 
 std::u16string windowText(HWND window);
+/// Whether its lines begin at the right.
+bool beginsAtRight(HWND control);
 /// Nothing for an entry that has no text or doesn't exist.
 std::optional<std::u16string> comboText(HWND combo, int entry);
 /// The first entry with that text in any case of ASCII letters, or -1.
