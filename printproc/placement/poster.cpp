@@ -28,10 +28,12 @@ void CPagePlacer::playPosterTiles(const PlacedPage& page) {
     const LONG marginX = (driverArea ? job.printableArea.leftMargin : caps(LOGPIXELSX)) / 2;
     const LONG marginY = (driverArea ? job.printableArea.topMargin : caps(LOGPIXELSY)) / 2;
     const LONG rightEdge = caps(PHYSICALWIDTH) - offsetX, bottomEdge = caps(PHYSICALHEIGHT) - offsetY;
-    const RECT tile = {std::max(document.left, marginX - offsetX), std::max(document.top, marginY - offsetY),
-                       std::min(document.right, rightEdge - marginX),
-                       std::min(document.bottom, bottomEdge - marginY)};
-    const RECT cutLine = {tile.left - 1, tile.top - 1, tile.right + 1, tile.bottom + 1};
+    const LONG line = 1;  // must be printable as well
+    const RECT tile = {std::max(document.left + line, marginX - offsetX),
+                       std::max(document.top + line, marginY - offsetY),
+                       std::min(document.right - line, rightEdge - marginX),
+                       std::min(document.bottom - line, bottomEdge - marginY)};
+    const RECT cutLine = {tile.left - line, tile.top - line, tile.right, tile.bottom};  // all round it
     const RECT shown = insetByMargins(tile);
     const Owned<HPEN, DeleteObject> dashes(CreatePen(PS_DASH, 0, RGB(0, 0, 1)));
 

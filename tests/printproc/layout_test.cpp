@@ -218,6 +218,22 @@ TEST_F(Layout, JoinsTheTilesOfAPosterWithoutGapOrOverlap) {
     }
 }
 
+TEST_F(Layout, DrawsTheCutLinesOfAPosterWhereTheDeviceCanPrint) {
+    // Its lower margin is wider than the half inch that a poster leaves.
+    const std::u16string printer = u"Quorvane Inkline J350";
+    platform::testing::useInstalledMachine();
+    platform::keepPrintLogs();
+    driverWishes({.settings = [](DriverJobSettings& job) { job.posterOn = 1; }});
+    const std::vector<BYTE> devmode = platform::spooler::findPrinter(printer)->devmode;
+    Program program(printer, reinterpret_cast<const DEVMODEW*>(devmode.data()));
+    const int lowest = GetDeviceCaps(program.dc, VERTRES) - 1;
+    program.page();
+    program.finish();
+    const auto log = platform::printLog(program.job);
+    ASSERT_EQ(log.sides.size(), 4u);
+    for (const auto& side : log.sides) EXPECT_EQ(side.pages.at(0).border.value().bottom, lowest);
+}
+
 TEST_F(Layout, TellsTheRenderingSideOfEachSide) {
     const auto notices = [](const platform::PrintLog& log) {
         std::vector<SheetLayoutNotice> all;
