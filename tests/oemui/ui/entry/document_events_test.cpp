@@ -1,6 +1,8 @@
 // Documents that begin to print: which events are wanted, and the dialogs that they bring.
 #include "draw/device.h"
 #include "escape_blocks.h"
+#include "registry_value.h"
+#include "settings/user_store.h"
 #include "tests/oemui/ui/entry/plugin.h"
 
 using namespace frame_tests;
@@ -8,10 +10,12 @@ using testing::ElementsAre;
 
 namespace {
 std::vector<std::u16string> dialogs;
+std::u16string settingsKey;
 
 void showStorage(JobStorageBlock block) {
     dialogs.push_back(std::u16string(u"stored ") + block.jobName + u" of " + block.userName + u" at " +
                       block.texts[0]);
+    settingsKey = block.settingsKey;
 }
 void showDuplex(ManualDuplexBlock block, BOOL, HMODULE) {
     dialogs.push_back(std::u16string(u"turn, texts in ") + block.textLibrary);
@@ -94,6 +98,16 @@ TEST_F(Documents, RenderingSideDecidesWhichDialogsOpen) {
     rendering->record.manualDuplex.show = 1;
     EXPECT_EQ(start(), S_OK);
     EXPECT_THAT(dialogs, ElementsAre(u"stored Plan of ann at Test printer", u"turn, texts in tamsel.DLL"));
+}
+
+TEST_F(Documents, WhoHasSeenEnoughOfStoredJobsIsSpared) {
+    ASSERT_TRUE(createRestrictedUserGuid(name.c_str()));
+    rendering->record.showJobStorage = 1;
+    EXPECT_EQ(start(), S_OK);
+    const BYTE again = 0;  // as the dialog notes it
+    EXPECT_TRUE(writeMakerUserValue(settingsKey.c_str(), u"ShowJobStorageDlg", &again, sizeof again));
+    EXPECT_EQ(start(), S_OK);
+    EXPECT_EQ(dialogs.size(), 1u);
 }
 
 TEST_F(Documents, StoredJobsAreNamedAfterTheDocumentAsFarAsThePrinterCan) {
