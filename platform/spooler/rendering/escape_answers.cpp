@@ -102,7 +102,6 @@ PrintableAreaAnswer printableArea(const SheetFormat& format) {
 
 JobRecord jobRecord(const SheetSettings& settings) {
     constexpr std::uint32_t kUtf8 = 1;
-    constexpr int kStoredJob = 4;
     constexpr std::int32_t kTakeFromInputTray = 3140;  // the number of a text
     JobRecord record{};
     record.jobNameEncoding = kUtf8;
@@ -117,8 +116,8 @@ JobRecord jobRecord(const SheetSettings& settings) {
     record.showJobStorage = block.showJobId != 0;
     record.useUserName = block.customUserName != 0;
     record.useJobName = block.customJobName != 0;
-    const bool numbers = block.retentionMode == kStoredJob && block.jobNameExists == 1;
-    record.numbersJobs[0] = record.numbersJobs[1] = numbers;
+    record.numbersJobs[0] = block.jobNameOverride && block.jobNameOverrideBySoftware;
+    record.numbersJobs[1] = block.jobNameExists == 1;
     return record;
 }
 
