@@ -63,8 +63,8 @@ std::span<const SettingRow> CZVCustomPaperDlg::rows() const {
              [](const CZVUiContext& sheet) { return exists(sheet.options(), Feature::CustomBorderless); },
          .help = 15458},
         {.control = IDC_GB_CUSTOMPAPER_UNIT, .text = 4249, .kind = RowKind::Group},
-        {.control = IDC_RB_INCHES, .text = 4250, .kind = RowKind::Button, .help = 15459},
-        {.control = IDC_RB_MILLIMETERS, .text = 4251, .kind = RowKind::Button, .help = 15461},
+        {.control = IDC_RB_INCHES, .text = 4250, .kind = RowKind::Radio, .value = false, .help = 15459},
+        {.control = IDC_RB_MILLIMETERS, .text = 4251, .kind = RowKind::Radio, .value = true, .help = 15461},
         {.control = IDC_STA_CUST_WARN_TEXT, .text = 4625, .kind = RowKind::Text},
         {.control = IDOK, .text = 849, .kind = RowKind::Button},
         {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
@@ -78,7 +78,6 @@ void CZVCustomPaperDlg::onOpen() {
     constexpr int kTitle = 4244;
     setText(window, kTitle);
     metric = sheet.workingSettings.metric != 0;
-    CheckRadioButton(window, IDC_RB_INCHES, IDC_RB_MILLIMETERS, metric ? IDC_RB_MILLIMETERS : IDC_RB_INCHES);
     const bool hasShortNames = BIsPlotvanePrinter(sheet) && sheet.workingSettings.pdl == kPlotterLanguage;
     SendMessageW(control(IDC_TXT_PAPER_NAME), EM_LIMITTEXT, hasShortNames ? 17 : 31, 0);
     limits = ownSizeLimits(sheet);
@@ -207,12 +206,17 @@ void CZVCustomPaperDlg::explainFailure() const {
 
 // --- what a person does
 
+std::optional<int> CZVCustomPaperDlg::ownValue(const SettingRow& row) const {
+    return row.kind == RowKind::Radio ? std::optional<int>(metric) : std::nullopt;
+}
+
+void CZVCustomPaperDlg::onChosen(const SettingRow& unit) {
+    metric = unit.value != 0;
+    showSizes();
+}
+
 void CZVCustomPaperDlg::onButton(int id) {
     switch (id) {
-        case IDC_RB_INCHES:
-        case IDC_RB_MILLIMETERS:
-            metric = id == IDC_RB_MILLIMETERS;
-            return showSizes();
         case IDC_CHK_BORDERLESS:
             isSettled = false;
             if (isBorderless()) runNodeMacros(sheet, Feature::CustomBorderless);

@@ -17,6 +17,8 @@ public:
 protected:
     std::span<const SettingRow> rows() const override;
     void onOpen() override;
+    std::optional<int> ownValue(const SettingRow& row) const override;
+    void onChosen(const SettingRow& unit) override;
     void onButton(int control) override;
     void onShow() override;
     bool onAccept() override;

@@ -217,6 +217,7 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
         EXPECT_FALSE(click(window, IDOK)) << "the system's own stay as they are";
         fill(window, IDC_TXT_PAPER_NAME, u"Card");
         click(window, IDC_RB_INCHES);
+        EXPECT_FALSE(IsDlgButtonChecked(window, IDC_RB_MILLIMETERS));
         fill(window, IDC_TXT_WIDTH, u"4,35");  // as many people write it
         fill(window, IDC_TXT_LENGTH, u"6");
         click(window, IDC_CHK_BORDERLESS);
