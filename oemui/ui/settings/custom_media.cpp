@@ -11,7 +11,6 @@ namespace {
 constexpr std::u16string_view kCategories[] = {
     u"Photo",           u"Coated inkjet",    u"Photo rag",    u"Watercolor", u"Canvas",
     u"Rigid Photo rag", u"Rigid watercolor", u"Rigid Canvas", u"Brochure",   u"Plain paper"};
-constexpr std::u16string_view kBaseMedia = u"ZV_BASE_MEDIA";
 
 /// Empty for a text that is missing or longer than such texts are.
 std::u16string textOf(HKEY key, const WCHAR* name) {

@@ -10,7 +10,8 @@
 #include <vector>
 
 inline constexpr std::u16string_view kCustomMedia =
-    u"ZV_CUSTOM_MEDIA";  // the options' keywords, with 01 to 40
+    u"ZV_CUSTOM_MEDIA";                                              // the options' keywords, with 01 to 40
+inline constexpr std::u16string_view kBaseMedia = u"ZV_BASE_MEDIA";  // the same for what they are made of
 
 struct CustomMedium {
     std::u16string name;

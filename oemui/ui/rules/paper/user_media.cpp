@@ -8,6 +8,7 @@
 #include "rules/feature_questions.h"
 #include "rules/quality/custom_quality.h"
 #include "rules/quality/photo_settings.h"
+#include "rules/setup/install_time.h"
 #include "settings/custom_media.h"
 #include "text.h"
 
@@ -69,6 +70,20 @@ std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet) {
         option.Flags &= static_cast<BYTE>(~OPTPF_HIDE);
     }
     return added;
+}
+
+bool isPlaceForMedium(const OPTPARAM& option) {
+    const std::u16string_view name = textAt(nameOf(option));
+    return name == u" " || name.starts_with(kCustomMedia) || name.starts_with(kBaseMedia);
+}
+
+void replaceDeletedMedium(const CZVUiContext& sheet) {
+    const OPTITEM* const types = sheet.options().findById(DMPUB_MEDIATYPE);
+    const OPTPARAM* const chosen = types ? optionAt(*types, types->Sel) : nullptr;
+    if (!chosen || !isPlaceForMedium(*chosen)) return;
+    const std::u16string usual = VGetInstallTimeOption(sheet, Feature::MediaType);
+    sheet.options().selectById(DMPUB_MEDIATYPE, 0,
+                               sheet.options().indexOfKeyword(usual, Feature::MediaType).value_or(0));
 }
 
 // --- derived papers

@@ -14,6 +14,11 @@ std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet);
 bool takesOwnMedia(const CZVUiContext& sheet);
 /// Each has an option of its own. Answers those that had no name yet.
 std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet);
+/// An option that nothing has named: nobody can choose it.
+bool isPlaceForMedium(const OPTPARAM& option);
+/// Once all have their names. A type that was deleted since it was chosen gives way to the printer's usual
+/// one.
+void replaceDeletedMedium(const CZVUiContext& sheet);
 
 // --- what holds for a derived paper. Nothing for other options, and where nobody knows the paper.
 /// The driver's keyword for what it was derived from.

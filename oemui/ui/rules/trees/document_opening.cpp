@@ -184,6 +184,7 @@ void nameDeviceOptions(const CZVUiContext& sheet) {
     BAddBidiMediaTypes(sheet);
     nameOwnMedia(sheet);
     if (BIsPlotvanePrinter(sheet)) BSetMediaTypeOptionTexts(sheet, usersPapers(sheet.core->hPrinter));
+    replaceDeletedMedium(sheet);
     if (hasMailbox(sheet.options())) VApplyDeviceOutputBinNames(sheet);
 
     const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);

@@ -6,6 +6,7 @@
 #include "printer_data.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/user_media.h"
 #include "rules/trees/tree_rules.h"
 
 namespace {
@@ -121,9 +122,7 @@ void hideUnnamedMedia(const OptionItems& options) {
     const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
     for (int i = 0; media && i < optionCount(*media); ++i) {
         OPTPARAM* const option = optionAt(*media, i);
-        const std::u16string_view name = option ? textAt(nameOf(*option)) : std::u16string_view();
-        if (name == u" " || name.starts_with(u"ZV_CUSTOM_MEDIA") || name.starts_with(u"ZV_BASE_MEDIA"))
-            option->Flags |= OPTPF_HIDE;
+        if (option && isPlaceForMedium(*option)) option->Flags |= OPTPF_HIDE;
     }
 }
 }  // namespace

@@ -165,6 +165,11 @@ TEST_F(FeaturesPageTest, APaperOfOnesOwnKnowsItsQuality) {
         EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_TYPE_IS, u"Silk"));
     });
     EXPECT_EQ(sheet.devmode->dmMediaType, 401u);
+
+    RegDeleteKeyW(HKEY_CURRENT_USER, u"Software\\Quorvane\\AddNewPaper\\MediaList\\Paper01");
+    sheet.use(kPage, [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain paper"); });
+    EXPECT_EQ(sheet.settings().otherPages.media, static_cast<int>(sheet.devmode->dmMediaType));
+    EXPECT_LT(sheet.devmode->dmMediaType, 401u);
 }
 
 TEST_F(FeaturesPageTest, ResolutionsAreToldBeforeAnyChoice) {
