@@ -44,15 +44,7 @@ void reset(const CZVUiContext& sheet, Feature finishing) {
 
 /// Not every paper can come out either way; the description names another one then.
 void fitPapersToFace(CZVUiContext& sheet) {
-    const bool differ = havePagesOwnPaper(sheet);
-    for (const PageKind kind :
-         {PageKind::First, PageKind::Last, PageKind::FrontCover, PageKind::BackCover, PageKind::Other}) {
-        if (differ ? !takePaper(sheet, pagePaper(kind)) : kind != PageKind::Other) continue;
-        if (differ) showPages(sheet, kind);
-        const auto before = sheet.options().option(Feature::MediaType);
-        runMacro(sheet, u"macro_FaceControl");
-        if (sheet.options().option(Feature::MediaType) != before) storeShownPaper(sheet);
-    }
+    forEachPaper(sheet, [&] { runMacro(sheet, u"macro_FaceControl"); });
 }
 
 /// The first page is to lie on top.

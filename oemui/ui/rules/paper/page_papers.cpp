@@ -161,6 +161,23 @@ void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind) {
     showPages(sheet, same == entries.end() ? entries[start].pages->kind : same->pages->kind);
 }
 
+void forEachPaper(CZVUiContext& sheet, const std::function<void()>& act) {
+    const auto chosen = [&] {
+        return std::pair(sheet.options().selectedName(DMPUB_DEFSOURCE),
+                         sheet.options().selectedName(DMPUB_MEDIATYPE));
+    };
+    const bool differ = havePagesOwnPaper(sheet);
+    const PageKind shown = shownPages(sheet).kind;
+    for (const PagePaper& pages : kPapers) {
+        if (differ ? pages.feeder || !takePaper(sheet, pages) : pages.kind != PageKind::Other) continue;
+        if (differ) showPages(sheet, pages.kind);
+        const auto before = chosen();
+        act();
+        if (chosen() != before) storeShownPaper(sheet);
+    }
+    if (differ) showPages(sheet, shown);
+}
+
 void addCover(CZVUiContext& sheet, PageKind kind, bool add) {
     const PagePaper& cover = pagePaper(kind);
     if (!cover.isOn || !havePagesOwnPaper(sheet)) return;

@@ -5,6 +5,7 @@
 // page is left, the driver has that of the other pages.
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "rules/ui_context.h"
@@ -43,6 +44,8 @@ void letPagesDiffer(CZVUiContext& sheet, bool differ);
 void showPages(CZVUiContext& sheet, PageKind kind);
 /// Those, if the list offers them now, else those that a person changes first.
 void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind);
+/// Gives the driver the paper of each part that takes any, in turn. What the action changes of it is stored.
+void forEachPaper(CZVUiContext& sheet, const std::function<void()>& act);
 void addCover(CZVUiContext& sheet, PageKind cover, bool add);
 /// After a choice of source or medium, which the driver has already.
 void storeShownPaper(CZVUiContext& sheet);

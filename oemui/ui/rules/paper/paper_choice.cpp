@@ -46,7 +46,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, 1, paper);
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
-    dropSourceInConflict(sheet);
+    forEachPaper(sheet, [&] { dropSourceInConflict(sheet); });
     syncBorderlessFeatures(sheet);
     if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark)) {
         VSetPageOrder(sheet, 0);  // only banners end with their first page
@@ -80,10 +80,8 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     VReplaceBlackOnlyGrayscale(sheet);
-    if (isOfDocument) {
-        dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
-        dropSourceInConflict(sheet);
-    }
+    if (isOfDocument) dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+    dropSourceInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
 }

@@ -97,9 +97,14 @@ TEST_F(PaperPageTest, ASizeThatAProgramMeasuredStays) {
 }
 
 TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
-    PageSheet(kOffice).use(kPage, [](HWND page) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 5")) << "it isn't installed";
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Envelope #10"));  // too small for trays
     });
+    EXPECT_THAT(sheets(preferences), testing::Each("1 from 7"));
     PageSheet(kInk).use(kPage, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
         whenDialogOpens(u"Size is:", [](HWND dialog) {
