@@ -5,6 +5,7 @@
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/page_papers.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/trees/tree_rules.h"
 #include "settings/private_sections.h"
@@ -41,6 +42,10 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             break;
         case DMPUB_COLOR:
             settings.grayscale = chosen.Sel == 0;
+            break;
+        case DMPUB_DEFSOURCE:
+        case DMPUB_MEDIATYPE:
+            storeShownPaper(sheet);
             break;
         case kOwnOrientation:
         case kOwnPageOrder:

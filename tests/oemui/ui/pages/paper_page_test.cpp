@@ -120,6 +120,19 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
     });
 }
 
+/// Only rolls can be left uncut.
+TEST_F(PaperPageTest, WhatGivesWayAtTheEndGivesWayInPrintToo) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Manual Feed"));
+        EXPECT_TRUE(click(page, IDC_CHK_DISABLE_AUTO_CUTTER));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        platform::testing::answerMessageBoxes({IDOK});
+    });
+    EXPECT_EQ(preferences.option("InputBin"), "AUTO");
+    EXPECT_EQ(preferences.settings().otherPages.source, preferences.devmode->dmDefaultSource);
+}
+
 TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
     PageSheet preferences(kInk);
     const auto isOn = [](HWND page) { return isChecked(page, IDC_CHECK_BORDERLESS_PHOTO); };
