@@ -78,14 +78,6 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     BitBlt(context, left, top, width, height, target.get(), 0, 0, SRCCOPY);
 }
 
-void paintControlBitmap(HWND dialog, HMODULE module, int number, int control, bool mirrored) {
-    const HWND window = GetDlgItem(dialog, control);
-    const ControlContext context(window);
-    RECT area;
-    if (context.get() && GetClientRect(window, &area))
-        paintBitmap(context.get(), area, module, number, mirrored);
-}
-
 // Pictures are made for a screen of this resolution, and grow with that of a finer one.
 constexpr int kUsualDots = 96;
 
@@ -109,26 +101,4 @@ void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored) {
                source.get(), 0, 0, MulDiv(own.cx, width, whole.cx), MulDiv(own.cy, height, whole.cy),
                SRCCOPY);
     SetStretchBltMode(context, mode);
-}
-
-void drawControlBitmap(HWND dialog, HMODULE module, int number, int control, bool mirrored) {
-    const ControlContext context(GetDlgItem(dialog, control));
-    const Bitmap bitmap = load(module, number);
-    if (context.get() && bitmap) drawTransparentBitmap(context.get(), bitmap.get(), 0, 0, mirrored);
-}
-
-void drawTransparentBitmap(HDC context, HBITMAP bitmap, int x, int y, bool mirrored) {
-    const SIZE size = sizeOf(bitmap), shown = shownSize(context, size);
-    const BitmapContext source(context, bitmap);
-    if (!source.get()) return;
-    const COLORREF transparent = GetPixel(source.get(), 0, 0);
-    if (!mirrored) {
-        TransparentBlt(context, x, y, shown.cx, shown.cy, source.get(), 0, 0, size.cx, size.cy, transparent);
-        return;
-    }
-    const Bitmap turned(CreateCompatibleBitmap(context, size.cx, size.cy));
-    if (!turned) return;
-    const BitmapContext target(context, turned.get());
-    StretchBlt(target.get(), size.cx, 0, -size.cx, size.cy, source.get(), 0, 0, size.cx, size.cy, SRCCOPY);
-    TransparentBlt(context, x, y, shown.cx, shown.cy, target.get(), 0, 0, size.cx, size.cy, transparent);
 }

@@ -17,12 +17,6 @@ struct MaskedPicture {
 };
 void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPicture& picture);
 
-/// Fills the control's client area with a bitmap, left and right exchanged when mirrored.
-void paintControlBitmap(HWND dialog, HMODULE module, int bitmap, int control, bool mirrored);
-/// The same for a control that has its picture drawn by the dialog.
+/// Fills a control that the dialog draws with a bitmap, left and right exchanged when mirrored.
 void paintBitmap(HDC context, const RECT& area, HMODULE module, int bitmap, bool mirrored);
 void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored);
-/// Draws a bitmap in its own size at the control's corner, without its transparent colour.
-void drawControlBitmap(HWND dialog, HMODULE module, int bitmap, int control, bool mirrored);
-/// The colour of the upper left corner is the transparent one.
-void drawTransparentBitmap(HDC context, HBITMAP bitmap, int x, int y, bool mirrored = false);

@@ -7,7 +7,6 @@ trap 'rm -r "$work"' EXIT
 
 dialog='#f0f0f0'
 olive='#808000'
-magenta='#ff00ff'
 
 # A bitmap has no transparency of its own: a key colour stands for what is left free. Edges that are covered in part
 # mix with the ground that the picture will lie on.
@@ -64,7 +63,6 @@ done
 for shortcut in own_settings shortcut*.svg; do
     bitmap "${shortcut%.svg}" white white
 done
-bitmap refresh "$dialog" "$magenta"
 
 while read -r name colour; do
     coloured swatch "$colour" "swatch_$name"

@@ -58,12 +58,5 @@ TEST_F(ControlPictures, LeaveTheBackgroundThatLiesBehindThem) {
         EXPECT_EQ(GetPixel(context.get(), left + 1, top + 7), background(top + 7));
         EXPECT_EQ(GetPixel(context.get(), left + 12, top + 3), background(top + 3));
     }
-
-    // Without its black corner colour, and turned for a language that runs from right to left.
-    const Bitmap flag(LoadBitmapW(flags.get(), MAKEINTRESOURCEW(1)));
-    drawTransparentBitmap(context.get(), flag.get(), 0, 0, true);
-    EXPECT_EQ(GetPixel(context.get(), 0, 3), kBlue);
-    EXPECT_EQ(GetPixel(context.get(), 11, 3), kRed);
-    EXPECT_EQ(GetPixel(context.get(), 1, 0), background(0));
 }
 }  // namespace

@@ -3,8 +3,7 @@
 #include <sddl.h>
 #include <cstring>
 
-BOOL CAclBuilder::add(Entries& entries, BYTE type, const WCHAR* account, ACCESS_MASK access,
-                      const WCHAR* system) {
+BOOL CAclBuilder::addAllowed(const WCHAR* account, ACCESS_MASK access, const WCHAR* system) {
     BYTE sid[68];  // the longest there is
     WCHAR domain[256];
     DWORD sidBytes = sizeof sid, domainCharacters = std::size(domain);
@@ -12,7 +11,8 @@ BOOL CAclBuilder::add(Entries& entries, BYTE type, const WCHAR* account, ACCESS_
     if (!account || !LookupAccountNameW(system, account, sid, &sidBytes, domain, &domainCharacters, &use))
         return FALSE;
     const DWORD length = GetLengthSid(sid);
-    const ACE_HEADER header{type, 0, static_cast<WORD>(sizeof header + sizeof access + length)};
+    const ACE_HEADER header{ACCESS_ALLOWED_ACE_TYPE, 0,
+                            static_cast<WORD>(sizeof header + sizeof access + length)};
     const auto append = [&](const void* data, std::size_t bytes) {
         const auto* const first = static_cast<const BYTE*>(data);
         entries.insert(entries.end(), first, first + bytes);
@@ -20,28 +20,15 @@ BOOL CAclBuilder::add(Entries& entries, BYTE type, const WCHAR* account, ACCESS_
     append(&header, sizeof header);
     append(&access, sizeof access);
     append(sid, length);
+    ++count;
     return TRUE;
 }
 
-BOOL CAclBuilder::addAllowed(const WCHAR* account, ACCESS_MASK access, const WCHAR* system) {
-    const BOOL added = add(allowed, ACCESS_ALLOWED_ACE_TYPE, account, access, system);
-    count = static_cast<WORD>(count + added);
-    return added;
-}
-BOOL CAclBuilder::addDenied(const WCHAR* account, ACCESS_MASK access, const WCHAR* system) {
-    const BOOL added = add(denied, ACCESS_DENIED_ACE_TYPE, account, access, system);
-    count = static_cast<WORD>(count + added);
-    return added;
-}
-
-// The first entry that fits an account decides, so refusals come first.
 ACL* CAclBuilder::buildAcl() {
-    const ACL header{ACL_REVISION, 0, static_cast<WORD>(sizeof header + denied.size() + allowed.size()),
-                     count, 0};
+    const ACL header{ACL_REVISION, 0, static_cast<WORD>(sizeof header + entries.size()), count, 0};
     list.resize(sizeof header);
     std::memcpy(list.data(), &header, sizeof header);
-    list.insert(list.end(), denied.begin(), denied.end());
-    list.insert(list.end(), allowed.begin(), allowed.end());
+    list.insert(list.end(), entries.begin(), entries.end());
     return reinterpret_cast<ACL*>(list.data());
 }
 

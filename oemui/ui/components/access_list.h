@@ -8,16 +8,11 @@ class CAclBuilder {
 public:
     /// An account's name; FALSE when the system doesn't know it.
     BOOL addAllowed(const WCHAR* account, ACCESS_MASK access, const WCHAR* system = nullptr);
-    BOOL addDenied(const WCHAR* account, ACCESS_MASK access, const WCHAR* system = nullptr);
     /// Belongs to the builder, until its next call.
     ACL* buildAcl();
 
 private:
-    using Entries = std::vector<BYTE>;
-    static BOOL add(Entries& entries, BYTE type, const WCHAR* account, ACCESS_MASK access,
-                    const WCHAR* system);
-
-    Entries allowed, denied, list;
+    std::vector<BYTE> entries, list;
     WORD count = 0;
 };
 

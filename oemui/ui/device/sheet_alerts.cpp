@@ -15,7 +15,7 @@
 #include "spooler_query.h"
 
 namespace {
-constexpr int kIcon = 335, kButtonPicture = 411, kPictureSize = 16;
+constexpr int kIcon = 335;
 
 AlertLineKind kindOf(AlertSeverity severity) {
     switch (severity) {
@@ -135,18 +135,4 @@ void SheetAlerts::show() const {
 
 HICON SheetAlerts::icon() const {
     return isOn ? LoadIconW(sheet.pictures, MAKEINTRESOURCEW(kIcon)) : nullptr;
-}
-
-void SheetAlerts::drawButton(const DRAWITEMSTRUCT& button) const {
-    constexpr COLORREF kNothing = RGB(255, 0, 255);
-    const bool isPressed = button.itemState & ODS_SELECTED;
-    RECT area = button.rcItem;
-    DrawFrameControl(button.hDC, &area, DFC_BUTTON, DFCS_BUTTONPUSH | (isPressed ? DFCS_PUSHED : 0));
-    const Bitmap picture(LoadBitmapW(sheet.pictures, MAKEINTRESOURCEW(kButtonPicture)));
-    const MemoryContext source(picture ? CreateCompatibleDC(button.hDC) : nullptr);
-    if (!source) return;
-    const SelectedObject selected(source.get(), picture.get());
-    const auto middle = [&](LONG room) { return std::max<LONG>((room - kPictureSize) / 2, 0) + isPressed; };
-    TransparentBlt(button.hDC, middle(area.right - area.left), middle(area.bottom - area.top), kPictureSize,
-                   kPictureSize, source.get(), 0, 0, kPictureSize, kPictureSize, kNothing);
 }

@@ -36,7 +36,6 @@ public:
 
     /// On the button that asks anew; null when the library of pictures lacks it.
     HICON icon() const;
-    void drawButton(const DRAWITEMSTRUCT& button) const;
 
 private:
     AlertQuery question() const;

@@ -3,6 +3,7 @@
 #include <winddiui.h>
 
 #include "device/new_printer.h"
+#include "entry/trace_timer.h"
 #include "exchange/configuration_import.h"
 #include "exchange/own_configuration.h"
 #include "exchange/printer_setup.h"
@@ -23,8 +24,12 @@ static void setUp(HANDLE printer, const WCHAR* printerName) {
     ensurePrintProcessor(printer);
     offerDeviceHelper(printer);
     queryNewPrinter(printer, nullptr);
+    CQueryPerfTimer timer;
+    timer.start();
     if (!importConfiguration(printerName, false)) makeOwnConfiguration(printerName);
     completeInstallation(printerName);
+    timer.stop();
+    timer.trace(printerName, FALSE, FALSE, TRUE);
     RecordInstallDate(printerName);
     // An empty number was put there on purpose.
     const auto known = readPrinterValue(printer, nullptr, u"SerialNumber");

@@ -28,10 +28,8 @@ std::optional<std::u16string> pathOf(HANDLE printer, std::u16string_view file) {
 /// As the driver's installation names it.
 std::optional<std::u16string> manifestOfDriver(HANDLE printer, const WCHAR* name,
                                                std::u16string_view environment) {
-    const auto driver = environment.empty() && printer ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
-    const auto key = driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName))
-                     : environment.empty() ? std::nullopt
-                                           : driverRegistryPath(environment, name);
+    const auto key =
+        environment.empty() ? driverRegistryPath(printer) : driverRegistryPath(environment, name);
     const auto value =
         key ? readRegistryValue(HKEY_LOCAL_MACHINE, key->c_str(), u"DEMFileName") : std::nullopt;
     if (!value) return {};

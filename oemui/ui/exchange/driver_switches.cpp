@@ -6,9 +6,7 @@
 #include "text.h"
 
 bool isDriverSwitchOn(HANDLE printer, const WCHAR* name) {
-    const auto driver = driverInfo<DRIVER_INFO_2W>(printer);
-    const auto key =
-        driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName)) : std::nullopt;
+    const auto key = driverRegistryPath(printer);
     const auto value = key ? readRegistryValue(HKEY_LOCAL_MACHINE, key->c_str(), name) : std::nullopt;
     return value && value->number() == DWORD{1};
 }

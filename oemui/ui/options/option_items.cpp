@@ -383,9 +383,6 @@ bool OptionItems::disable(FeatureName feature, DWORD sheet) const {
 bool OptionItems::hideById(BYTE id, int n) const {
     return addFlag(findById(id, n), OPTIF_HIDE, kDocumentSheet);
 }
-bool OptionItems::disableById(BYTE id, int n) const {
-    return addFlag(findById(id, n), OPTIF_DISABLED, kDocumentSheet);
-}
 
 bool OptionItems::hideOptionById(BYTE id, int n, int index) const {
     OPTITEM* const item = hasCore() ? findById(id, n) : nullptr;

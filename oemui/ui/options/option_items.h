@@ -136,7 +136,6 @@ public:
     bool hide(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool disable(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool hideById(BYTE id, int n = 0) const;
-    bool disableById(BYTE id, int n = 0) const;
     bool hideOptionById(BYTE id, int n, int index) const;
 
 private:

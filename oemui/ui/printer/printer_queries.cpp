@@ -43,20 +43,15 @@ std::optional<std::u16string> driverRegistryPath(std::u16string_view environment
     if (environment.empty() || path.size() >= kPathSize) return {};
     return path;
 }
-std::optional<std::u16string> driverRegistryPath(HANDLE printer, std::u16string_view tail) {
+std::optional<std::u16string> driverRegistryPath(HANDLE printer) {
     const auto driver = driverInfo<DRIVER_INFO_2W>(printer);
-    return driver ? driverRegistryPath(textAt(driver->pEnvironment), tail) : std::nullopt;
+    return driver ? driverRegistryPath(textAt(driver->pEnvironment), textAt(driver->pName)) : std::nullopt;
 }
 
 std::optional<std::u16string> driverFile(HANDLE printer, std::u16string_view name) {
     const auto folder = isPlainFileName(name) ? driverFolder(printer) : std::nullopt;
     if (!folder) return {};
     return *folder + u'\\' + std::u16string(name);
-}
-
-PortClass portClassOf(HANDLE printer) {
-    const auto information = printerInfo<PRINTER_INFO_2W>(printer);
-    return information ? portClassOf(textAt(information->pPortName)) : kOtherPort;
 }
 
 bool writesPostScriptMark(HANDLE printer) {

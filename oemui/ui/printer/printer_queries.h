@@ -17,7 +17,6 @@ enum PortClass {
     kPathPort = 8
 };
 PortClass portClassOf(std::u16string_view portName);
-PortClass portClassOf(HANDLE printer);
 
 std::optional<std::u16string> printerName(HANDLE printer);
 /// Whether the printer belongs to this machine.
@@ -27,8 +26,8 @@ bool isDependentFile(HANDLE printer, std::u16string_view file);
 /// The driver's key in the registry below the machine's, with a tail; nothing for one of 128 characters or
 /// more.
 std::optional<std::u16string> driverRegistryPath(std::u16string_view environment, std::u16string_view tail);
-/// The same for the printer's own environment.
-std::optional<std::u16string> driverRegistryPath(HANDLE printer, std::u16string_view tail);
+/// Of the printer's own driver.
+std::optional<std::u16string> driverRegistryPath(HANDLE printer);
 /// A file beside the driver; nothing for what is no plain file name.
 std::optional<std::u16string> driverFile(HANDLE printer, std::u16string_view name);
 

@@ -15,15 +15,6 @@ void TextLibrary::load(HANDLE printer) {
     if (library) pickResourceLanguage(get(), GetUserDefaultUILanguage());
 }
 
-void TextLibrary::load(const WCHAR* printerName) {
-    Printer printer(printerName, PRINTER_ALL_ACCESS);
-    if (!printer) printer = Printer(printerName, PRINTER_ACCESS_USE);
-    if (printer) load(printer.get());
-}
-
 std::u16string TextLibrary::text(int number) const {
     return uiText(get(), number);
-}
-std::u16string TextLibrary::textOr(int number, std::u16string_view english) const {
-    return ::textOr(get(), number, english).substr(0, 511);
 }

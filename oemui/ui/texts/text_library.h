@@ -12,14 +12,10 @@ public:
 
     /// The texts of the printer's driver, unless there are some already.
     void load(HANDLE printer);
-    /// The same for a printer by name.
-    void load(const WCHAR* printerName);
     HMODULE get() const { return library.get(); }
 
     /// The text, else the English one.
     std::u16string text(int number) const;
-    /// The text, else the one given; at most 511 characters. -1 always means the one given.
-    std::u16string textOr(int number, std::u16string_view english) const;
 
 private:
     Library library;

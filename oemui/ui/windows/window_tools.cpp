@@ -26,15 +26,6 @@ std::optional<std::u16string> comboText(HWND combo, int entry) {
     return text;
 }
 
-int findComboText(HWND combo, std::u16string_view text) {
-    const auto count = static_cast<int>(SendMessageW(combo, CB_GETCOUNT, 0, 0));
-    for (int entry = 0; entry < count; ++entry) {
-        const auto candidate = comboText(combo, entry);
-        if (candidate && equalNoCase(*candidate, text)) return entry;
-    }
-    return -1;
-}
-
 void fitComboDropWidth(HWND combo) {
     const HDC context = GetDC(combo);
     if (!context) return;

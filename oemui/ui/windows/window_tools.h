@@ -10,8 +10,6 @@ std::u16string windowText(HWND window);
 bool beginsAtRight(HWND control);
 /// Nothing for an entry that has no text or doesn't exist.
 std::optional<std::u16string> comboText(HWND combo, int entry);
-/// The first entry with that text in any case of ASCII letters, or -1.
-int findComboText(HWND combo, std::u16string_view text);
 /// Makes the list wide enough for its widest entry.
 void fitComboDropWidth(HWND combo);
 

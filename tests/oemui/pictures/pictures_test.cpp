@@ -21,14 +21,13 @@ protected:
 
 // Whoever draws them leaves out one colour: a fixed one, or that of the upper left corner.
 TEST_F(Pictures, HaveTheColourThatIsLeftOutInTheirCorner) {
-    constexpr COLORREF kMagenta = RGB(255, 0, 255), kOlive = RGB(128, 128, 0), kWhite = RGB(255, 255, 255);
+    constexpr COLORREF kOlive = RGB(128, 128, 0), kWhite = RGB(255, 255, 255);
     constexpr struct {
         int number;
         COLORREF colour;
-    } kPictures[] = {{411, kMagenta}, {369, kOlive}, {370, kOlive}, {371, kOlive}, {372, kOlive},
-                     {379, kWhite},   {368, kWhite}, {111, kWhite}, {118, kWhite}, {120, kWhite},
-                     {122, kWhite},   {124, kWhite}, {126, kWhite}, {128, kWhite}, {384, kWhite},
-                     {385, kWhite},   {104, kWhite}, {106, kWhite}};
+    } kPictures[] = {{369, kOlive}, {370, kOlive}, {371, kOlive}, {372, kOlive}, {379, kWhite}, {368, kWhite},
+                     {111, kWhite}, {118, kWhite}, {120, kWhite}, {122, kWhite}, {124, kWhite}, {126, kWhite},
+                     {128, kWhite}, {384, kWhite}, {385, kWhite}, {104, kWhite}, {106, kWhite}};
     const MemoryContext context(CreateCompatibleDC(nullptr));
     for (const auto& [number, colour] : kPictures) {
         const Bitmap bitmap(LoadBitmapW(library.get(), MAKEINTRESOURCEW(number)));

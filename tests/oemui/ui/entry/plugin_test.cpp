@@ -308,8 +308,7 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
     platform::addModule(u"extra.dll", {{"PrinterEventRefresh", reinterpret_cast<void*>(hearPrinter)},
                                        {"DriverEventInit", reinterpret_cast<void*>(hearDriver)},
                                        {"DocEventStartDocPre", reinterpret_cast<void*>(hearStart)}});
-    const auto driver = driverInfo<DRIVER_INFO_2W>(printer.get());
-    const auto key = driver ? driverRegistryPath(printer.get(), driver->pName) : std::nullopt;
+    const auto key = driverRegistryPath(printer.get());
     ASSERT_TRUE(key);
     constexpr WCHAR kManifest[] = u"extras.xml";
     ASSERT_TRUE(writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, key->c_str(), u"DEMFileName", REG_SZ, kManifest,
@@ -324,7 +323,7 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
     DRIVER_INFO_3W fresh = *installed;
     std::u16string freshName = u"Another model";
     fresh.pName = freshName.data();
-    const auto freshKey = driverRegistryPath(printer.get(), freshName);
+    const auto freshKey = driverRegistryPath(textAt(fresh.pEnvironment), freshName);
     ASSERT_TRUE(writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, freshKey->c_str(), u"DEMFileName", REG_SZ,
                                           kManifest, sizeof kManifest));
     heard.clear();

@@ -126,7 +126,7 @@ TEST_F(Options, TranslatesBetweenKeywordsAndNames) {
 TEST_F(Options, HidesAndDisablesOnce) {
     for (int times = 0; times < 2; ++times) {
         EXPECT_TRUE(options.hide(u"Staple"sv));
-        EXPECT_TRUE(options.disableById(DMPUB_DUPLEX));
+        EXPECT_TRUE(options.hideById(DMPUB_DUPLEX));
         EXPECT_TRUE(options.hideOptionById(DMPUB_DUPLEX, 0, 1));
     }
     EXPECT_FALSE(options.hide(u"Unheard"sv));

@@ -117,18 +117,17 @@ TEST_F(Records, JobStorageFlagIsMadeWhenItIsFirstRead) {
     EXPECT_EQ(read(), 0);
 }
 
-TEST_F(Records, AccessListsRefuseBeforeTheyAllow) {
+TEST_F(Records, AccessListsNameWhoMay) {
     CAclBuilder builder;
     EXPECT_FALSE(builder.addAllowed(u"Nobody we know", GENERIC_ALL));
     ASSERT_TRUE(builder.addAllowed(u"Everyone", 0x101F0000));
-    ASSERT_TRUE(builder.addDenied(u"Operator", GENERIC_WRITE));
+    ASSERT_TRUE(builder.addAllowed(u"Operator", GENERIC_WRITE));
     ACL* const list = builder.buildAcl();
     ASSERT_EQ(list->AceCount, 2);
-    const auto* entry = reinterpret_cast<const ACE_HEADER*>(list + 1);
-    EXPECT_EQ(entry->AceType, ACCESS_DENIED_ACE_TYPE);
+    const auto* const entry = reinterpret_cast<const ACE_HEADER*>(list + 1);
+    EXPECT_EQ(entry->AceType, ACCESS_ALLOWED_ACE_TYPE);
     const auto* const next =
         reinterpret_cast<const ACE_HEADER*>(reinterpret_cast<const BYTE*>(entry) + entry->AceSize);
-    EXPECT_EQ(next->AceType, ACCESS_ALLOWED_ACE_TYPE);
     EXPECT_EQ(sizeof *list + entry->AceSize + next->AceSize, list->AclSize);
     CSecurityAttr attributes(list);
     EXPECT_TRUE(CreateDirectoryW(u"C:\\Shared", attributes.get()));

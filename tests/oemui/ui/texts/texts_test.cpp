@@ -42,7 +42,7 @@ TEST_F(UiTexts, NameThePaperInTheUsersWords) {
     speak(0x0407, 0x0407);
     {
         TextLibrary texts;
-        texts.load(u"Test printer");
+        texts.load(Printer(u"Test printer", PRINTER_ACCESS_USE).get());
         EXPECT_EQ(printedOnText(texts.get(), choice, true), u"Gedruckt auf: 210 × 297 mm+Rand");
         settings.metric = 0;
         settings.orientation = DMORIENT_LANDSCAPE;
@@ -64,7 +64,7 @@ TEST_F(UiTexts, NameThePaperInTheUsersWords) {
 TEST_F(UiTexts, KnowNoWatermarkInEveryLanguage) {
     speak(0x0407, 0x0407);
     TextLibrary texts;
-    texts.load(u"Test printer");
+    texts.load(Printer(u"Test printer", PRINTER_ACCESS_USE).get());
     EXPECT_TRUE(isNoneText(texts.get(), u" [ללא]"));
     EXPECT_FALSE(isNoneText(texts.get(), u"Entwurf"));
 

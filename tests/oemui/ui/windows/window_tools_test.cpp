@@ -20,8 +20,6 @@ TEST_F(WindowTools, ListsOpenAsWideAsTheirEntries) {
     const HWND combo = GetDlgItem(window, 101);
     for (const WCHAR* const text : {u"Plain", u"A paper with a very long name, wider than the box"})
         SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
-    EXPECT_EQ(findComboText(combo, u"PLAIN"), 0);
-    EXPECT_EQ(findComboText(combo, u"Film"), -1);
     EXPECT_EQ(comboText(combo, 5), std::nullopt);
     fitComboDropWidth(combo);
     const auto area = childArea(window, combo);
