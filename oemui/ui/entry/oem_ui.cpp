@@ -25,6 +25,7 @@
 #include "printer_data.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
+#include "rules/paper/user_media.h"
 #include "rules/setup/auto_configuration.h"
 #include "rules/setup/install_time.h"
 #include "rules/trees/device_opening.h"
@@ -396,7 +397,9 @@ HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW 
                 features.runNodeMacros(Feature::ICCProfileFileName, sheet.core);
             features.runMacro(u"macro_ZVICCProfileName", sheet.core);
         }
-        const auto profile = colourProfile(OptionItems(sheet.core ? sheet.core : &asked));
+        const OptionItems items(sheet.core ? sheet.core : &asked);
+        auto profile = colourProfile(items);
+        if (const auto own = profileOfOwnMedium(items); profile && own) profile = own;
         if (!profile) return false;
         const auto size = static_cast<ULONG>((profile->size() + 1) * sizeof(WCHAR));
         if (!buffer || *bytes < size) {

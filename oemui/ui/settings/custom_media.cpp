@@ -40,24 +40,6 @@ std::optional<CustomMediaList> CustomMediaList::read() {
     return list;
 }
 
-std::optional<std::size_t> CustomMediaList::find(std::u16string_view name) const {
-    const auto found = std::find_if(entries.begin(), entries.end(), [&](const CustomMedium& medium) {
-        return equalNoCase(medium.name, name);
-    });
-    if (found == entries.end()) return {};
-    return static_cast<std::size_t>(found - entries.begin());
-}
-
-bool CustomMediaList::selectByName(std::u16string_view name) {
-    const auto found = find(name);
-    if (found) chosen = found;
-    return found.has_value();
-}
-
-const CustomMedium* CustomMediaList::selected() const {
-    return chosen && *chosen < entries.size() ? &entries[*chosen] : nullptr;
-}
-
 std::u16string CustomMediaList::keywordOf(std::size_t entry) {
     return std::u16string(kCustomMedia) + formatText(u"%02d", {static_cast<int>(entry) + 1});
 }

@@ -28,13 +28,6 @@ public:
     static std::optional<CustomMediaList> read();
 
     const std::vector<CustomMedium>& media() const { return entries; }
-    std::optional<std::size_t> find(std::u16string_view name) const;
-
-    /// Of one that is used now.
-    void select(std::optional<std::size_t> entry) { chosen = entry; }
-    bool selectByName(std::u16string_view name);
-    std::optional<std::size_t> selection() const { return chosen; }
-    const CustomMedium* selected() const;
 
     // The driver's options
     static std::u16string keywordOf(std::size_t entry);
@@ -47,7 +40,6 @@ public:
 
 private:
     std::vector<CustomMedium> entries;
-    std::optional<std::size_t> chosen;
 };
 
 /// What it is made of, as a place in the list that all printers share; nothing for an unknown word.

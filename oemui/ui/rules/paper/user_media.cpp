@@ -117,18 +117,29 @@ constexpr Ability kAbilities[] = {
     {Feature::MorePasses, &PaperListEntry::extraPassesSupport, &PaperProfile::extraPasses},
     {Feature::NKLGlossEnhancer, &PaperListEntry::glossEnhancerSupport, &PaperProfile::glossEnhancer},
 };
-/// What the user has on all printers knows how well it is printed.
-void applyOwnQuality(const CZVUiContext& sheet) {
-    const std::u16string medium = sheet.options().option(Feature::MediaType).value_or(u"");
+/// One that the user has on all printers; nothing for another type.
+std::optional<CustomMedium> chosenOwnMedium(const OptionItems& options) {
+    const std::u16string medium = options.option(Feature::MediaType).value_or(u"");
     const auto own = medium.starts_with(kCustomMedia) ? CustomMediaList::read() : std::nullopt;
     const auto entry = own ? own->entryOf(medium) : std::nullopt;
-    const int quality = entry ? qualityCode(own->media()[*entry]) : 0;
+    return entry ? std::optional(own->media()[*entry]) : std::nullopt;
+}
+/// Such a one knows how well it is printed.
+void applyOwnQuality(const CZVUiContext& sheet) {
+    const auto medium = chosenOwnMedium(sheet.options());
+    const int quality = medium ? qualityCode(*medium) : 0;
     if (!quality || !sheet.options().select(Feature::PrintQualityGroup, formatText(u"PQGroup_%d", {quality})))
         return;
     VRunQualityGroupMacros(sheet);
     settlePhotoCorrection(sheet);
 }
 }  // namespace
+
+std::optional<std::u16string> profileOfOwnMedium(const OptionItems& options) {
+    const auto medium = chosenOwnMedium(options);
+    if (!medium || medium->colourProfile.empty() || medium->colourProfile == u"Not Profiled") return {};
+    return medium->colourProfile;
+}
 
 std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet,
                                                        std::u16string_view medium) {

@@ -20,6 +20,9 @@ bool isPlaceForMedium(const OPTPARAM& option);
 /// one.
 void replaceDeletedMedium(const CZVUiContext& sheet);
 
+/// The colour profile that the user has for the chosen type; nothing for the driver's own types.
+std::optional<std::u16string> profileOfOwnMedium(const OptionItems& options);
+
 // --- what holds for a derived paper. Nothing for other options, and where nobody knows the paper.
 /// The driver's keyword for what it was derived from.
 std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet, std::u16string_view medium);

@@ -255,7 +255,7 @@ TEST_F(Preferences, TheFeatureDescriptionChoosesTheColourProfileInAnOpenSheet) {
     auto options = platform::PrinterOptions::fromText(R"(
 *ModelName: "Test"
 *Feature: ZVInputColorSpace "Colours" { *Option: SRGB *Option: ICM }
-*Feature: MediaType "Paper" { *Option: Plain *Option: Photo }
+*Feature: MediaType "Paper" { *Option: Plain *Option: Photo *Option: ZV_CUSTOM_MEDIA01 *Option: ZV_CUSTOM_MEDIA02 }
 *Feature: ZVICCProfileName "Profile" { *Option: Matte "Matte.icm" *Option: Glossy "Glossy.icm" }
 *Attribute: ZVXMLFileUsed "colours.xml"
 )");
@@ -276,6 +276,16 @@ TEST_F(Preferences, TheFeatureDescriptionChoosesTheColourProfileInAnOpenSheet) {
     };
     EXPECT_EQ(profileOn("Plain"), u"Matte.icm");
     EXPECT_EQ(profileOn("Photo"), u"Glossy.icm");
+
+    const auto keepPaper = [](const WCHAR* key, std::u16string_view profile) {
+        const std::u16string text(profile);
+        EXPECT_TRUE(writeRegistryValueFlushed(HKEY_CURRENT_USER, key, u"ICCProfile", REG_SZ, text.c_str(),
+                                              static_cast<DWORD>(text.size() * 2 + 2)));
+    };
+    keepPaper(u"Software\\Quorvane\\AddNewPaper\\MediaList\\1", u"My silk.icc");
+    keepPaper(u"Software\\Quorvane\\AddNewPaper\\MediaList\\2", u"Not Profiled");
+    EXPECT_EQ(profileOn("ZV_CUSTOM_MEDIA01"), u"My silk.icc");
+    EXPECT_EQ(profileOn("ZV_CUSTOM_MEDIA02"), u"Glossy.icm");
 }
 
 // --- libraries that an installation attaches

@@ -76,9 +76,6 @@ TEST_F(OwnPaper, TakesThePlacesThatTheDriverKeeps) {
     EXPECT_FALSE(list.entryOf(u"ZV_CUSTOM_MEDIA04"));
     EXPECT_EQ(list.baseOf(0), u"ZV_BASE_MEDIA03");
     EXPECT_EQ(list.baseOf(2), u"");
-    EXPECT_FALSE(list.selectByName(u"Linen"));
-    EXPECT_TRUE(list.selectByName(u"MAP PAPER"));
-    EXPECT_EQ(list.selected()->colourProfile, u"Not Profiled");
 
     WCHAR names[5][64] = {u"Bond", u"ZV_CUSTOM_MEDIA01", u"ZV_CUSTOM_MEDIA02", u"ZV_CUSTOM_MEDIA04",
                           u"ZV_BASE_MEDIA01"};
