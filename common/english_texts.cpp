@@ -583,6 +583,7 @@ static constexpr EnglishText kTexts[] = {
     {9422, u"Store job until &printed"},
     {9423, u"Q&uick copy"},
     {9424, u"Require PIN (Private Job)"},
+    {9425, u"The watermarks can't be saved. Click OK to go on without your changes to them."},
     {24001, u"Photo"},
     {24002, u"Coated inkjet"},
     {24003, u"Photo rag"},

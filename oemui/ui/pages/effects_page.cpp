@@ -20,3 +20,7 @@ std::span<const SettingRow> EffectsPage::rows() const {
 void EffectsPage::onActivate() {
     BSyncDuplexItem(sheet);
 }
+
+bool EffectsPage::onApply() {
+    return watermark.save();
+}

@@ -14,6 +14,7 @@ public:
 protected:
     std::span<const SettingRow> rows() const override;
     void onActivate() override;
+    bool onApply() override;
 
 private:
     ResizingGroup resizing{*this};

@@ -60,3 +60,10 @@ void WatermarkGroup::changeEntries(const SettingRow& row, ListEntries& entries) 
 void WatermarkGroup::onButton(int id) {
     if (id == IDC_BTN_EDIT_WM) WatermarkDialog(sheet).open(window());
 }
+
+bool WatermarkGroup::save() const {
+    constexpr int kNotSaved = 9425, kWarning = 876;
+    return sheet.watermarks->save() ||
+           MessageBoxW(window(), sheet.text(kNotSaved).c_str(), sheet.text(kWarning).c_str(),
+                       MB_OKCANCEL | MB_ICONWARNING) == IDOK;
+}

@@ -10,4 +10,7 @@ public:
     std::span<const SettingRow> rows() const override;
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     void onButton(int control) override;
+
+    /// What people made of their watermarks. False when it can't be stored, and they don't want to lose it.
+    bool save() const;
 };

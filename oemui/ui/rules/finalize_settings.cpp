@@ -9,7 +9,6 @@
 #include "rules/layout/resizing.h"
 #include "rules/paper/custom_limits.h"
 #include "rules/trees/tree_rules.h"
-#include "rules/watermark_pool.h"
 #include "settings/private_sections.h"
 #include "settings/settings_codes.h"
 #include "settings/user_store.h"
@@ -76,7 +75,6 @@ void settleEffects(CZVUiContext& sheet) {
     WatermarkRecord& watermark = sheet.workingSettings.watermark;
     if (watermark.angleMode == kDiagonal && sheet.papers)
         watermark.angle = diagonalAngle({sheet.workingSettings, sheet.publicPart, *sheet.papers});
-    if (sheet.watermarks) sheet.watermarks->save();
 }
 
 /// The dialog that shows before a job is stored asks for it.

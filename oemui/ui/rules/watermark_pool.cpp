@@ -95,7 +95,7 @@ void WatermarkPool::read() {
     take(pool.users(), true);
     if (!printers.empty() || isPerUser) return;
     addBuiltIns();
-    save();
+    if (!save()) all.resize(1);
 }
 
 /// Of two that have the same name, the first is there; both stay stored.
@@ -186,15 +186,17 @@ void WatermarkPool::addBuiltIns() {
 
 // --- saving
 
-/// The one for none is written where there is none yet, and then left alone: each user sees it in his own
-/// language.
+/// The one for none is written with others where there is none yet, and then left alone: each user sees it in
+/// his own language.
 bool WatermarkPool::isChanged(const Entry& entry) const {
     if (&entry == &all[kNone]) return !isPerUser && !entry.stored;
     return entry.isOwn && !(entry.stored && bytesOf(entry.watermark) == bytesOf(*entry.stored));
 }
 
 bool WatermarkPool::hasChanged() const {
-    return !removed.empty() || std::ranges::any_of(all, [&](const Entry& entry) { return isChanged(entry); });
+    return !removed.empty() || std::ranges::any_of(all, [&](const Entry& entry) {
+        return &entry != &all[kNone] && isChanged(entry);
+    });
 }
 
 bool WatermarkPool::save() {

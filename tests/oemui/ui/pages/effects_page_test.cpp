@@ -256,6 +256,23 @@ TEST_F(WatermarkEditor, LeavesThePrintersToThoseWhoMayChangeThem) {
     other.use(kEffects, [](HWND page) { EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Mine")); });
 }
 
+TEST_F(WatermarkEditor, LosesNoneWithoutAWordWhenTheyCantBeSaved) {
+    {
+        PageSheet(kOffice).use(kEffects, [](HWND) {});
+    }  // brings the driver's own
+    platform::testing::signIn(platform::testing::plainUser());
+    platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Quorvane", KEY_SET_VALUE);
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        EXPECT_FALSE(canApply(page));
+        edit(page, IDOK, [](HWND dialog) { type(dialog, u"Mine"); });
+        platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
+        EXPECT_TRUE(click(GetParent(page), IDOK));
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Mine") << "and the sheet is still open";
+    });
+    EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 2u);
+}
+
 TEST_F(WatermarkEditor, GivesEachItsOwnNameWhateverItsMessage) {
     PageSheet sheet(kOffice);
     sheet.use(kEffects, [](HWND page) {
