@@ -194,7 +194,7 @@ RECT addWatermark(const Scene& scene, const RECT& given) {
     label.face = watermark.face;
     const int height =
         MulDiv(watermark.points / 10, kDotsPerInch, 72) * shorterSide(given) / shorterSide(whole);
-    label.height = -std::max(height / settings.pagesPerSheetCode, 1);
+    label.height = -std::max(height, 1);
     label.weight = watermark.style == kBold || watermark.style == kBoldItalic ? FW_BOLD : FW_NORMAL;
     label.italic = watermark.style == kItalic || watermark.style == kBoldItalic;
     label.colour = watermarkColour(settings);
