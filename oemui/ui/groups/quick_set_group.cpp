@@ -94,7 +94,9 @@ void QuickSetGroup::save() {
     std::u16string name = typed();
     if (name == sheet.text(kNoName))
         name = ShortcutNameDialog(sheet, {kTitle, kAskName, kNoName}).ask(window()).value_or(u"");
-    if (name.empty() || !mayUse(name)) return;
+    if (name.empty()) return;
+    sheet.shortcuts->readAgain();
+    if (!mayUse(name)) return;
     if (!sheet.shortcuts->saveSet(name)) return void(say(kNotWritten, MB_ICONERROR));
     storeTyped();  // from now on the list shows what the settings are
 }
@@ -112,6 +114,8 @@ bool QuickSetGroup::mayUse(const std::u16string& name) const {
 void QuickSetGroup::remove() {
     const KeptSet* const set = shown();
     if (!set || say(kAskDelete, MB_ICONWARNING | MB_OKCANCEL) != IDOK) return;
-    if (!sheet.shortcuts->removeSet(std::u16string(set->set.name))) say(kNotWritten, MB_ICONERROR);
+    const std::u16string name = set->set.name;
+    sheet.shortcuts->readAgain();
+    if (sheet.shortcuts->setNamed(name) && !sheet.shortcuts->removeSet(name)) say(kNotWritten, MB_ICONERROR);
     SetFocus(control(IDC_CBO_PRESET));
 }

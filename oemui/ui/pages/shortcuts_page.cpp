@@ -75,6 +75,11 @@ void ShortcutsPage::findShortcuts() {
     if (!shortcuts.empty()) choices.show(shown().rows(), isOwn());
 }
 
+void ShortcutsPage::readAgain() {
+    sheet.shortcuts->readAgain();
+    findShortcuts();
+}
+
 void ShortcutsPage::onAccepted(const SettingRow& row) {
     if (row.control != IDC_LB_DOCTYPE_SETTING) return;
     sheet.shortcuts->noteChoice();
@@ -155,7 +160,9 @@ int ShortcutsPage::say(int text, std::u16string_view title, UINT kind) const {
 
 void ShortcutsPage::save() {
     const auto name = ShortcutNameDialog(sheet, {kTitle, kAskName, kNoName}).ask(window);
-    if (!name || !mayUse(*name)) return;
+    if (!name) return;
+    readAgain();
+    if (!mayUse(*name)) return;
     if (!sheet.shortcuts->save(*name)) say(kNotWritten, *name, MB_ICONERROR);
     findShortcuts();
     SetFocus(control(IDC_LB_DOCTYPE_SETTING));
@@ -173,9 +180,11 @@ bool ShortcutsPage::mayUse(const std::u16string& name) const {
 /// The next one is chosen then, or the last.
 void ShortcutsPage::remove() {
     if (say(kAskDelete, sheet.text(kPageTitle), MB_ICONWARNING | MB_OKCANCEL) != IDOK) return;
-    if (!sheet.shortcuts->remove(shown())) return void(say(kNotWritten, shown().name, MB_ICONERROR));
-    const std::size_t next = std::min(place, sheet.shortcuts->list().size() - 1);
+    const std::u16string name = shown().name;
+    readAgain();
+    if (!sheet.shortcuts->remove(name)) return void(say(kNotWritten, name, MB_ICONERROR));
+    const std::size_t next = place;
     findShortcuts();
-    place = next;
+    place = std::min(next, shortcuts.size() - 1);
     chooseAgain();
 }

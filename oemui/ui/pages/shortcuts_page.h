@@ -24,6 +24,7 @@ protected:
 
 private:
     void findShortcuts();
+    void readAgain();
     void drawEntry(const DRAWITEMSTRUCT& item, const Shortcut& shortcut) const;
     void chooseAgain();
     const Shortcut& shown() const { return shortcuts[place]; }

@@ -80,7 +80,7 @@ void QuickSets::renew() {
 // --- reading
 
 void QuickSets::read() {
-    sets.clear();
+    const std::vector<KeptSet> before = std::exchange(sets, {});
     const auto printers = pool().printers(), users = pool().users();
     // The default settings complete the sets of earlier versions, and come first.
     for (const auto* const values : {&printers, &users})
@@ -94,6 +94,14 @@ void QuickSets::read() {
     const PrivateDevmode rest = defaults().settings;
     take(printers, false, rest);
     take(users, true, rest);
+    // What is chosen in the sheet since it opened hides none.
+    for (KeptSet& each : sets) {
+        const auto isSame = [&](const KeptSet& old) {
+            return old.number == each.number && old.isUsers == each.isUsers && old.set.name == each.set.name;
+        };
+        if (const auto old = std::ranges::find_if(before, isSame); old != before.end())
+            each.isHidden = old->isHidden;
+    }
 }
 
 void QuickSets::take(const std::vector<PoolValue>& values, bool areUsers, const PrivateDevmode& rest) {

@@ -22,6 +22,8 @@ public:
 
     /// For an open sheet. Makes the sets that come with the printer first, where that is due.
     void load();
+    /// Others may have saved or deleted some since.
+    void read();
     bool isLoaded() const { return store.has_value(); }
     const UserStore& userStore() const { return *store; }
 
@@ -40,7 +42,6 @@ public:
 private:
     bool isDue() const;
     void renew();
-    void read();
     void take(const std::vector<PoolValue>& values, bool areUsers, const PrivateDevmode& rest);
     bool isUsable(const QuickSet& set) const;
     bool isAllowed(const QuickSet& set) const;

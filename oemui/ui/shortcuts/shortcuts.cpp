@@ -110,6 +110,11 @@ void Shortcuts::choose(const QuickSet& set) {
 
 // --- keeping the settings
 
+void Shortcuts::readAgain() {
+    sets.read();
+    ownShortcuts = readOwnShortcuts(sets.userStore());
+}
+
 bool Shortcuts::isFull() const {
     return documentTypes.size() + ownShortcuts.size() >= kMostQuickSets ||
            sets.all().size() >= kMostQuickSets;
@@ -158,11 +163,10 @@ bool Shortcuts::save(const std::u16string& name) {
     return true;
 }
 
-bool Shortcuts::remove(const Shortcut& shortcut) {
-    const std::u16string name = shortcut.name;
+bool Shortcuts::remove(const std::u16string& name) {
     // Settings that can't be deleted keep their place in the list, else nobody could reach them again.
     if (sets.find(name) && !sets.remove(name)) return false;
-    if (!removeOwnShortcut(sets.userStore(), name)) return false;
+    if (ownNamed(name) && !removeOwnShortcut(sets.userStore(), name)) return false;
     ownShortcuts = readOwnShortcuts(sets.userStore());
     return true;
 }

@@ -54,12 +54,14 @@ public:
     void keepAs(const DocumentType& type);
 
     // --- keeping the settings under a name. False when they can't be written or deleted.
+    /// First of all: other programs may have saved or deleted some since. What the lists pointed to is gone.
+    void readAgain();
     bool isFull() const;
     bool canReplace(std::u16string_view name) const;
     const KeptSet* setNamed(std::u16string_view name) const { return sets.find(name); }
     bool isDefaultName(std::u16string_view name) const { return sets.isDefaultName(name); }
     bool save(const std::u16string& name);
-    bool remove(const Shortcut& shortcut);
+    bool remove(const std::u16string& name);
     bool saveSet(const std::u16string& name);
     bool removeSet(const std::u16string& name) { return sets.remove(name); }
 

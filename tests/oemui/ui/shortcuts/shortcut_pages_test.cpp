@@ -250,6 +250,33 @@ TEST_F(ShortcutPages, ChoicesBesideTheTypesOwnStayOnOffer) {
         });
 }
 
+TEST_F(ShortcutPages, ProgramsKeepTheirsBesideEachOther) {
+    PageSheet preferences(kInk);
+    const auto keep = [](HWND page, std::u16string_view size, std::u16string_view name) {
+        EXPECT_TRUE(choose(page, u"Paper size", size));
+        saveAs(page, name);
+    };
+    preferences.use(kShortcuts, [&](HWND page) {
+        keep(page, u"Letter", u"Letters");
+        PageSheet(kInk).use(kShortcuts, [&](HWND other) {
+            keep(other, u"4x6 in.", u"Cards");
+            EXPECT_TRUE(chooseShortcut(other, "Letters"));
+            answerMessageBoxes({IDOK});
+            EXPECT_TRUE(click(other, IDC_BTN_DELETE));
+        });
+        answerMessageBoxes({IDNO});  // the cards of the other program stay
+        keep(page, u"5x7 in.", u"Cards");
+        EXPECT_THAT(entries(page), Not(Contains("Letters")));
+        saveAs(page, u"Larger cards");
+    });
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "Cards"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "4x6 in.");
+        EXPECT_TRUE(chooseShortcut(page, "Larger cards"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "5x7 in.");
+    });
+}
+
 TEST_F(ShortcutPages, PhotosAreCorrectedWhereTheQualityAllowsIt) {
     PageSheet(kInk).use(kShortcuts, [](HWND page) {
         EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
