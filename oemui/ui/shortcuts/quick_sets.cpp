@@ -110,6 +110,8 @@ void QuickSets::take(const std::vector<PoolValue>& values, bool areUsers, const 
         if (sets.size() == kMostQuickSets) return;
         auto set = readStoredForm(value.bytes, rest);
         if (!set || isDefaultName(set->name)) continue;
+        for (const DocumentType& type : types)
+            if (isNamed(*sheet.description, type, set->name)) set->name = type.name;
         const bool isProtected = areUsers ? value.number < firstOwn : store->isPerUser();
         const bool isHidden = find(set->name) || !isUsable(*set) || !isAllowed(*set);
         sets.push_back({std::move(*set), value.number, areUsers, isProtected, isHidden});

@@ -4,6 +4,7 @@
 
 #include "rules/ui_context.h"
 #include "settings/pool_store.h"
+#include "shortcuts/document_types.h"
 #include "shortcuts/quick_set.h"
 
 inline constexpr std::size_t kMostQuickSets = 25;
@@ -18,7 +19,9 @@ struct KeptSet {
 
 class QuickSets {
 public:
-    explicit QuickSets(const CZVUiContext& shared) : sheet(shared) {}
+    /// Sets of these types are called as they are, in whatever language they were stored.
+    QuickSets(const CZVUiContext& shared, const std::vector<DocumentType>& known)
+        : sheet(shared), types(known) {}
 
     /// For an open sheet. Makes the sets that come with the printer first, where that is due.
     void load();
@@ -49,6 +52,7 @@ private:
     int predefinedCount() const;
 
     const CZVUiContext& sheet;
+    const std::vector<DocumentType>& types;
     std::optional<UserStore> store;
     std::u16string defaultName;
     std::vector<KeptSet> sets;

@@ -19,6 +19,7 @@
 #include "settings/settings_codes.h"
 #include "shortcuts/row_choices.h"
 #include "spooler_query.h"
+#include "texts/language_table.h"
 
 namespace {
 constexpr WCHAR kCollate[] = u"Collate", kOn[] = u"ON";
@@ -227,7 +228,14 @@ static PrivateDevmode choicesOf(const CZVUiContext& sheet, PrivateDevmode settin
 }
 
 bool haveSameChoices(const CZVUiContext& sheet, const PrivateDevmode& one, const PrivateDevmode& other) {
-    return haveSameSetFields(choicesOf(sheet, one), choicesOf(sheet, other));
+    PrivateDevmode choices = choicesOf(sheet, one), others = choicesOf(sheet, other);
+    // Whoever stored them may have another word for no watermark.
+    const auto isNone = [&](const PrivateDevmode& settings) {
+        return isNoneText(sheet.texts.get(), textIn(settings.watermark.name));
+    };
+    if (textIn(choices.watermark.name) != textIn(others.watermark.name) && isNone(choices) && isNone(others))
+        copyText(choices.watermark.name, textIn(others.watermark.name));
+    return haveSameSetFields(choices, others);
 }
 
 bool hasSet(const CZVUiContext& sheet, const QuickSet& set) {

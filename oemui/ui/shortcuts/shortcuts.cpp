@@ -26,8 +26,8 @@ std::vector<DocFeature> Shortcut::rows() const {
 }
 
 void Shortcuts::load() {
-    sets.load();
     documentTypes = sheet.description ? ::documentTypes(*sheet.description) : std::vector<DocumentType>();
+    sets.load();
     ownShortcuts = readOwnShortcuts(sets.userStore());
     chosen = isAsStored() ? std::optional(now()) : std::nullopt;
     if (isBeingSetUp(sheet.core->hPrinter)) storeName();
@@ -73,7 +73,8 @@ const DocumentType* Shortcuts::chosenType() const {
 const KeptSet* Shortcuts::chosenSet() const {
     const std::u16string_view name = textIn(sheet.workingSettings.shortcutName);
     const DocumentType* const type = typeNamed(textIn(sheet.workingSettings.shortcutText));
-    return type && type == typeNamed(name) ? nullptr : sets.find(name);
+    if (type && type == typeNamed(name)) return nullptr;
+    return sets.isDefaultName(name) ? &sets.all().front() : sets.find(name);
 }
 
 const DocumentType* Shortcuts::shownType() const {

@@ -23,7 +23,7 @@ struct Shortcut {
 
 class Shortcuts final : public QuickSetSource {
 public:
-    explicit Shortcuts(CZVUiContext& shared) : sheet(shared), sets(shared) {}
+    explicit Shortcuts(CZVUiContext& shared) : sheet(shared), sets(shared, documentTypes) {}
 
     /// Once the sheet's tree is ready. While the printer is being set up, this also decides what its first
     /// settings are called.
@@ -81,8 +81,8 @@ private:
     void rename(std::u16string_view type, std::u16string_view name);
 
     CZVUiContext& sheet;
-    QuickSets sets;
     std::vector<DocumentType> documentTypes;
+    QuickSets sets;
     std::vector<OwnShortcut> ownShortcuts;
     std::optional<Chosen> chosen;
 };

@@ -5,6 +5,7 @@
 #include "printer_data.h"
 #include "resources/colour_page.h"
 #include "resources/group_controls.h"
+#include "testing/system.h"
 #include "testing/users.h"
 #include "windows/window_tools.h"
 
@@ -275,6 +276,35 @@ TEST_F(ShortcutPages, ProgramsKeepTheirsBesideEachOther) {
         EXPECT_TRUE(chooseShortcut(page, "Larger cards"));
         EXPECT_EQ(chosen(page, u"Paper size"), "5x7 in.");
     });
+}
+
+TEST_F(ShortcutPages, AreKnownInOtherLanguages) {
+    const auto speak = [](LANGID language) {
+        platform::SystemSettings system = platform::systemSettings();
+        system.userInterfaceLanguage = language;
+        platform::useSystem(system);
+    };
+    constexpr LANGID kEnglish = 0x0409, kGerman = 0x0407;
+    PageSheet preferences(kInk);
+    const auto inGerman = [&](const char* name) {
+        speak(kGerman);
+        preferences.use(u"Druckverknüpfungen", [&](HWND page) {
+            EXPECT_TRUE(isAsChosen(page, name)) << chosenEntry(page);
+            EXPECT_FALSE(canApply(page));
+        });
+        speak(kEnglish);
+    };
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Posters")); });
+    inGerman("Poster");
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(isAsChosen(page, "Posters"));
+        EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+        EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+        saveAs(page, u"Letters");
+    });
+    inGerman("Letters");
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"A4")); });
+    inGerman("Alltägliches Drucken");  // what the printer started with
 }
 
 TEST_F(ShortcutPages, PhotosAreCorrectedWhereTheQualityAllowsIt) {
