@@ -7,6 +7,7 @@
 #include "exchange/settings_source.h"
 #include "exchange/unattended_sheets.h"
 #include "printer_data.h"
+#include "spooler_query.h"
 #include "text.h"
 
 namespace {
@@ -98,7 +99,10 @@ bool completeInstallation(const WCHAR* printerName) {
     SessionKey::forProcess().remove();
     const Installation installation(printer.get());
     confirmDeviceSheet(printer.get());
-    DevmodeBuffer settings = confirmDocumentSheet(printer.get(), printerName, nullptr);
+    // Whoever renews the driver may have settings of his own. They aren't everybody's.
+    const auto usual = printerInfo<PRINTER_INFO_2W>(printer.get());
+    DevmodeBuffer settings =
+        confirmDocumentSheet(printer.get(), printerName, usual ? usual->pDevMode : nullptr);
     PRINTER_INFO_8W everybody{settings.get()};
     return settings.get() && SetPrinterW(printer.get(), 8, reinterpret_cast<BYTE*>(&everybody), 0);
 }

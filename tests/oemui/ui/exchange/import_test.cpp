@@ -7,6 +7,7 @@
 #include "exchange_test.h"
 #include "kernel/paths.h"
 #include "spooler/printers.h"
+#include "spooler/user_settings.h"
 #include "testing/system.h"
 
 using namespace exchange_tests;
@@ -69,7 +70,11 @@ TEST_F(ConfigurationImport, SaysWhyThereIsNothing) {
 TEST_F(ConfigurationImport, EndsWithDefaultsForEverybody) {
     const auto devmode = [] { return platform::spooler::findPrinter(kOffice.name)->devmode; };
     const auto before = devmode();
+    auto own = before;
+    reinterpret_cast<DEVMODEW*>(own.data())->dmCopies = 7;
+    platform::spooler::keepUserDevmode(kOffice.name, own);
     ASSERT_TRUE(completeInstallation(kOffice.name));
+    EXPECT_EQ(reinterpret_cast<const DEVMODEW*>(devmode().data())->dmCopies, 1);
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"InstallationComplete"), DWORD{0});
     EXPECT_EQ(devmode().size(), before.size());
     EXPECT_FALSE(completeInstallation(u"No such printer"));
