@@ -93,7 +93,9 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
             row.maximum = number.most;
             row.label = create(u"Static", 0, kLabel, number.label);
             row.control = create(u"Edit", WS_BORDER | ES_NUMBER | WS_TABSTOP, kField, number.field);
-            row.partner = create(UPDOWN_CLASSW, UDS_AUTOBUDDY | UDS_ARROWKEYS, kSpin, number.spin);
+            row.partner = create(UPDOWN_CLASSW, UDS_ARROWKEYS, kSpin, number.spin);
+            SendMessageW(control(row.partner), UDM_SETBUDDY, reinterpret_cast<WPARAM>(control(row.control)),
+                         0);
             break;
         }
         case RowControl::Slider:

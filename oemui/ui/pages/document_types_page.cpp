@@ -57,6 +57,7 @@ std::span<const int> DocumentTypesPage::fixedControls() const {
 void DocumentTypesPage::showType() {
     type = sheet.shortcuts->shownType();
     choices.show(type ? type->rows : std::vector<DocFeature>());
+    InvalidateRect(control(IDC_DOCTYPE_HOLDER), nullptr, FALSE);
 }
 
 void DocumentTypesPage::onAccepted(const SettingRow& row) {

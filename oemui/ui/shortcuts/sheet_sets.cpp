@@ -219,8 +219,13 @@ static PrivateDevmode choicesOf(const CZVUiContext& sheet, PrivateDevmode settin
         settings.customUserName = settings.customJobName = settings.showJobId = settings.jobNameExists = 0;
         settings.userName[0] = settings.jobName[0] = 0;
     }
-    for (WCHAR(*const text)[257] : {&settings.userName, &settings.jobName})
-        std::fill(std::find(std::begin(*text), std::end(*text), u'\0'), std::end(*text), u'\0');
+    const auto clearBehind = [](auto& text) {  // may lie what was typed before
+        std::fill(std::find(std::begin(text), std::end(text), u'\0'), std::end(text), u'\0');
+    };
+    clearBehind(settings.userName);
+    clearBehind(settings.jobName);
+    clearBehind(settings.accountId);
+    clearBehind(settings.watermark.name);
     const auto poster = BGetPosterSelection(sheet);
     const int tiles = poster ? posterTilesPerSide(*poster) : 0;
     std::fill(std::begin(settings.posterTiles) + tiles * tiles, std::end(settings.posterTiles), 0);

@@ -175,6 +175,18 @@ TEST_F(ShortcutPages, ArrowKeysLeadFromOneToTheNext) {
         });
 }
 
+TEST_F(ShortcutPages, ArrowKeysCount) {
+    PageSheet preferences(kOffice);
+    preferences.use(kShortcuts, [](HWND page) {
+        SetFocus(GetDlgItem(page, IDC_TXT_FC_COPIES));
+        platform::testing::press(VK_UP);
+        platform::testing::press(VK_UP);
+    });
+    EXPECT_EQ(preferences.devmode->dmCopies, 3);
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Booklet")); });
+    EXPECT_EQ(preferences.devmode->dmCopies, 1);
+}
+
 TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [](HWND page) {
