@@ -49,11 +49,6 @@ SessionKey SessionKey::below(std::u16string_view name) const {
     return SessionKey(path + u'\\' + std::u16string(name));
 }
 
-bool SessionKey::exists() const {
-    RegistryKey key;
-    return RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, key.receive()) == ERROR_SUCCESS;
-}
-
 std::optional<StoredValue> SessionKey::read(const WCHAR* name) const {
     return readRegistryValue(HKEY_CURRENT_USER, path.c_str(), name);
 }
@@ -95,12 +90,6 @@ bool SessionKey::write(const WCHAR* name, std::u16string_view text) const {
 }
 bool SessionKey::write(const WCHAR* name, DWORD number) const {
     return writeValue(path, name, REG_DWORD, &number, sizeof number);
-}
-
-void SessionKey::erase(const WCHAR* name) const {
-    RegistryKey key;
-    if (RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_ALL_ACCESS, key.receive()) == ERROR_SUCCESS)
-        RegDeleteValueW(key.get(), name);
 }
 
 void SessionKey::remove() const {

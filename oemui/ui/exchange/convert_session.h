@@ -25,7 +25,6 @@ public:
 
     friend bool operator==(const SessionKey&, const SessionKey&) = default;
 
-    bool exists() const;
     std::optional<StoredValue> read(const WCHAR* name) const;
     /// Nothing unless a text is stored.
     std::optional<std::u16string> text(const WCHAR* name) const;
@@ -36,7 +35,6 @@ public:
     /// Both make the key when it is missing.
     bool write(const WCHAR* name, std::u16string_view text) const;
     bool write(const WCHAR* name, DWORD number) const;
-    void erase(const WCHAR* name) const;
     /// With everything in it.
     void remove() const;
 

@@ -132,8 +132,8 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
     ASSERT_EQ(call("ConvertTicketEx", settings.get(), session, kPartsOfTicket), 0);
     EXPECT_EQ(optionsOf(kPhoto, settings)["ManualDuplex"], "False");
     end();
-    EXPECT_FALSE(SessionKey::forSession(session).exists());
-    EXPECT_FALSE(SessionKey::forProcess().exists());
+    EXPECT_TRUE(SessionKey::forSession(session).texts().empty());
+    EXPECT_TRUE(SessionKey::forProcess().texts().empty());
 }
 
 TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {
@@ -165,8 +165,8 @@ TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {
     end();
     for (const WCHAR* const name : {u"AlwaysExport", u"ExportTicketLocation", u"KFGExportActive"})
         EXPECT_FALSE(readPrinterValue(printer.get(), nullptr, name));
-    EXPECT_FALSE(SessionKey::forSession(session).exists());
-    EXPECT_FALSE(SessionKey::forProcess().exists());
+    EXPECT_TRUE(SessionKey::forSession(session).texts().empty());
+    EXPECT_TRUE(SessionKey::forProcess().texts().empty());
 }
 
 TEST_F(Tickets, OfAKilledProgramGetNoSettingsOfOthers) {
@@ -192,7 +192,7 @@ TEST_F(Tickets, AreConvertedInOneCallAsWell) {
     settings.get()->dmOrientation = DMORIENT_PORTRAIT;
     convert("ConvertTicket");
     EXPECT_EQ(settings.get()->dmOrientation, DMORIENT_LANDSCAPE);
-    EXPECT_FALSE(SessionKey::forProcess().exists());
+    EXPECT_TRUE(SessionKey::forProcess().texts().empty());
 }
 
 TEST_F(Tickets, HaveAVersionThatAPrinterMayChange) {

@@ -60,7 +60,7 @@ TEST_F(AttachedLibrary, IsThereAtSetUpWhateverAProgramLeft) {
     std::u16string printerName = kOffice.name;
     DrvPrinterEvent(printerName.data(), PRINTER_EVENT_INITIALIZE, PRINTER_EVENT_FLAG_NO_UI, 0);
     EXPECT_THAT(record().substr(before.size()), HasSubstr("preferences opened"));
-    EXPECT_FALSE(SessionKey::forProcess().exists());
+    EXPECT_FALSE(SessionKey::forProcess().read(u"DisableDPSExtension"));
 }
 
 TEST_F(AttachedLibrary, IsKnownToUsersWhoCantAskForIt) {

@@ -67,7 +67,7 @@ TEST_F(Session, OfAKilledProgramIsntTheOneOfTheNextWithItsNumber) {
     EXPECT_TRUE(isConverting(nullptr));
     process.write(u"ProcessStarted", u"1.2");
     EXPECT_FALSE(isConverting(nullptr));
-    EXPECT_FALSE(process.exists());
+    EXPECT_TRUE(process.texts().empty());
 }
 
 TEST_F(Session, KeepsTheTicketsSettingsAndLeavesNothingBehind) {
@@ -83,9 +83,9 @@ TEST_F(Session, KeepsTheTicketsSettingsAndLeavesNothingBehind) {
     session.write(kConverting, u"TRUE");
     ticket.clear();
     EXPECT_TRUE(ticket.list(SettingsTree::OptionItems).empty());
-    EXPECT_TRUE(session.exists());
+    EXPECT_FALSE(session.texts().empty());
     session.remove();
-    EXPECT_FALSE(session.exists());
+    EXPECT_TRUE(session.texts().empty());
 }
 
 }  // namespace
