@@ -165,6 +165,21 @@ TEST_F(Layout, OrdersSheetsSidesAndCopies) {
         EXPECT_EQ(shown(print(one.pages, one.wishes, one.settings), false), one.sheets) << one.name;
 }
 
+TEST_F(Layout, PutsACoverBeforeEachCopyOfASinglePage) {
+    for (const bool collated : {true, false}) {
+        platform::scriptJobAttributes({});
+        Settings settings;
+        settings.block.useDifferentPaper = settings.block.frontCoverOn = 1;
+        settings.devmode.dmCopies = 2;
+        settings.devmode.dmCollate = collated ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
+        Program program(settings);
+        program.page();
+        program.finish();
+        EXPECT_EQ(shown(platform::printLog(program.job), false),
+                  collated ? "- | 1 | - | 1" : "- | - | 1 | 1");
+    }
+}
+
 TEST_F(Layout, MakesTheSameBookletByHandAndByTheUnit) {
     const auto booklet = [](bool byHand) {
         return Wishes{.settings = [=](DriverJobSettings& job) {

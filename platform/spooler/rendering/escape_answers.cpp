@@ -62,6 +62,10 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     placeSources(settings, job);
     job.manualDuplex = flag(turnedByHand(settings));
     job.singleSheetCheck = job.manualDuplex;
+    // Copies of a single page are all alike, but not with a cover. One that the device inserts would be
+    // missing from those that it doesn't make itself.
+    job.collateWhenAlone = flag(insertsCover(settings, true) || insertsCover(settings, false) ||
+                                (settings.collated() && (job.frontCover || job.backCover)));
     // The instructions for turning the paper say which pages are printing.
     job.evenSidesFirst = jobRecord(settings).manualDuplex.devicePrompts;
 

@@ -89,6 +89,16 @@ SidePlace sidePlace(const SheetSettings& settings, bool back) {
     return place;
 }
 
+bool insertsCover(const SheetSettings& settings, bool front) {
+    const auto feeder =
+        settings.options.find(front ? "Front_Cover_from_Feeder_InputBin" : "Back_Cover_from_Feeder_InputBin");
+    if (feeder != settings.options.end() && feeder->second != "None") return true;
+    constexpr int kInsertion = 8, kFront = 1, kBack = 2, kBoth = 4;
+    if (!settings.block || !settings.options.contains("ZVPageExceptions")) return false;
+    const PageExceptionsRecord& exceptions = settings.block->pageExceptions;
+    return exceptions.inUse & kInsertion && exceptions.covers & ((front ? kFront : kBack) | kBoth);
+}
+
 XFORM placedByDriver(const SheetSettings& settings, const XFORM& given) {
     const PageScale scale = pageScale(settings);
     if (scale.by == PageScale::Paper) return given;

@@ -14,6 +14,9 @@ int pagesPerSheet(const SheetSettings& settings);
 /// Sides of a poster in tiles, 0 for none.
 int posterTiles(const SheetSettings& settings);
 
+/// The device lays a blank sheet there by itself, from its feeder or as an exception.
+bool insertsCover(const SheetSettings& settings, bool front);
+
 /// Who brings a page to another size.
 struct PageScale {
     int percent = 100;

@@ -17,17 +17,6 @@ Block blockIn(std::span<const std::byte> bytes) {
     return block;
 }
 
-/// Whether the device lays a blank sheet there by itself, from its feeder or as an exception.
-bool hasInsertedCover(const SheetSettings& settings, bool front) {
-    const auto feeder =
-        settings.options.find(front ? "Front_Cover_from_Feeder_InputBin" : "Back_Cover_from_Feeder_InputBin");
-    if (feeder != settings.options.end() && feeder->second != "None") return true;
-    constexpr int kInsertion = 8, kFront = 1, kBack = 2, kBoth = 4;
-    if (!settings.block || !settings.options.contains("ZVPageExceptions")) return false;
-    const PageExceptionsRecord& exceptions = settings.block->pageExceptions;
-    return exceptions.inUse & kInsertion && exceptions.covers & ((front ? kFront : kBack) | kBoth);
-}
-
 }  // namespace
 
 SheetPrinter::SheetPrinter(std::shared_ptr<Job> job, const DEVMODEW* devmode)
@@ -94,7 +83,7 @@ int SheetPrinter::startPage() {
 
 /// Nothing to insert is fine.
 bool SheetPrinter::insertCover(bool front) {
-    if (!hasInsertedCover(settings_, front)) return true;
+    if (!insertsCover(settings_, front)) return true;
     backIsFree_ = false;
     SheetFormat blank = settings_.format;
     blank.negative = false;  // nothing prints on it
