@@ -8,6 +8,7 @@
 #include "resources/option_dialogs.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/feature_questions.h"
+#include "windows/window_tools.h"
 
 namespace {
 constexpr int kBalloon = 192;
@@ -137,6 +138,7 @@ void CZVAdvColorSettings::onOpen() {
         const auto [least, most] = rangeOf(sheet, each);
         if (most - least >= kManySteps) SendMessageW(control(each.slider), TBM_SETTICFREQ, kTick, 0);
         if (!each.ink) continue;
+        for (const int end : {each.less, each.more}) readFromLeft(control(end));
         SetWindowTextW(control(each.less), formatText(u"%d", {least}).c_str());
         SetWindowTextW(control(each.more), formatText(u"%d", {most}).c_str());
     }

@@ -75,6 +75,7 @@ std::span<const SettingRow> CZVCustomPaperDlg::rows() const {
 // --- opening
 
 void CZVCustomPaperDlg::onOpen() {
+    for (const Side& side : kSides) readFromLeft(control(side.field));
     constexpr int kTitle = 4244;
     setText(window, kTitle);
     metric = sheet.workingSettings.metric != 0;

@@ -80,13 +80,14 @@ constexpr SettingRow box(int control, int text, Feature feature, SheetQuestion i
 }
 template <int fold>
 constexpr SettingRow field(int control, int label, int spin, int text, SheetQuestion isEnabled) {
-    return {.control = control,
-            .label = label,
-            .text = text,
-            .kind = RowKind::Words,
-            .words = {.read = readShift<fold>, .write = writeShift<fold>, .takes = isOfLength},
-            .partner = spin,
-            .isEnabled = isEnabled};
+    return {
+        .control = control,
+        .label = label,
+        .text = text,
+        .kind = RowKind::Words,
+        .words = {.read = readShift<fold>, .write = writeShift<fold>, .takes = isOfLength, .isNumber = true},
+        .partner = spin,
+        .isEnabled = isEnabled};
 }
 constexpr SettingRow unit(int control, int text, SheetQuestion isShown, SheetQuestion isEnabled) {
     return {

@@ -80,7 +80,8 @@ constexpr SettingRow field(int control, int label, int text, int help) {
             .kind = RowKind::Words,
             .words = {.read = readDistance<distance, side>,
                       .write = writeDistance<distance>,
-                      .longest = kLongest},
+                      .longest = kLongest,
+                      .isNumber = true},
             .isEnabled = isOn<side>,
             .help = help};
 }

@@ -32,7 +32,7 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     // Room for the sign where the line begins, but not in a closed list that needs none.
     const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
     const int room = 2 * entryUnit() + (hasRoom ? 27 : 0) - (GetLayout(entry.hDC) & LAYOUT_RTL ? 1 : 0);
-    drawEntryLine(entry, {.text = *text, .room = room});
+    drawEntryLine(entry, {.text = *text, .room = room, .isPossible = !(entry.itemState & ODS_DISABLED)});
     if (isSigned) drawEntryIcon(entry, sheet.warningIcon.get(), kIconSize);
     return true;
 }

@@ -102,6 +102,7 @@ struct TypedWords {
     void (*write)(CZVUiContext& sheet, const std::u16string& words) = nullptr;
     bool (*takes)(WCHAR letter) = nullptr;  // others don't get into the field; by default all do
     int longest = 0;                        // in letters
+    bool isNumber = false;
 };
 
 struct SettingRow {

@@ -14,6 +14,11 @@ bool beginsAtRight(HWND control) {
     return (GetWindowLongW(control, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
 }
 
+void readFromLeft(HWND control) {
+    const LONG style = GetWindowLongW(control, GWL_EXSTYLE);
+    if (control) SetWindowLongW(control, GWL_EXSTYLE, style & ~static_cast<LONG>(WS_EX_RTLREADING));
+}
+
 std::optional<std::u16string> comboText(HWND combo, int entry) {
     if (!combo) return {};
     const LRESULT length = SendMessageW(combo, CB_GETLBTEXTLEN, static_cast<WPARAM>(entry), 0);

@@ -8,6 +8,8 @@
 std::u16string windowText(HWND window);
 /// Whether its lines begin at the right.
 bool beginsAtRight(HWND control);
+/// For a number: its sign stands in front in every language.
+void readFromLeft(HWND control);
 /// Nothing for an entry that has no text or doesn't exist.
 std::optional<std::u16string> comboText(HWND combo, int entry);
 /// Makes the list wide enough for its widest entry.

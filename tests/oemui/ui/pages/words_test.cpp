@@ -141,9 +141,12 @@ void check(HWND window, Letters& letters) {
     for (HWND control = GetWindow(window, GW_CHILD); control; control = GetWindow(control, GW_HWNDNEXT)) {
         const std::u16string kind = classOf(control);
         if (!IsWindowVisible(control)) continue;
-        if (kind == u"ComboBox") expectEntriesFit(control);
-        if (kind != u"Button" && kind != u"Static") continue;
         const std::u16string text = platform::testing::textOf(control);
+        if (kind == u"ComboBox") expectEntriesFit(control);
+        if (kind == u"Edit" && !text.empty() && text.find_first_not_of(u"-.0123456789") == text.npos)
+            EXPECT_FALSE(GetWindowLongW(control, GWL_EXSTYLE) & WS_EX_RTLREADING)
+                << "a sign would come last in " << toUtf8(text);
+        if (kind != u"Button" && kind != u"Static") continue;
         EXPECT_TRUE(fits(control, text)) << toUtf8(text) << " is cut";
         letters.add(text);
     }
