@@ -312,8 +312,27 @@ bool ValueEditor::takeNumber() {
     return true;
 }
 
+bool ValueEditor::takeTyped() {
+    if (!isText(*item_)) return takeNumber();
+    typing_ = false;
+    ItemValue value = valueOf(*item_);
+    value.text = textOfControl();
+    change(value);
+    return true;
+}
+
+/// What is typed counts when its box is left: half of it isn't meant yet, and might be corrected.
+void ValueEditor::hearBox(HWND box, WORD code) {
+    if (code == EN_CHANGE && GetFocus() == box) {
+        typing_ = true;
+        actions_.typed();
+    } else if (code == EN_CHANGE || (code == EN_KILLFOCUS && typing_)) {
+        takeTyped();
+    }
+}
+
 bool ValueEditor::finishTyping() {
-    if (!typing_ || takeNumber()) return true;
+    if (!typing_ || takeTyped()) return true;
     const HWND box = GetDlgItem(page_, Buddy);
     const Range range = rangeOf(*item_);
     const std::u16string message = systemText(
@@ -349,23 +368,14 @@ bool ValueEditor::command(WORD id, WORD code) {
     }
     switch (id) {
         case Value:
-            if (isText(*item_) && code == EN_CHANGE) {
-                value.text = textOfControl();
-                change(value);
-            }
+            if (isText(*item_)) hearBox(value_, code);
             if (item_->pOptType->Type == TVOT_LISTBOX && code == LBN_SELCHANGE)
                 choose(static_cast<int>(SendMessageW(value_, LB_GETCURSEL, 0, 0)));
             if (item_->pOptType->Type == TVOT_COMBOBOX && code == CBN_SELCHANGE)
                 choose(static_cast<int>(SendMessageW(value_, CB_GETCURSEL, 0, 0)));
             break;
         case Buddy:
-            // Each digit may be a number of its own, but isn't meant yet.
-            if (code == EN_CHANGE && GetFocus() == GetDlgItem(page_, Buddy)) {
-                typing_ = true;
-                actions_.typed();
-            } else if (code == EN_CHANGE || (code == EN_KILLFOCUS && typing_)) {
-                takeNumber();
-            }
+            hearBox(GetDlgItem(page_, Buddy), code);
             break;
         case CheckBox:
             value.selection = IsDlgButtonChecked(page_, CheckBox) == BST_CHECKED;

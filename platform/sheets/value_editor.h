@@ -50,6 +50,8 @@ private:
     void choose(int entry);
     void change(const ItemValue& value);
     bool takeNumber();
+    bool takeTyped();
+    void hearBox(HWND box, WORD code);
     std::u16string textOfControl() const;
     int units(int horizontal) const;
     int lines(int vertical) const;

@@ -198,7 +198,7 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
                                  PROPSHEETUI_REASON_SET_RESULT, PROPSHEETUI_REASON_DESTROY}));
 }
 
-TEST(OptionPage, JudgesTheFinishedNumber) {
+TEST(OptionPage, JudgesWhatIsTypedOnceItIsFinished) {
     Fixture printer;
     const DWORD result = printer.run([&](HWND sheet, HWND page) {
         const auto typeCopies = [&](std::u16string_view digits) {
@@ -219,6 +219,16 @@ TEST(OptionPage, JudgesTheFinishedNumber) {
         typeCopies(u"12");
         EXPECT_TRUE(pick(page, u"Media"));
         EXPECT_EQ(printer.items[Fixture::Copies].Sel, 12);
+        EXPECT_TRUE(pick(page, u"Job name"));
+        EXPECT_TRUE(click(page, kValue));
+        type(u"New");
+        EXPECT_TRUE(pick(page, u"Media"));
+        EXPECT_EQ(std::ranges::count_if(printer.calls,
+                                        [](const auto& call) {
+                                            return call.reason == CPSUICB_REASON_SEL_CHANGED &&
+                                                   call.item == Fixture::Name;
+                                        }),
+                  1);
         typeCopies(u"30");
         press(VK_RETURN);
     });
