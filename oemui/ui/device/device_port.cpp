@@ -32,6 +32,15 @@ bool DevicePort::canUpdate() {
     return FindBidiServer(printer());
 }
 
+/// Where there was none when the printer was set up, its item is hidden and kept off. Now the printer says.
+void DevicePort::offerNewDuplexUnit(HANDLE printer) const {
+    constexpr WCHAR kKey[] = u"PrinterDriverData", kValue[] = u"DuplexerInstalled";
+    OPTITEM* const unit = sheet.options().find(Feature::DuplexUnit);
+    if (!unit || readPrinterText(printer, kKey, kValue) != u"FALSE") return;
+    DeletePrinterDataExW(printer, kKey, kValue);
+    unit->Flags &= ~OPTIF_HIDE;
+}
+
 bool DevicePort::update(OEMCUIPPARAM& block) {
     const AnswerCache cache(block.hPrinter);
     const auto lists = [&] { return std::pair(cache.texts(kUserMedia), cache.texts(kOutputBins)); };
@@ -44,6 +53,7 @@ bool DevicePort::update(OEMCUIPPARAM& block) {
     const bool updated = wait([&] { return UpdateDeviceFromBidi(block.hPrinter, sheet.description, false); });
     for (auto& [value, answer] : news) answers[value] = answer.get();
     if (!updated) return false;
+    offerNewDuplexUnit(block.hPrinter);
     ApplyBidiResults(sheet);
     VUpdateRollInfo(sheet);
     const auto now = lists();

@@ -27,6 +27,7 @@ private:
     /// Does what may take long; after a silence nobody but the user has the printer asked again.
     template <class Question>
     auto wait(Question question);
+    void offerNewDuplexUnit(HANDLE printer) const;
     HANDLE printer() const;
 
     CZVUiContext& sheet;

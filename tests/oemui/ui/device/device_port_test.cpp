@@ -4,6 +4,7 @@
 #include "device/new_printer.h"
 #include "device_printer.h"
 #include "played_server.h"
+#include "rules/trees/tree_rules.h"
 #include "spooler/printers.h"
 #include "testing/windows.h"
 
@@ -25,7 +26,12 @@ TEST_F(Port, UpdatesTheSheetFromThePrinter) {
     DevicePort device(*context);
     EXPECT_TRUE(device.canUpdate());
     connect("model = M\nduplex unit = yes\nown media 1 = Menus");
+    writePrinterText(printer.get(), u"PrinterDriverData", u"DuplexerInstalled", u"FALSE");
+    VApplyDeviceTreeVisibility(*context);
+    ASSERT_TRUE(options->item("DuplexUnit")->Flags & OPTIF_HIDE);
     ASSERT_TRUE(device.update(*options->block()));
+    VApplyDeviceTreeVisibility(*context);  // as at the next opening
+    EXPECT_FALSE(options->item("DuplexUnit")->Flags & OPTIF_HIDE);
     EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED");
     EXPECT_EQ(chosen("JobRetention"), "NotInstalled");  // the printer could store jobs: a person says
     EXPECT_THAT(device.mediaNames(), ElementsAre(u"Menus"));
