@@ -53,6 +53,7 @@ bool DevicePort::update(OEMCUIPPARAM& block) {
     const bool updated = wait([&] { return UpdateDeviceFromBidi(block.hPrinter, sheet.description, false); });
     for (auto& [value, answer] : news) answers[value] = answer.get();
     if (!updated) return false;
+    noteConfiguredBy(block.hPrinter, ConfiguredBy::Printer);
     offerNewDuplexUnit(block.hPrinter);
     ApplyBidiResults(sheet);
     VUpdateRollInfo(sheet);

@@ -33,6 +33,7 @@ TEST_F(Port, UpdatesTheSheetFromThePrinter) {
     VApplyDeviceTreeVisibility(*context);  // as at the next opening
     EXPECT_FALSE(options->item("DuplexUnit")->Flags & OPTIF_HIDE);
     EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED");
+    EXPECT_EQ(AnswerCache(printer.get()).number(u"EACStatus"), 3u);
     EXPECT_EQ(chosen("JobRetention"), "NotInstalled");  // the printer could store jobs: a person says
     EXPECT_THAT(device.mediaNames(), ElementsAre(u"Menus"));
     const auto noted = [&] { return readPrinterText(printer.get(), nullptr, u"NotifyDate").has_value(); };
