@@ -74,18 +74,21 @@ std::u16string loadedPaperText(const CZVUiContext& sheet) {
     return isKnown ? text : std::u16string();
 }
 
-std::vector<std::u16string> loadedMedia(const CZVUiContext& sheet) {
-    std::vector<std::u16string> media;
-    for (const std::u16string& source : sourcesOf(sheet))
-        for (const RollValue value : {RollValue::Type, RollValue::Name})
-            if (std::u16string told = LoadedSource(sheet, source).told(value); !told.empty())
-                media.push_back(std::move(told));
+LoadedMedia loadedMedia(const CZVUiContext& sheet) {
+    LoadedMedia media;
+    for (const std::u16string& source : sourcesOf(sheet)) {
+        const LoadedSource loaded(sheet, source);
+        media.types.push_back(loaded.told(RollValue::Type));
+        media.names.push_back(loaded.told(RollValue::Name));
+    }
     return media;
 }
 
-bool isLoaded(const std::vector<std::u16string>& loaded, std::u16string_view medium) {
-    return std::ranges::any_of(loaded, [&](std::u16string_view name) {
+bool LoadedMedia::contains(std::u16string_view medium) const {
+    const auto isThis = [&](std::u16string_view told) { return equalNoCase(told, medium); };
+    const auto isOfMaker = [&](std::u16string_view name) {
         const std::size_t before = name.size() - std::min(name.size(), medium.size());
-        return equalNoCase(name.substr(before), medium) && (before == 0 || name[before - 1] == u' ');
-    });
+        return isThis(name.substr(before)) && (before == 0 || name[before - 1] == u' ');
+    };
+    return std::ranges::any_of(types, isThis) || std::ranges::any_of(names, isOfMaker);
 }

@@ -6,7 +6,10 @@
 
 /// A line for each source, "Roll 1: Glossy photo paper, 36 inches". Empty when nobody knows any of them.
 std::u16string loadedPaperText(const CZVUiContext& sheet);
-/// What lies in the printer, by its type and by its whole name.
-std::vector<std::u16string> loadedMedia(const CZVUiContext& sheet);
-/// A whole name begins with that of the maker.
-bool isLoaded(const std::vector<std::u16string>& loaded, std::u16string_view medium);
+/// What lies in the printer.
+struct LoadedMedia {
+    std::vector<std::u16string> types;
+    std::vector<std::u16string> names;  // as a whole, beginning with the maker's
+    bool contains(std::u16string_view medium) const;
+};
+LoadedMedia loadedMedia(const CZVUiContext& sheet);

@@ -1,6 +1,5 @@
 #include "pages/loaded_paper_area.h"
 
-#include "device/loaded_paper.h"
 #include "resources/paper_page.h"
 
 namespace {
@@ -34,5 +33,5 @@ void LoadedPaperArea::onShow() {
 void LoadedPaperArea::changeEntries(const SettingRow& row, ListEntries& entries) const {
     if (row.item != DMPUB_MEDIATYPE) return;
     for (ListEntry& medium : entries)
-        if (isLoaded(loaded, medium.text)) medium.text += behindMedium;
+        if (loaded.contains(medium.text)) medium.text += behindMedium;
 }

@@ -2,6 +2,7 @@
 // list as well.
 #pragma once
 
+#include "device/loaded_paper.h"
 #include "owned.h"
 #include "sheets/settings_group.h"
 
@@ -17,6 +18,6 @@ public:
 
 private:
     std::u16string heading, lines, behindMedium;
-    std::vector<std::u16string> loaded;
+    LoadedMedia loaded;
     Owned<HFONT, DeleteObject> bold;
 };

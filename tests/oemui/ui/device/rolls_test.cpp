@@ -2,6 +2,7 @@
 
 #include "device/loaded_paper.h"
 #include "device_printer.h"
+#include "kernel/text.h"
 
 using testing::ElementsAre;
 using namespace device_tests;
@@ -66,13 +67,13 @@ TEST_F(RollsOf, PagesTellWhatTheyHold) {
             writeRollValue(printer.get(), u"Roll1", value, values[static_cast<int>(value)]);
         EXPECT_EQ(loadedPaperText(*context), std::u16string(u"Sheet: Film\n") + test.line);
     }
-    writeRollValue(printer.get(), u"Roll1", RollValue::Type, u"Plain");
+    writeRollValue(printer.get(), u"Roll1", RollValue::Type, u"Plain and coated paper");
     writeRollValue(printer.get(), u"Roll1", RollValue::Name, u"Quorvane Satin photo paper");
-    const auto loaded = loadedMedia(*context);
-    EXPECT_TRUE(isLoaded(loaded, u"plain") && isLoaded(loaded, u"Satin photo paper") &&
-                isLoaded(loaded, u"Film"));
-    EXPECT_FALSE(isLoaded(loaded, u"Unknown") || isLoaded(loaded, u"in photo paper") ||
-                 isLoaded(loaded, u"Canvas"));
+    const LoadedMedia loaded = loadedMedia(*context);
+    for (const WCHAR* const medium : {u"plain and coated paper", u"Satin photo paper", u"Film"})
+        EXPECT_TRUE(loaded.contains(medium)) << platform::toUtf8(medium);
+    for (const WCHAR* const medium : {u"Coated paper", u"in photo paper", u"Unknown", u"Canvas"})
+        EXPECT_FALSE(loaded.contains(medium)) << platform::toUtf8(medium);
     use("*Feature: InstalledRolls { *Option: Sheet_Roll1 }");
     EXPECT_EQ(loadedPaperText(*context), u"") << "not a wide printer";
 }

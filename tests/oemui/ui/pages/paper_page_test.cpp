@@ -307,6 +307,9 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
     PageSheet preferences(kWide);
     preferences.use(kPage, [](HWND page) {
+        for (const WCHAR* const type :
+             {u"Bright white bond (loaded on printer)", u"Coated paper", u"Plain paper"})
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, type)) << platform::toUtf8(type);
         EXPECT_TRUE(click(page, IDC_RB_LANDSCAPE));
         EXPECT_EQ(textOf(page, IDC_STA_ROLL_INFO),
                   u"Roll 1: Quorvane Bright white bond, 36 inches\nRoll 2: Quorvane Photo satin, 24 "
