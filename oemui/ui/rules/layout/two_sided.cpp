@@ -67,16 +67,22 @@ void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on) {
     sheet.options().select(Feature::PrintOnBothSidesManually, on ? 1 : 0);
 }
 
+bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* otherWay) {
+    const TrialChoice without(sheet.options(), otherWay, 0);
+    return way && !isMarked(optionAt(*way, option));
+}
+
 bool canUnitTurn(const CZVUiContext& sheet) {
     if (!BIsDuplexUnitInstalled(sheet, false) || sheet.workingSettings.straightPaperPath == 1 ||
         IGetUseAutoDuplexUnit(sheet) == 2)
         return false;
     const OptionItems options = sheet.options();
-    const OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
-    const OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
+    OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
+    OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
     const int edge = std::max(duplexOption(sheet.workingSettings.duplex), 1);
     const auto isLeftToHand = [&] {
-        return sides && isMarked(optionAt(*sides, edge)) && !(manual && isMarked(optionAt(*manual, 1)));
+        return sides && !paperAllows(sheet, sides, edge, manual) &&
+               (!manual || paperAllows(sheet, manual, 1, sides));
     };
     // The core judges the unit by the document's own paper, too.
     if (isLeftToHand()) return false;

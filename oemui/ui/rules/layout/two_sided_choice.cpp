@@ -1,7 +1,6 @@
 #include "rules/layout/two_sided_choice.h"
 
 #include "options/feature_tests.h"
-#include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
@@ -68,15 +67,9 @@ bool isTurnedByHand(const CZVUiContext& sheet) {
 }
 
 bool canChooseUnit(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
-    OPTITEM* const unit = options.findById(DMPUB_DUPLEX);
-    OPTITEM* const hand = options.find(Feature::PrintOnBothSidesManually);
-    // Each excludes the other, which says nothing about the paper.
-    const auto isPossible = [&](OPTITEM* one, OPTITEM* other) {
-        const TrialChoice without(options, other, 0);
-        return one && !isMarked(optionAt(*one, 1));
-    };
-    return isOn(sheet) && isPossible(unit, hand) && isPossible(hand, unit);
+    OPTITEM* const unit = sheet.options().findById(DMPUB_DUPLEX);
+    OPTITEM* const hand = sheet.options().find(Feature::PrintOnBothSidesManually);
+    return isOn(sheet) && paperAllows(sheet, unit, 1, hand) && paperAllows(sheet, hand, 1, unit);
 }
 
 void chooseUnit(CZVUiContext& sheet, bool on) {

@@ -55,6 +55,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     if (BIsNonStandardBannerName(sheet, paper, sheet.options().selectedName(DMPUB_FORMNAME).value_or(u"")))
         runMacro(sheet, u"macro_custom_paper_size");
     VSyncPaperSizeWithDeviceList(sheet);
+    BSyncDuplexItem(sheet);
     VCheckCustomSizeDuplex(sheet);
     storeShownPaper(sheet);
 }
@@ -80,7 +81,10 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     VReplaceBlackOnlyGrayscale(sheet);
-    if (isOfDocument) dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+    if (isOfDocument) {
+        dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+        BSyncDuplexItem(sheet);
+    }
     dropSourceInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);

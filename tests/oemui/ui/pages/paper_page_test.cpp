@@ -120,6 +120,18 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
     });
 }
 
+TEST_F(PaperPageTest, WhatTheUnitCantTurnIsTurnedByHand) {
+    PageSheet preferences(kOffice);
+    for (const auto& [paper, byHand] : {std::pair{u"Envelope #10", true}, {u"A4", false}}) {
+        preferences.use(kPage, [&, name = paper](HWND page) {
+            EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, name));
+        });
+        EXPECT_EQ(preferences.settings().manualTwoSided, byHand);
+        EXPECT_EQ(preferences.devmode->dmDuplex, byHand ? DMDUP_SIMPLEX : DMDUP_VERTICAL);
+    }
+}
+
 /// Only rolls can be left uncut.
 TEST_F(PaperPageTest, WhatGivesWayAtTheEndGivesWayInPrintToo) {
     PageSheet preferences(kInk);
