@@ -7,6 +7,7 @@
 #include "dialogs/shortcut_name_dialog.h"
 #include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
+#include "rules/feature_questions.h"
 #include "shortcuts/sheet_sets.h"
 
 namespace {
@@ -58,8 +59,10 @@ std::span<const int> ShortcutsPage::fixedControls() const {
 }
 
 void ShortcutsPage::onOpen() {
-    constexpr LPARAM kEntryHeight = 52;  // a picture with its edge
-    SendMessageW(control(IDC_LB_DOCTYPE_SETTING), LB_SETITEMHEIGHT, 0, kEntryHeight);
+    constexpr LONG kEntry = 32, kWideEntry = 46;  // in dialog units: a picture with its edge
+    RECT entry{0, 0, 0, BIsPlotvanePrinter(sheet) ? kWideEntry : kEntry};
+    MapDialogRect(window, &entry);
+    SendMessageW(control(IDC_LB_DOCTYPE_SETTING), LB_SETITEMHEIGHT, 0, entry.bottom);
     findShortcuts();
 }
 
@@ -113,16 +116,19 @@ bool ShortcutsPage::onDraw(const DRAWITEMSTRUCT& item) {
 
 /// A picture, and beside it the name in as many lines as it needs.
 void ShortcutsPage::drawEntry(const DRAWITEMSTRUCT& item, const Shortcut& shortcut) const {
-    constexpr int kPicture = 48, kEdge = 2, kUsualPicture = 345;
+    constexpr int kEdge = 2, kUsualPicture = 345;
+    RECT size{0, 0, 32, 30};  // of a picture, in dialog units
+    MapDialogRect(window, &size);
     const bool isChosen = item.itemState & ODS_SELECTED;
     RECT area = item.rcItem;
     FillRect(item.hDC, &area, GetSysColorBrush(isChosen ? COLOR_HIGHLIGHT : COLOR_WINDOW));
     InflateRect(&area, -kEdge, -kEdge);
     RECT picture = area;
+    InflateRect(&picture, 0, std::min((size.bottom - (area.bottom - area.top)) / 2, LONG{0}));
     if (sheet.rightToLeft)
-        picture.left = picture.right - kPicture;
+        picture.left = picture.right - size.right;
     else
-        picture.right = picture.left + kPicture;
+        picture.right = picture.left + size.right;
     paintBitmap(item.hDC, picture, sheet.pictures, shortcut.picture() ? shortcut.picture() : kUsualPicture,
                 sheet.rightToLeft);
 
