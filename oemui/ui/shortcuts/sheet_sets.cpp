@@ -9,6 +9,7 @@
 #include "printer/printer_facts.h"
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
+#include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
@@ -158,6 +159,8 @@ void showLayout(CZVUiContext& sheet) {
     BSyncDuplexItem(sheet);
     sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetItem(settings));
     sheet.options().selectById(DMPUB_SCALE, 0, settings.scalePercent);
+    if (pdlOf(sheet) == kPostScript && !BIsMirrorPrintSupported(sheet))
+        mirrorPages(sheet, settings.mirror != 0);
 }
 
 /// Stiff media have margins of their own.

@@ -1,0 +1,20 @@
+#include "shortcuts/sheet_sets.h"
+
+#include "../rules/printer_rules.h"
+#include "rules/layout/layout_rules.h"
+#include "settings/settings_codes.h"
+
+namespace {
+using SheetSets = rules_tests::PrinterRules;
+
+TEST_F(SheetSets, MirrorPagesWhereOnlyTheCoreHasAnItemForIt) {
+    useText("*PostScript: TRUE\n*Attribute: ZVPDLType \"PDL_PS\"\n");
+    sheet->pdlType = kPostScript;
+    QuickSet set{u"Transfers", settings(), {}};
+    for (const int mirror : {1, 0}) {
+        set.settings.mirror = mirror;
+        applySet(*sheet, set);
+        EXPECT_EQ(BIsMirrorPrintOn(*sheet), mirror == 1);
+    }
+}
+}  // namespace
