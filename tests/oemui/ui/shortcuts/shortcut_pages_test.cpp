@@ -163,6 +163,22 @@ TEST_F(ShortcutPages, ATypeGivesWayToWhatIsChosenElsewhere) {
     });
 }
 
+TEST_F(ShortcutPages, ProgramsChangeWhatWasChosen) {
+    for (const WCHAR* const printer : {kInk, kOffice}) {
+        PageSheet preferences(printer);
+        preferences.use(kShortcuts,
+                        [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Everyday printing")); });
+        preferences.devmode->dmPaperSize = DMPAPER_LETTER;
+        preferences.devmode->dmFields |= DM_PAPERSIZE;
+        preferences.use(kShortcuts, [](HWND page) {
+            EXPECT_EQ(chosen(page, u"Paper size"), "Letter");
+            EXPECT_FALSE(isAsChosen(page, "Everyday printing"));
+            EXPECT_FALSE(canApply(page));
+        });
+        EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_LETTER);
+    }
+}
+
 TEST_F(ShortcutPages, ArrowKeysLeadFromOneToTheNext) {
     for (const WCHAR* const printer : {kInk, kOffice})
         PageSheet(printer).use(kShortcuts, [](HWND page) {
