@@ -58,12 +58,18 @@ void QuickSetGroup::changeEntries(const SettingRow& row, ListEntries& entries) c
 
 void QuickSetGroup::onShow() {
     const HWND list = control(IDC_CBO_PRESET);
-    if (!shown() && windowText(list).empty() && GetFocus() != list && !IsChild(list, GetFocus()))
-        SetWindowTextW(list, sheet.text(kNoName).c_str());
+    if (const std::u16string name = typed(); windowText(list) != name) SetWindowTextW(list, name.c_str());
+    if (!std::exchange(wasDeleted, false)) return;
+    SetFocus(list);
+    SendMessageW(list, CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
 }
 
+/// Where no name stands and nobody is typing one, the list asks for it.
 std::u16string QuickSetGroup::typed() const {
-    return windowText(control(IDC_CBO_PRESET));
+    const HWND list = control(IDC_CBO_PRESET);
+    const std::u16string name = windowText(list);
+    const bool isTyping = GetFocus() == list || IsChild(list, GetFocus());
+    return name.empty() && !shown() && !isTyping ? sheet.text(kNoName) : name;
 }
 
 bool QuickSetGroup::isEnabled(const SettingRow& row) const {
@@ -99,6 +105,9 @@ void QuickSetGroup::save() {
     if (!mayUse(name)) return;
     if (!sheet.shortcuts->saveSet(name)) return void(say(kNotWritten, MB_ICONERROR));
     storeTyped();  // from now on the list shows what the settings are
+    // There is nothing more to save.
+    EnableWindow(control(IDC_BTN_DELETE_PRESET), TRUE);
+    SetFocus(control(IDC_BTN_DELETE_PRESET));
 }
 
 bool QuickSetGroup::mayUse(const std::u16string& name) const {
@@ -117,5 +126,5 @@ void QuickSetGroup::remove() {
     const std::u16string name = set->set.name;
     sheet.shortcuts->readAgain();
     if (sheet.shortcuts->setNamed(name) && !sheet.shortcuts->removeSet(name)) say(kNotWritten, MB_ICONERROR);
-    SetFocus(control(IDC_CBO_PRESET));
+    wasDeleted = true;
 }

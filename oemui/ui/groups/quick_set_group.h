@@ -24,4 +24,6 @@ private:
     bool mayUse(const std::u16string& name) const;
     void remove();
     int say(int text, UINT kind) const;
+
+    bool wasDeleted = false;  // the list asks for another name then
 };

@@ -365,9 +365,10 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         EXPECT_FALSE(isEnabled(page, IDC_BTN_DELETE_PRESET));
         EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
         EXPECT_EQ(name(page), "Type new Quick Set name here");
+        EXPECT_TRUE(isEnabled(page, IDC_BTN_SAVE_PRESET));
         saveTyped(page, u"Proofs");
         EXPECT_EQ(name(page), "Proofs");
-        EXPECT_TRUE(isEnabled(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_BTN_DELETE_PRESET));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u" Default Print Settings"));
         EXPECT_FALSE(IsDlgButtonChecked(page, IDC_CHK_GRAYSCALE));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
@@ -384,6 +385,7 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
         answerMessageBoxes({IDOK});
         EXPECT_TRUE(click(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_EQ(name(page), "Type new Quick Set name here");
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
     });
 }
