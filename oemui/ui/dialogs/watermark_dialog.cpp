@@ -122,6 +122,7 @@ void WatermarkDialog::onOpen() {
     chosen = place = chosenWatermark(sheet);
     if (isNone()) chooseWatermark(sheet, place);
     noteShown();
+    moveToMessage();
 }
 
 /// The sheet has another one now.
@@ -134,9 +135,11 @@ void WatermarkDialog::noteShown() {
         copyText(shown().face, isInstalled(usual) ? usual : faces.front());
     }
     textBefore = textIn(shown().text);
-    const HWND message = control(IDC_TXT_WM_MSG);
-    SetWindowTextW(message, textBefore.c_str());
-    PostMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(message), TRUE);
+    SetWindowTextW(control(IDC_TXT_WM_MSG), textBefore.c_str());
+}
+
+void WatermarkDialog::moveToMessage() {
+    PostMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(control(IDC_TXT_WM_MSG)), TRUE);
 }
 
 // --- the list
@@ -165,6 +168,7 @@ void WatermarkDialog::addNew() {
     copyText(watermark.text, sheet.text(kUntitled));
     show(pool.add(watermark));
     added = place;
+    moveToMessage();
 }
 
 void WatermarkDialog::removeFrom(std::size_t removed) {
@@ -182,6 +186,7 @@ void WatermarkDialog::remove() {
         return;
     removeFrom(std::exchange(place, WatermarkPool::kNone));
     show(place);
+    moveToMessage();
 }
 
 // --- its message, which also gives the name

@@ -31,6 +31,7 @@ private:
     bool isNone() const { return place == WatermarkPool::kNone; }
     void show(std::size_t other);
     void noteShown();
+    void moveToMessage();
     /// What was changed of the shown one.
     void keep();
     void addNew();

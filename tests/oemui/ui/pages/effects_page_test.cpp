@@ -211,6 +211,19 @@ TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
     EXPECT_EQ(other.settings().watermark.colour, 1);
 }
 
+TEST_F(WatermarkEditor, ArrowKeysGoThroughTheList) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        edit(page, IDOK, [](HWND dialog) {
+            EXPECT_EQ(GetFocus(), GetDlgItem(dialog, IDC_TXT_WM_MSG));
+            SetFocus(GetDlgItem(dialog, IDC_LST_WM_NAMES));
+            press(VK_DOWN);
+            press(VK_DOWN);
+            EXPECT_EQ(textOf(dialog, IDC_TXT_WM_MSG), u"Draft");
+        });
+    });
+}
+
 TEST_F(WatermarkEditor, CancelTakesBackTheChoiceButNotWhatWasRenamedOrDeleted) {
     PageSheet sheet(kOffice);
     sheet.use(kEffects, [](HWND page) {
