@@ -383,6 +383,7 @@ constexpr FormRow kRows[] = {
       .kind = RowKind::Check,
       .feature = Feature::Pantone,
       .field = &PrivateDevmode::pantone,
+      .isEnabled = [](Sheet sheet) { return !isGray(sheet); },
       .help = 15513}},
 
 };

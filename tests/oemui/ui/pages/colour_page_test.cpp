@@ -187,6 +187,9 @@ TEST_F(ColourPageTest, WidePrintersLeaveColoursToThePrinterOrTheProgram) {
         EXPECT_TRUE(click(page, IDC_RB_APP_MANAGED_COLORS));
         EXPECT_EQ(shown(page, IDC_CBO_CMYK), "US Web Coated (SWOP)");
         EXPECT_FALSE(isEnabled(page, IDC_CBO_CMYK));
+        EXPECT_TRUE(click(page, IDC_CHK_PANTONE));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_PANTONE) || isEnabled(page, IDC_CHK_PANTONE));
     });
     EXPECT_EQ(postScript.settings().inputProfiles, 0);
     EXPECT_EQ(postScript.option("ZVNKLColorMgmt"), "ApplicationManagedColors");
