@@ -267,10 +267,18 @@ bool JobStoragePage::onCommand(int id, int code) {
     if (id == IDC_TXT_PIN && code == EN_CHANGE) return takePin(), true;
     const bool isMine = Page::onCommand(id, code);
     if (id != IDC_TXT_USER_NAME && id != IDC_TXT_JOB_NAME) return isMine;
+    if (id == IDC_TXT_JOB_NAME && code == EN_SETFOCUS) beginJobName();
     // The buttons follow while a name is typed.
     if (code == EN_CHANGE) followTyping();
     if (code == EN_KILLFOCUS) finishName(id);
     return isMine;
+}
+
+/// The usual name is none to go on with. It comes back when nothing is typed.
+void JobStoragePage::beginJobName() {
+    if (std::exchange(sheet.workingSettings.customJobName, 1)) return;
+    sheet.workingSettings.jobName[0] = 0;
+    refresh();
 }
 
 void JobStoragePage::finishName(int field) {

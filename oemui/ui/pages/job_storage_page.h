@@ -22,6 +22,7 @@ private:
     void showPin();
     void takePin();
     bool acceptsPin();
+    void beginJobName();
     void finishName(int field);
     void moveTo(int field);
 

@@ -66,6 +66,11 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
         EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"OPERATOR");
         type(u"ann");
         EXPECT_TRUE(isChecked(page, IDC_RB_USER_CUSTOM));
+        EXPECT_TRUE(click(page, IDC_TXT_JOB_NAME));
+        EXPECT_TRUE(isChecked(page, IDC_RB_JOB_CUSTOM));
+        EXPECT_EQ(textOf(page, IDC_TXT_JOB_NAME), u"");
+        platform::testing::press(VK_TAB);
+        EXPECT_TRUE(isChecked(page, IDC_RB_JOB_AUTO));
         EXPECT_TRUE(click(page, IDC_RB_JOB_CUSTOM));
         type(u"Monthly report, all of it");
         platform::testing::press(VK_TAB);
