@@ -22,7 +22,7 @@ PreviewGroup::PreviewGroup(SettingsDialog& owner, RowText text)
              .text = text,
              .kind = RowKind::Check,
              .feature = Feature::PrintPreview,
-             .isShown = isPreviewOffered},
+             .applies = isPreviewOffered},
             {.control = IDC_BTN_PRINTER_SERVICES,
              .text = 5158,
              .kind = RowKind::Button,

@@ -27,7 +27,5 @@ void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
     const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
     settings.pageOrder = order && order->Sel == 1;
     if (BIsBannerPaperSelected(sheet)) makeRoomFor(sheet, LayoutChoice::SpecialPaper);
-    const auto mirror = sheet.options().option(Feature::MirrorPrint);
-    if (mirror && exists(sheet.options(), Feature::SimplifiedUI))
-        settings.mirror = equalNoCase(*mirror, u"TRUE");
+    settings.mirror = BIsMirrorPrintOn(sheet);
 }

@@ -5,7 +5,11 @@
 /// The last one is collating.
 static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED | OPTIF_ECB_CHECKED;
 
-EarlierChoices::EarlierChoices(CZVUiContext& shared) : sheet(shared), settings(shared.workingSettings) {
+EarlierChoices::EarlierChoices(CZVUiContext& shared)
+    : sheet(shared),
+      settings(shared.workingSettings),
+      wantedMargins(shared.wantedMargins),
+      layoutBeforeMargins(shared.layoutBeforeMargins) {
     for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i)
         items.push_back({sheet.core->pDrvOptItems[i].Sel, sheet.core->pDrvOptItems[i].Flags & kState});
 }
@@ -17,6 +21,8 @@ void EarlierChoices::note(const OPTITEM& item, LONG selection) {
 
 void EarlierChoices::putBack() const {
     sheet.workingSettings = settings;
+    sheet.wantedMargins = wantedMargins;
+    sheet.layoutBeforeMargins = layoutBeforeMargins;
     const OptionItems options = sheet.options();
     for (std::size_t i = 0; i < items.size(); ++i) {
         OPTITEM& item = sheet.core->pDrvOptItems[i];

@@ -23,5 +23,7 @@ private:
     };
     CZVUiContext& sheet;
     const PrivateDevmode settings;
+    const std::optional<Feature> wantedMargins;
+    const std::optional<int> layoutBeforeMargins;
     std::vector<Item> items;
 };

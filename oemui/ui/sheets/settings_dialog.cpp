@@ -8,6 +8,7 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
+#include "rules/trees/tree_rules.h"
 #include "sheets/drawn_entry.h"
 #include "sheets/settings_group.h"
 #include "windows/tip_sign.h"
@@ -199,6 +200,7 @@ bool SettingsDialog::take(const SettingRow& row, int value) {
         if (!acceptsConstraints()) return false;
         runMacros(row);
         for (SettingsHooks* const part : parts()) part->onChosen(row);
+        BApplyChangeRules(sheet);
     }
     return acceptsConstraints();
 }

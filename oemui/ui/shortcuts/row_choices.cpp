@@ -99,7 +99,10 @@ std::optional<int> currentSides(Sheet sheet) {
                                             : kByUnit;
 }
 bool canPrintSides(Sheet sheet, int sides) {
-    const bool unit = BIsDuplexUnitInstalled(sheet, false), byHand = BIsManualDuplexAvailable(sheet);
+    const bool unit = BIsDuplexUnitInstalled(sheet, false);
+    // Some printers leave no choice between the two.
+    const bool byHand =
+        BIsManualDuplexAvailable(sheet) && (!unit || exists(sheet.options(), Feature::UseAutoDuplexUnit));
     return sides == kOneSide || (sides == kByUnit ? unit : sides == kByHand ? byHand : unit || byHand);
 }
 /// A printer without a unit leaves the paper to a person, where that is possible.

@@ -179,6 +179,9 @@ void followMedium(const CZVUiContext& sheet) {
 
 void applySet(CZVUiContext& sheet, const QuickSet& set) {
     const Locks locks(sheet);
+    // Margins that a banner or both sides put off don't come back.
+    sheet.wantedMargins.reset();
+    sheet.layoutBeforeMargins.reset();
     for (const SetOption& each : set.options)
         if (isChosenBySets(each.feature) && !locks.hold(each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));

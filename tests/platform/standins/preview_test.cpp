@@ -18,7 +18,8 @@ using platform::spooler::JobStage;
 namespace fs = std::filesystem;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
+constexpr int kShowPreview = 729;
 
 /// A short line stands in the upper left corner of the sheet, which lies in the middle of the picture.
 bool hasWordsOnlyAtTheTop(const QImage& picture) {
@@ -42,16 +43,16 @@ protected:
     void TearDown() override { platform::useMachineFolder({}); }
 
     platform::spooler::JobResult print(std::function<void(HWND dialog)> look) const {
-        Preferences preferences(kOffice);
-        preferences.show([&](HWND sheet, HWND page) {
-            EXPECT_TRUE(chooseOption(page, u"Show a preview before printing", u"On"));
+        Preferences preferences(kPhoto);
+        preferences.show([&](HWND sheet, HWND) {
+            EXPECT_TRUE(click(showPage(sheet, u"Features"), kShowPreview));
             click(sheet, IDOK);
         });
         const auto* const settings = reinterpret_cast<const BYTE*>(preferences.devmode.get());
         const DEVMODEW& devmode = *preferences.devmode.get();
         whenDialogOpens(u"Print preview - three pages.txt", std::move(look));
         return platform::spooler::printFiles(
-            {.printer = kOffice,
+            {.printer = kPhoto,
              .files = {document},
              .devmode = {settings, settings + devmode.dmSize + devmode.dmDriverExtra},
              .output = platform::machineFolder() / "out.png"});

@@ -6,6 +6,7 @@
 #include "options/feature_tests.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
+#include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/large_paper.h"
@@ -48,7 +49,8 @@ const Rule kRules[] = {
     {LayoutChoice::Percentage,
      {dropFit, dropBooklet, dropPages, dropPoster, useInstallPaper, dropLargePaper}},
     {LayoutChoice::Margins, {dropPoster, useInstallPaper}},
-    {LayoutChoice::Centring, {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, useInstallPaper}},
+    {LayoutChoice::Centring,
+     {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, useInstallPaper, reportMargins}},
     {LayoutChoice::Watermark, {dropPoster, dropCentring}},
     {LayoutChoice::BothSides, {dropPoster, dropCentring, usePaperForBothSides}},
     {LayoutChoice::Booklet, {dropPercentage, dropBackCovers}},
@@ -105,13 +107,13 @@ void dropFit(CZVUiContext& sheet) {
     settings.fitToPaper = settings.fitPaperManualTwoSided = 0;
     settings.scaleToFit = settings.pagesPerSheetCode == 1;
     if (sheet.core && sheet.core->pPublicDM) settings.fitPaperSize = sheet.core->pPublicDM->dmPaperSize;
+    settleResizing(sheet);
 }
 
 void dropPercentage(CZVUiContext& sheet) {
-    PrivateDevmode& settings = sheet.workingSettings;
-    settings.scalePercent = settings.documentScale = kUsualPercentage;
-    settings.scaleFactor = 1;
+    sheet.workingSettings.scalePercent = kUsualPercentage;
     sheet.options().selectById(DMPUB_SCALE, 0, kUsualPercentage);
+    settleResizing(sheet);
 }
 
 void dropCentring(CZVUiContext& sheet) {

@@ -9,6 +9,7 @@
 #include "rules/feature_questions.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/large_paper.h"
+#include "rules/paper/paper_rules.h"
 #include "settings/settings_codes.h"
 
 namespace {
@@ -162,8 +163,9 @@ bool canTurnByQuarter(const CZVUiContext& sheet) {
     if (pdlOf(sheet) == kPostScript) return true;
     if (settings.autoRotate || settings.rollValue == 1) return false;
     const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt;
+    const SIZE paper = documentSize(sheet);
     return !roll || settings.orientation != DMORIENT_LANDSCAPE ||
-           std::max(settings.paperWidth, settings.paperLength) <= roll->width * kTenthsPerInch;
+           std::max(paper.cx, paper.cy) <= roll->width * kTenthsPerInch;
 }
 
 void settleQuarterTurn(CZVUiContext& sheet) {

@@ -38,10 +38,12 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             settings.pagesPerSheetCode = settings.booklet ? kBookletCode : pagesPerSheetCode(chosen.Sel);
             break;
         case DMPUB_SCALE:
-            settings.scalePercent = settings.documentScale = chosen.Sel;
+            // On other paper the settings know more about the scale than the item.
+            if (chosen.Sel != settings.scalePercent)
+                settings.scalePercent = settings.documentScale = chosen.Sel;
             break;
         case DMPUB_COLOR:
-            settings.grayscale = chosen.Sel == 0;
+            readColourChoice(sheet);
             break;
         case DMPUB_DEFSOURCE:
         case DMPUB_MEDIATYPE:
@@ -59,6 +61,8 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             break;
         }
         default:
+            if (isFeature(&chosen, Feature::PrintInGrayScale) || isFeature(&chosen, Feature::PrintInSepia))
+                readColourChoice(sheet);
             if (!isFeature(&chosen, Feature::PrintOnBothSidesManually)) break;
             if (chosen.Sel == 1) sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
             takeOverSides(sheet);

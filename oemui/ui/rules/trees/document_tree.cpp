@@ -44,6 +44,7 @@ private:
     bool take(const OPTITEM& item);
     bool acceptsConstraints() const;
     void settleLayout(const OPTITEM& item);
+    void settleColour(const OPTITEM& item);
     void runQualityMacros();
     bool showButtons();
     LONG buttonPressed();
@@ -117,6 +118,7 @@ bool DocumentTree::take(const OPTITEM& item) {
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
     settleLayout(item);
+    settleColour(item);
     if (const auto feature = keywordOf(item)) runNodeMacros(sheet, *feature);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
@@ -161,6 +163,10 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
     if (isFeature(&item, Feature::UseAutoDuplexUnit)) return chooseUnit(sheet, item.Sel == 1);
     if (isFeature(&item, Feature::StraightPaperPath)) return VSetStraightPaperPath(sheet, item.Sel == 1);
     if (isFeature(&item, Feature::AutoDuplexScaling)) return reportMargins(sheet);
+    if (isFeature(&item, Feature::Autorotate)) {
+        syncAutorotation(sheet);
+        return settleQuarterTurn(sheet);
+    }
     const OPTITEM* const size = options().find(Feature::PosterPrintingOption);
     const bool isPoster = options().option(Feature::PosterPrinting) == u"TRUE";
     if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))
@@ -168,6 +174,16 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
     if (item.Sel == 0) return;
     if (isFeature(&item, kPoster)) choosePoster(sheet, item.Sel);
     if (isFeature(&item, Feature::CenterOnPage)) makeRoomFor(sheet, LayoutChoice::Centring);
+}
+
+/// Colour, grayscale and sepia are items of their own, and one choice.
+void DocumentTree::settleColour(const OPTITEM& item) {
+    const auto choose = [&](bool inColour, ColourChoice otherwise) {
+        chooseColour(sheet, inColour ? ColourChoice::Colour : otherwise);
+    };
+    if (item.DMPubID == DMPUB_COLOR) choose(item.Sel != 0, ColourChoice::Grayscale);
+    if (isFeature(&item, Feature::PrintInGrayScale)) choose(item.Sel == 0, ColourChoice::Grayscale);
+    if (isFeature(&item, Feature::PrintInSepia)) choose(item.Sel == 0, ColourChoice::Sepia);
 }
 
 void DocumentTree::runQualityMacros() {
@@ -216,7 +232,6 @@ LONG DocumentTree::apply() {
         if (ports.shortcuts) ports.shortcuts->storeName();
     }
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
-    BLoadTrayTable(sheet, 1, FALSE);
     VSaveDocumentOptions(sheet);
     return action;
 }
@@ -224,6 +239,8 @@ LONG DocumentTree::apply() {
 LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
     settings = sheet.savedSettings;
+    sheet.wantedMargins.reset();
+    sheet.layoutBeforeMargins.reset();
     restoreRuleStates(sheet);
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);

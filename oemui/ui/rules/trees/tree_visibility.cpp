@@ -5,7 +5,9 @@
 #include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/borderless.h"
 #include "rules/paper/user_media.h"
 #include "rules/trees/tree_rules.h"
 
@@ -116,6 +118,18 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     if (postScript) options.hideOptionById(DMPUB_ORIENTATION, 0, kOtherLandscape);
 }
 
+/// What pages disable beside other choices. Where the tree has it, it does the same.
+void disableWithoutUse(CZVUiContext& sheet) {
+    const auto enable = [&](Feature feature, bool can) {
+        OPTITEM* const item = sheet.options().find(feature);
+        if (!item || item->Flags & OPTIF_HIDE || can == !(item->Flags & OPTIF_DISABLED)) return;
+        const DWORD disabled = can ? 0 : OPTIF_DISABLED;
+        sheet.options().apply(*item, {.set = OPTIF_CHANGED | disabled, .clear = OPTIF_DISABLED & ~disabled});
+    };
+    for (const Feature margins : kMarginOptions) enable(margins, canChooseMargins(sheet, margins));
+    enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
+}
+
 /// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree
 /// a place without a name says nothing.
 void hideUnnamedMedia(const OptionItems& options) {
@@ -142,5 +156,6 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet) {
     for (OPTITEM* const item : sheet.itemsOnPages)
         if (!(item->Flags & OPTIF_HIDE)) sheet.options().apply(*item, {.set = OPTIF_HIDE});
     hideWithoutEffect(sheet, postScript);
+    disableWithoutUse(sheet);
     hideUnnamedMedia(sheet.options());
 }

@@ -16,7 +16,9 @@
 #include "kernel/text.h"
 #include "owned.h"
 #include "resources/colour_page.h"
+#include "resources/group_controls.h"
 #include "resources/paper_page.h"
+#include "resources/shortcut_pages.h"
 #include "shell/cabinet.h"
 #include "shell/help_note.h"
 #include "testing/installed_machine.h"
@@ -318,6 +320,43 @@ TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
             EXPECT_EQ(page_tests::chosen(page, step.other), step.becomes);
         }
         click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, ColoursChosenInTheTreeStayWhenTheSheetIsOpenedAgain) {
+    Preferences preferences(u"Quorvane Breadth 600 Proof");
+    const auto confirmed = [&](const WCHAR* choice) {
+        preferences.show([&](HWND sheet, HWND page) {
+            if (choice) EXPECT_TRUE(chooseOption(page, u"Grayscale", choice));
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        return chosen(preferences, "ColorModel");
+    };
+    EXPECT_EQ(confirmed(u"High quality"), "Gray");
+    EXPECT_EQ(confirmed(nullptr), "Gray");
+    EXPECT_EQ(confirmed(u"Off"), "CMYK");
+    EXPECT_EQ(confirmed(nullptr), "CMYK");
+}
+
+TEST_F(OptionRules, MarginsAreOfferedWhereTheyCanBePrinted) {
+    Preferences(kPhoto).show([](HWND sheet, HWND) {
+        const auto print = [&](const WCHAR* sides) {
+            EXPECT_TRUE(page_tests::choose(showPage(sheet, u"Features"), u"Print on both sides", sides));
+            return chooseOption(showOptions(sheet), u"Same margins on all sides", u"On");
+        };
+        EXPECT_FALSE(print(u"Automatic"));
+        EXPECT_TRUE(print(u"Off"));
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+}
+
+TEST_F(OptionRules, MarginsThatAShortcutEndsDontComeBack) {
+    Preferences(u"Quorvane Breadth 1100 PS").show([](HWND sheet, HWND) {
+        constexpr int kOlderMargins = IDC_CHECK_EMULATE_MARGINS;
+        EXPECT_TRUE(click(showPage(sheet, u"Effects"), kOlderMargins));
+        EXPECT_TRUE(chooseEntry(showPage(sheet, u"Printing Shortcuts"), IDC_CBO_DOCTYPE_SETTING, u"Draft"));
+        EXPECT_FALSE(page_tests::isChecked(showPage(sheet, u"Effects"), kOlderMargins));
+        EXPECT_TRUE(click(sheet, IDCANCEL));
     });
 }
 

@@ -99,6 +99,7 @@ protected:
     void SetUp() override {
         sheet.core = printer.block();
         sheet.workingSettings.scalePercent = 100;
+        sheet.workingSettings.pagesPerSheetCode = 1;
     }
     void TearDown() override { platform::useMachineFolder({}); }
 
