@@ -55,14 +55,8 @@ bool hasSimplifiedShortcuts(const CZVUiContext& sheet) {
 bool BHasHueloom(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::Hueloom);
 }
-bool BIsRotate180Available(const CZVUiContext& sheet) {
-    return exists(sheet.options(), Feature::OrientRotate180);
-}
 bool BHasPageExceptionsLowEnd(const CZVUiContext& sheet) {
     return exists(sheet.options(), Feature::PageExceptionsLowEnd);
-}
-bool BIsTransverseSupported(const CZVUiContext& sheet) {
-    return exists(sheet.options(), Feature::Transverse);
 }
 bool BIsMirrorPrintSupported(const CZVUiContext& sheet) {
     return sheet.storedSettings() && exists(sheet.options(), Feature::MirrorPrint);
@@ -201,15 +195,4 @@ int IGetNklMediaTypeTreeviewCount(const CZVUiContext& sheet) {
     if (!BIsPlotvanePrinter(sheet)) return kRecentPlaces;
     const auto count = sheet.options().option(Feature::NKLMediaTypeTreeviewCount);
     return count ? leadingNumber(*count).value_or(0) : 0;
-}
-
-// --- texts in lists
-
-static constexpr std::u16string_view kMarker = u"<< ";
-
-bool BHasMarkerPrefix(std::u16string_view text) {
-    return text.find(kMarker) != std::u16string_view::npos;
-}
-std::u16string_view withoutMarker(std::u16string_view text) {
-    return BHasMarkerPrefix(text) ? text.substr(kMarker.size()) : text;
 }

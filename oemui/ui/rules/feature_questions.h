@@ -14,8 +14,6 @@ bool BIsWatermarkAvailable(const CZVUiContext& sheet);
 bool BIsBookletAvailable(const CZVUiContext& sheet);
 bool BIsDiffFirstPageAvailable(const CZVUiContext& sheet);
 bool BIsMediaTypeTreeviewPopupInstalled(const CZVUiContext& sheet);
-bool BIsRotate180Available(const CZVUiContext& sheet);
-bool BIsTransverseSupported(const CZVUiContext& sheet);
 bool BIsMirrorPrintSupported(const CZVUiContext& sheet);
 bool BHasSeveralPaperSources(const CZVUiContext& sheet);
 bool BHasPageExceptions(const CZVUiContext& sheet);
@@ -54,7 +52,3 @@ int IGetThriftmodeState(const CZVUiContext& sheet);         // 1 can't save tone
 int IGetPunchEdge(const CZVUiContext& sheet);
 int IGetPunchUnitType(const CZVUiContext& sheet);  // -1 for an unknown unit
 int IGetFoldCode(const CZVUiContext& sheet);
-
-// Some entries of lists begin with a mark, "<< ".
-bool BHasMarkerPrefix(std::u16string_view text);
-std::u16string_view withoutMarker(std::u16string_view text);

@@ -1,7 +1,5 @@
 #include "rules/page_order.h"
 
-#include <algorithm>
-
 #include "printer/printer_facts.h"
 #include "rules/feature_questions.h"
 #include "settings/settings_codes.h"
@@ -62,16 +60,4 @@ std::vector<SheetPage> sheetPages(const CZVUiContext& sheet, const PrivateDevmod
     for (const Page& row : kPages)
         if (row.isIncluded(facts)) pages.push_back(row.page);
     return pages;
-}
-
-int IGetPageTabIndex(const CZVUiContext& sheet, const PrivateDevmode* settings, int page) {
-    if (!settings) return 0;
-    const auto pages = sheetPages(sheet, *settings);
-    if (page == static_cast<int>(SheetPage::Count)) return static_cast<int>(pages.size());
-    int place = 0;
-    for (const Page& row : kPages) {
-        if (page != 0 && static_cast<int>(row.page) == page) return place;
-        place += std::find(pages.begin(), pages.end(), row.page) != pages.end();
-    }
-    return 0;
 }

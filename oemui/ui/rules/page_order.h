@@ -15,13 +15,9 @@ enum class SheetPage {
     Services = 10,
     Features = 12,
     WideFeatures = 13,
-    Count = 14,               // asks for the number of pages
     SettingsInformation = 0,  // asked by nobody
     About = -1,               // of the printer's properties, where it is alone
 };
 
 /// The page for services depends on CZVUiContext::servicesOffered.
 std::vector<SheetPage> sheetPages(const CZVUiContext& sheet, const PrivateDevmode& settings);
-/// The place of a page, by its number, among those that there are; where it would stand when it is none of
-/// them.
-int IGetPageTabIndex(const CZVUiContext& sheet, const PrivateDevmode* settings, int page);

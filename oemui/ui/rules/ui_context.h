@@ -63,8 +63,6 @@ struct CZVUiContext {
     bool outputFaceUp = false;
     bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins
     std::u16string printQuality;
-    std::vector<LONG> trayOptions[2];
-    bool trayOptionsChanged = false;
 
     // The trees of options
     std::vector<OPTITEM*> itemsOnPages;      // the tree shows the rest

@@ -28,12 +28,6 @@ BOOL CZVFeatureXml::getDisplayName(const XmlNode& element, std::u16string& text)
     return true;
 }
 
-BOOL CZVFeatureXml::getOptionBitmapId(const XmlNode& option, int& bitmap) {
-    const XmlNode number = option.child(u"bitmap_id");
-    bitmap = number.number();
-    return static_cast<bool>(number);
-}
-
 BOOL CZVFeatureXml::readPresetEntry(const XmlNode& preset, Preset& entry) const {
     entry = {};
     if (!getDisplayName(preset, entry.name)) return false;

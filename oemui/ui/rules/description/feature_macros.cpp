@@ -267,7 +267,3 @@ void CZVFeatureXml::restoreStates(OEMCUIPPARAM* core) {
         if (isLoaded() && options.option(feature))
             MacroRun(*this, core, MacroRun::Effect::StatesOnly).macrosOf(options.keywordFor(feature));
 }
-
-void CZVFeatureXml::runMediaTypeMacros(OEMCUIPPARAM* core) {
-    if (isLoaded() && OptionItems(core).option(Feature::MediaType)) runNodeMacros(Feature::MediaType, core);
-}

@@ -126,7 +126,6 @@ public:
     /// All macros of a feature (or another element of that list, as "CustomSize").
     BOOL runNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
     BOOL runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
-    void runMediaTypeMacros(OEMCUIPPARAM* core);
     /// What the medium and the quality, chosen earlier, disable and hide. Selects nothing and shows nothing.
     void restoreStates(OEMCUIPPARAM* core);
     MacroResults results;
@@ -139,7 +138,6 @@ public:
 
     // --- names, presets and rows of the shortcut pages
     BOOL getDisplayName(const XmlNode& element, std::u16string& text) const;
-    static BOOL getOptionBitmapId(const XmlNode& option, int& bitmap);
     BOOL readPresetEntry(const XmlNode& preset, Preset& entry) const;
     BOOL getDocFeatureList(const XmlNode& feature, DocFeature& row);
     /// What a document type ("DocSetting") selects.

@@ -1,5 +1,4 @@
-// Words of the XML files as numbers, and the strict readers that the constraints and the device's alerts
-// share. The case of letters counts in all of them.
+// Words of a description's constraints as numbers. The case of letters counts.
 #pragma once
 
 #include "rules/description/xml_node.h"
@@ -31,18 +30,10 @@ enum class ConstraintTag {
     Condition,
 };
 
-/// The text of the node's first child, cut to the buffer. TRUE only when the whole text fitted.
-BOOL BXmlGetText(const XmlNode& node, WCHAR* buffer, int capacity);
 /// -1 for a text with anything but digits; TRUE when there is a text.
 BOOL BXmlGetNumber(const XmlNode& node, int* number);
-BOOL BXmlGetNodeName(const XmlNode& node, WCHAR* buffer, int capacity);
-BOOL BXmlGetAttribute(const XmlNode& node, const WCHAR* name, WCHAR* buffer, int capacity);
 
-// Each stores the code of the word. FALSE for an unknown word, with the code's preset where it has one.
+// Each stores the code of the word. FALSE for an unknown word; the last two store 0 then.
 BOOL BGetConstraintTagCode(const XmlNode& node, int* code);
-BOOL BGetAlertTagCode(const XmlNode& node, int* code);
-BOOL BGetAlertAttributeCode(const WCHAR* attribute, int* code);
-BOOL BGetActionCode(const WCHAR* text, int* code);        // 0
-BOOL BGetUiActionCode(const WCHAR* text, int* code);      // 0
-BOOL BGetSeverityCode(const WCHAR* text, int* code);      // 5
-BOOL BGetCmdLineParamCode(const WCHAR* text, int* code);  // 6
+BOOL BGetActionCode(const WCHAR* text, int* code);
+BOOL BGetUiActionCode(const WCHAR* text, int* code);

@@ -25,7 +25,6 @@ void VClearDuplexWithoutDuplexer(CZVUiContext& sheet);
 void VResolveManualDuplexChange(CZVUiContext& sheet);
 /// The option for the device's number; the first one for an unknown number.
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists);
-void VSelectItemOption(const CZVUiContext& sheet, BYTE item, int option);
 
 // --- sizes that the user typed, see custom_size.cpp
 int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet);  // 0 no custom size, 1 fits both sides, 2 doesn't

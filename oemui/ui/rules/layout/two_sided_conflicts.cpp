@@ -178,8 +178,3 @@ int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperLis
     const OPTITEM* const item = sheet.options().findById(DMPUB_DEFSOURCE);
     return item ? optionOf(*item, lists, static_cast<DeviceNumber>(source)).value_or(0) : 0;
 }
-
-void VSelectItemOption(const CZVUiContext& sheet, BYTE id, int option) {
-    if (OPTITEM* const item = sheet.options().findById(id))
-        sheet.options().apply(*item, {.select = option, .unmarked = option});
-}

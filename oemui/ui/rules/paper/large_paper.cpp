@@ -99,10 +99,6 @@ bool isPaperTooLarge(const CZVUiContext& sheet) {
     return sheet.papers && BIsPaperBeyondActualRange(sheet, *sheet.papers);
 }
 
-std::vector<std::u16string> VGetLargePaperNames(const CZVUiContext& sheet) {
-    return companionsOfSelected(sheet);
-}
-
 bool BIsLargePaperSelected(CZVUiContext& sheet) {
     const auto names = companionsOfSelected(sheet);
     if (names.empty()) return false;

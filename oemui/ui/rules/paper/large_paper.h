@@ -9,8 +9,6 @@ bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet);
 bool BIsLargePaperSelected(CZVUiContext& sheet);
 /// Larger than the printer takes.
 bool isPaperTooLarge(const CZVUiContext& sheet);
-/// The next smaller papers, to which the selected one can be scaled.
-std::vector<std::u16string> VGetLargePaperNames(const CZVUiContext& sheet);
 /// Width and length of the largest paper, in thousandths of a millimetre.
 std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet);
 bool BIsPaperBeyondActualRange(const CZVUiContext& sheet, const PaperListCache& lists);

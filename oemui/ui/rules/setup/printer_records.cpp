@@ -43,63 +43,6 @@ bool BSendHardwareOffJob(const CZVUiContext& sheet, HANDLE printer, bool send) {
     return bytes && sendRawJob(printer, u"HardwareOff", {bytes, SizeofResource(sheet.module, job)});
 }
 
-bool BLoadVendorLogo(CZVUiContext& sheet) {
-    const auto logo = readPair(sheet.options(), Feature::VendorLogo);
-    if (!logo) return false;
-    for (PrivateDevmode* const settings : {&sheet.workingSettings, sheet.storedSettings()}) {
-        if (!settings) continue;
-        settings->vendorLogo[0] = logo->first;
-        settings->vendorLogo[1] = logo->second;
-    }
-    return true;
-}
-
-// --- the selections of the device's items, to see whether trays changed
-
-static std::vector<LONG> selectionsOf(const OEMCUIPPARAM& core, DWORD count) {
-    std::vector<LONG> selections(core.pDrvOptItems ? core.cDrvOptItems : 0);
-    for (DWORD i = 0; i < count && i < selections.size(); ++i) selections[i] = core.pDrvOptItems[i].Sel;
-    return selections;
-}
-/// The paper sources with the heading above them.
-static std::optional<DWORD> trayItems(const OEMCUIPPARAM& core) {
-    const auto trays = readPrinterNumber(core.hPrinter, nullptr, u"ZVTrayCount");
-    return trays ? std::optional(std::min(*trays, core.cDrvOptItems) + 1) : std::nullopt;
-}
-
-bool BLoadTrayTable(CZVUiContext& sheet, int kind, bool all) {
-    if (!sheet.core || (kind != 1 && kind != 2)) return false;
-    DWORD count = sheet.core->cDrvOptItems;
-    if (kind == 2 && all) {
-        const auto trays = trayItems(*sheet.core);
-        if (!trays) return false;
-        count = *trays;
-    }
-    sheet.trayOptions[kind - 1] = selectionsOf(*sheet.core, count);
-    return true;
-}
-
-bool BTrayTableChanged(CZVUiContext& sheet) {
-    std::vector<LONG>& known = sheet.trayOptions[1];
-    const auto trays =
-        sheet.core && sheet.core->hPrinter && !known.empty() ? trayItems(*sheet.core) : std::nullopt;
-    if (!trays) return false;
-    // Another tree than before tells nothing about its trays.
-    const bool sameTree = known.size() == sheet.core->cDrvOptItems;
-    sheet.trayOptionsChanged = false;
-    for (DWORD i = 0; sameTree && i < *trays && i < known.size(); ++i) {
-        const LONG now = sheet.core->pDrvOptItems[i].Sel;
-        sheet.trayOptionsChanged |= now != known[i];
-        known[i] = now;
-    }
-    if (!sameTree) known = selectionsOf(*sheet.core, *trays);
-    return sheet.trayOptionsChanged;
-}
-
-bool BCheckInstallDate(CZVUiContext& sheet, HANDLE printer) {
-    return !readPrinterValue(printer, nullptr, u"InstallDate") && BLoadTrayTable(sheet, 2, TRUE);
-}
-
 // The core is shown each option that the printer could have now. Nothing is chosen: that is for a person.
 bool BSelectFreeTrayOptions(const CZVUiContext& sheet, OPTITEM& item) {
     const int last = optionCount(item) - (pdlOf(sheet) == kPostScript ? 2 : 1);

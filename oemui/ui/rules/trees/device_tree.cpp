@@ -157,7 +157,6 @@ LONG DeviceTree::activated() {
     if (readStoredSetting(printer(), u"ZVBIDIInfo", u"DevSetUpdate"))
         changed = BIsJobRetentionTree(sheet, true);
     BShowInstallNotice(sheet, event.hDlg, TRUE);
-    BCheckInstallDate(sheet, printer());
     return changed;
 }
 }  // namespace

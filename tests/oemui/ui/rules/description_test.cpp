@@ -164,14 +164,8 @@ TEST_F(Lists, TreesShowWhatTheDriverOffersInThatUnit) {
 
 // --- words
 
-TEST_F(Lists, StrictReadersTellWhatDidNotFit) {
-    ASSERT_TRUE(load("<a name='lang'>abcd<b>12a</b><error/></a><b>99999999999</b><b/>"));
-    const XmlNode a = xml.document().first(u"//a");
-    WCHAR text[4] = {};
-    EXPECT_FALSE(BXmlGetText(a, text, 4));
-    EXPECT_EQ(std::u16string(text), u"abc");
-    EXPECT_FALSE(BXmlGetAttribute(a, u"name", text, 4));
-    EXPECT_FALSE(BXmlGetAttribute(a, u"other", text, 4));
+TEST_F(Lists, NumbersHaveNothingButDigits) {
+    ASSERT_TRUE(load("<a><b>12a</b></a><b>99999999999</b><b/>"));
     std::vector<int> numbers;
     for (const XmlNode& b : xml.document().query(u"//b")) {
         int number = 7;
@@ -179,12 +173,6 @@ TEST_F(Lists, StrictReadersTellWhatDidNotFit) {
         numbers.push_back(number);
     }
     EXPECT_THAT(numbers, ElementsAre(-1, -1, 7));
-    int code = 0;
-    EXPECT_FALSE(BGetConstraintTagCode(a, &code));
-    EXPECT_FALSE(BGetSeverityCode(u"Error", &code));
-    EXPECT_EQ(code, 5);
-    EXPECT_TRUE(BGetCmdLineParamCode(u"", &code));
-    EXPECT_EQ(code, 5);
 }
 
 TEST_F(Lists, TheManifestNamesLibrariesForEvents) {

@@ -77,10 +77,6 @@ TEST_F(FeatureQuestions, PutThePagesInOrderWithoutGaps) {
     using enum SheetPage;
     EXPECT_THAT(pages("office_pcl.gpd", kPcl6),
                 ElementsAre(Shortcuts, PaperQuality, Effects, Finishing, Output, Colour));
-    EXPECT_EQ(IGetPageTabIndex(*sheet, &settings(), static_cast<int>(Colour)), 5);
-    EXPECT_EQ(IGetPageTabIndex(*sheet, &settings(), static_cast<int>(JobStorage)), 5);  // would stand there
-    EXPECT_EQ(IGetPageTabIndex(*sheet, &settings(), 14), 6);
-    EXPECT_EQ(IGetPageTabIndex(*sheet, &settings(), 99), 0);
     EXPECT_THAT(pages("photo.gpd", kPcl3), ElementsAre(Shortcuts, Features, Colour));
     EXPECT_THAT(pages("wide.gpd", kPlotterLanguage),
                 ElementsAre(Shortcuts, PaperQuality, WideFeatures, Colour, Services));
@@ -97,9 +93,7 @@ TEST_F(FeatureQuestions, PutThePagesInOrderWithoutGaps) {
     EXPECT_THAT(pages("office_ps.gpd", kPostScript), ElementsAre(SettingsInformation));
 }
 
-TEST_F(FeatureQuestions, HandleTextsInLists) {
-    EXPECT_EQ(withoutMarker(u"<< Back cover"), u"Back cover");
-    EXPECT_EQ(withoutMarker(u"Back cover"), u"Back cover");
+TEST_F(FeatureQuestions, TellWhatIsLocked) {
     ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Duplex", u"LOCK"));
     EXPECT_TRUE(BIsSettingLocked(printer.get(), u"KFGLockData\\Printing", u"Duplex"));
     EXPECT_FALSE(BIsSettingLocked(printer.get(), u"KFGLockData\\Printing", u"Color"));

@@ -58,7 +58,6 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
     EXPECT_FALSE(BIsPaperBeyondActualRange(*sheet, papers));
     choose({"ScaleFromLargePaper.Installed"});
     EXPECT_TRUE(BIsPaperBeyondActualRange(*sheet, papers));
-    EXPECT_THAT(VGetLargePaperNames(*sheet), ElementsAre(u"A4"));
 
     settings().pagesPerSheetCode = 3;
     VApplyPaperSizeRestrictions(*sheet);

@@ -124,7 +124,7 @@ TEST_F(QualityRules, TheFirstSettingsComeFromTheDescriptionAndTheShortcut) {
     EXPECT_EQ(chosen("ZVBorderLessPhoto"), "FALSE");
 }
 
-TEST_F(QualityRules, LimitsAndTraysAreKeptForLater) {
+TEST_F(QualityRules, LimitsAreKeptForLater) {
     useSample("office_pcl.gpd", kPrinterSheet);
     EXPECT_FALSE(BStoreCustomSizeLimits(*sheet, printer.get()));
     describe(R"(<features><feature><name>CustomSize</name><macro_name>m</macro_name></feature></features>
@@ -134,14 +134,6 @@ TEST_F(QualityRules, LimitsAndTraysAreKeptForLater) {
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomMaxWidth"), 297000u);
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"ZVCustomMinLength"), 148000u);
     EXPECT_EQ(readPrinterNumber(printer.get(), nullptr, u"MaxPaperWidth"), 2970u);
-
-    EXPECT_FALSE(BTrayTableChanged(*sheet));
-    writeNumber(u"ZVTrayCount", 0xFFFFFFFF);
-    EXPECT_TRUE(BLoadTrayTable(*sheet, 2, true));
-    EXPECT_FALSE(BTrayTableChanged(*sheet));
-    sheet->core->pDrvOptItems[2].Sel ^= 1;
-    EXPECT_TRUE(BTrayTableChanged(*sheet));
-    EXPECT_FALSE(BTrayTableChanged(*sheet));
 
     // With a disk again, jobs could be stored again; whether they are is for a person to say.
     choose({"JobRetention.NotInstalled"});
