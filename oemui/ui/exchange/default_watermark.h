@@ -6,4 +6,5 @@
 
 /// Behind the settings of the same source, which choose among the driver's watermarks. Leaves those alone.
 /// The new one is kept among the others, where users find it.
+/// Nothing is printed where the source tells the pages but no watermark.
 void applyOwnWatermark(const CZVUiContext& sheet, const SettingsSource& source);

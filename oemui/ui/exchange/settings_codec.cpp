@@ -106,6 +106,7 @@ void settleScaleFactor(PrivateDevmode& settings) {
 void applyBookletLayout(PrivateDevmode& settings) {
     if (!settings.booklet) return;
     settings.scalePercent = 100;
+    settings.scaleFactor = 1;
     settings.scaleToFit = 1;
     settings.fitToPaper = 1;
     settings.backCoverOn = 0;

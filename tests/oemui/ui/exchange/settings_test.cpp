@@ -138,6 +138,8 @@ TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
         applyOwnWatermark(sheet, AdministratorSettings(printer.get()));
         return std::u16string(settings().watermark.text);
     };
+    choose(u"");
+    EXPECT_EQ(settings().watermarkOn, 0) << "there are pages for it, but no watermark";
     EXPECT_EQ(choose(u"Draft"), u"Draft");
     EXPECT_EQ(choose(u"Town hall"), u"Town hall");
     EXPECT_EQ(choose(u"Town hall"), u"Town hall");
