@@ -6,6 +6,7 @@
 #include "options/feature_tests.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
+#include "rules/paper/paper_rules.h"
 #include "sheets/settings_hooks.h"
 #include "string_table.h"
 #include "windows/window_tools.h"
@@ -217,9 +218,11 @@ ListEntries SettingRows::entriesOf(const SettingRow& row) const {
 
 /// The driver's paper of any size can't be told one by a person, so it only shows what a program asked for.
 void SettingRows::offerOwnSizes(const OPTITEM& papers, ListEntries& entries) const {
-    const auto anySize = sheet.options().indexOfKeyword(u"CUSTOMSIZE", Feature::PaperSize);
-    std::erase_if(
-        entries, [&](const ListEntry& entry) { return entry.value == anySize && entry.value != papers.Sel; });
+    const auto keywords = sheet.options().keywords(Feature::PaperSize);
+    std::erase_if(entries, [&](const ListEntry& entry) {
+        const auto place = static_cast<std::size_t>(entry.value);
+        return entry.value != papers.Sel && place < keywords.size() && isOfAnySize(keywords[place]);
+    });
     if (hasOwnSizeEntry(sheet)) entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
 }
 

@@ -54,8 +54,7 @@ std::vector<std::u16string> postScriptPapers(const CZVUiContext& sheet, const OP
 // --- others scale to all papers but those with rules of their own
 
 bool isSpecial(std::u16string_view paper) {
-    return paper.starts_with(u"ZV_BANNER") || paper.starts_with(u"ZV_BORDERLESS") ||
-           equalNoCase(paper, u"CUSTOMSIZE") || equalNoCase(paper, u"CustomPageSize");
+    return paper.starts_with(u"ZV_BANNER") || paper.starts_with(u"ZV_BORDERLESS") || isOfAnySize(paper);
 }
 
 std::vector<std::u16string> driversPapers(const CZVUiContext& sheet) {

@@ -5,6 +5,7 @@
 #include "options/feature_tests.h"
 #include "printer_data.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/paper_rules.h"
 
 namespace {
 constexpr Feature kRanges = Feature::CustomDUplexableRange;
@@ -43,7 +44,7 @@ std::optional<Range> rangeOf(std::u16string_view text) {
 
 int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet) {
     const auto paper = sheet.options().option(Feature::PaperSize);
-    if (!paper || (*paper != u"CUSTOMSIZE" && *paper != u"CustomPageSize")) return 0;
+    if (!paper || !isOfAnySize(*paper)) return 0;
     const auto size = sheet.papers && sheet.core->pPublicDM
                           ? sheet.papers->sizeOf(sheet.core->pPublicDM->dmPaperSize)
                           : std::nullopt;

@@ -48,6 +48,10 @@ SIZE documentSize(const CZVUiContext& sheet) {
     return listed.cx > 0 ? listed : SIZE{settings.paperWidth, settings.paperLength};
 }
 
+bool isOfAnySize(std::u16string_view paper) {
+    return equalNoCase(paper, u"CUSTOMSIZE") || equalNoCase(paper, u"CustomPageSize");
+}
+
 bool BIsEnvelopeSelected(const CZVUiContext& sheet) {
     return selectedPaper(sheet).find(u"ENV") != std::u16string::npos;
 }

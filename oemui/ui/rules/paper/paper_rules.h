@@ -7,6 +7,8 @@
 SIZE paperSize(const CZVUiContext& sheet, int paper);
 SIZE documentSize(const CZVUiContext& sheet);
 
+/// The driver's paper whose size a program tells, by keyword.
+bool isOfAnySize(std::u16string_view paper);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
 /// One that somebody named, see settings/user_forms.h.
 bool isOwnSizeSelected(const CZVUiContext& sheet);

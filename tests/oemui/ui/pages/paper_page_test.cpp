@@ -94,6 +94,9 @@ TEST_F(PaperPageTest, ASizeThatAProgramMeasuredStays) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A4"));
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
     });
+    PageSheet(kOfficePostScript).use(kPage, [](HWND page) {
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"PostScript Custom Page Size"));
+    });
 }
 
 TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
