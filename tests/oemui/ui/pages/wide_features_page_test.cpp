@@ -40,6 +40,16 @@ TEST_F(WideFeaturesPageTest, APrinterThatTurnsPagesItselfIsntToldTo) {
     EXPECT_EQ(preferences.settings().rotate90, 0);
 }
 
+TEST_F(WideFeaturesPageTest, WhatIsWiderThanTheRollIsntTurnedOntoIt) {
+    PageSheet(u"Quorvane Breadth 700").use(kFeatures, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Orientation", u"Landscape"));
+        for (const bool fits : {true, false}) {
+            EXPECT_TRUE(choose(page, u"Paper size", fits ? u"A3" : u"A0"));
+            EXPECT_EQ(isEnabled(page, IDC_CHK_ROTATE90), fits);
+        }
+    });
+}
+
 TEST_F(WideFeaturesPageTest, SeveralPagesShareASheetWhereTheyAreLaidOutHere) {
     PageSheet(kWide).use(kFeatures, [](HWND page) { EXPECT_FALSE(isShown(page, IDC_CBO_PAGES_PER_SHEET)); });
     PageSheet preferences(u"Quorvane Breadth 700");
