@@ -142,8 +142,10 @@ std::u16string CZVCustomPaperDlg::name() const {
     return typed;
 }
 bool CZVCustomPaperDlg::isBorderless() const {
-    return exists(sheet.options(), Feature::CustomBorderless) &&
-           IsDlgButtonChecked(window, IDC_CHK_BORDERLESS) == BST_CHECKED;
+    // Where nobody is asked it stays as another printer's user decided.
+    return exists(sheet.options(), Feature::CustomBorderless)
+               ? IsDlgButtonChecked(window, IDC_CHK_BORDERLESS) == BST_CHECKED
+               : isBorderlessForm(name().c_str());
 }
 
 CZVCustomPaperDlg::Offer CZVCustomPaperDlg::offer() const {

@@ -6,6 +6,7 @@
 #include "resources/colour_page.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
+#include "settings/maker_records.h"
 #include "settings/user_forms.h"
 #include "testing/shell.h"
 #include "testing/system.h"
@@ -308,6 +309,7 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
 
     // Wide printers have an entry for it behind their papers.
     PageSheet wide(kWide);
+    ASSERT_TRUE(saveUserForm(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"Card", {140000, 250000}, true));
     wide.use(kPage, [&](HWND page) {
         platform::testing::whenDialogOpens(u"Custom Paper Size",
                                            [](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); });
@@ -317,6 +319,7 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card");
     });
+    EXPECT_TRUE(isBorderlessForm(u"Card")) << "this printer doesn't ask";
 }
 
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
