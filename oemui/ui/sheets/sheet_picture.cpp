@@ -79,7 +79,8 @@ void describeWatermark(SheetWatermark& picture, const CZVUiContext& sheet) {
 bool comesFromRoll(const CZVUiContext& sheet) {
     const auto paper = sheet.options().option(Feature::PaperSize);
     const auto source = sheet.options().option(Feature::InputBin);
-    const bool bySheet = source && (equalNoCase(*source, u"Sheet") || equalNoCase(*source, u"ManualFeed"));
+    const bool bySheet = source && (equalNoCase(*source, u"Sheet") || equalNoCase(*source, u"ManualFeed") ||
+                                    source->starts_with(u"Tray"));
     return paper && paper->find(u"_SHEET") == paper->npos && !bySheet;
 }
 
@@ -129,7 +130,7 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     describeWatermark(picture.watermark, sheet);
     picture.pdl = pdlOf(sheet);
     picture.centreOnPage = isOn(sheet, Feature::CenterOnPage);
-    picture.saveRollPaper = isOn(sheet, Feature::SaveRollPaper);
+    picture.saveRollPaper = isOn(sheet, Feature::SaveRollPaper) && comesFromRoll(sheet);
     describeMargins(picture, sheet);
     if (BIsPlotvanePrinter(sheet)) describeWidePrinter(picture, sheet);
     return picture;

@@ -13,7 +13,7 @@ constexpr char kPlotter[] = R"(
 *ModelName: "Test"
 *Attribute: ZVPrinterClass "ZVPlotvane"
 *Feature: PaperSize { *Role: PAPER_SIZE *Option: A1 "A1" { *Id: 1 } *Option: A1_SHEET "A1 sheet" { *Id: 2 } }
-*Feature: InputBin { *Role: PAPER_SOURCE *Option: Roll1 "Roll" { *Id: 1 } *Option: Sheet "Sheet" { *Id: 2 } }
+*Feature: InputBin { *Role: PAPER_SOURCE *Option: Roll1 "Roll" { *Id: 1 } *Option: Sheet "Sheet" { *Id: 2 } *Option: Tray1 "Tray" { *Id: 3 } }
 *Switch: ZVDisableAutoCutter "Uncut"
 *Switch: ZVSaveRollPaper "Save"
 *Feature: ZVTransverse { *Option: Off "Off" *Option: On "On" }
@@ -41,6 +41,13 @@ TEST_F(Described, PaperComesOffTheRollUnlessItIsCut) {
     EXPECT_FALSE(describeSheet(sheet).rotated);
     ASSERT_TRUE(printer.choose("InputBin", "Roll1") && printer.choose("PaperSize", "A1_SHEET"));
     EXPECT_FALSE(describeSheet(sheet).rollSource);
+}
+
+TEST_F(Described, OnlyPaperOfARollIsSaved) {
+    ASSERT_TRUE(printer.choose("ZVSaveRollPaper", "TRUE"));
+    EXPECT_TRUE(describeSheet(sheet).saveRollPaper);
+    ASSERT_TRUE(printer.choose("InputBin", "Tray1"));
+    EXPECT_FALSE(describeSheet(sheet).saveRollPaper);
 }
 
 TEST_F(Described, MarginsDecideWhatReachesTheEdge) {
