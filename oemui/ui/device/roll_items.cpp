@@ -146,7 +146,7 @@ void RollTree::checkCustomWidth(OPTITEM& item) const {
     item.Flags |= OPTIF_CHANGED;
 }
 
-void RollTree::store(OEMCUIPPARAM& core, bool) {
+void RollTree::store(OEMCUIPPARAM& core) {
     const auto keep = [&](const RollSource& source, RollValue value, std::u16string_view text,
                           int otherwise) {
         writeRollValue(core.hPrinter, source.name, value, text.empty() ? sheet.text(otherwise) : text);

@@ -17,7 +17,7 @@ public:
     void build(OIEXT& help) const;
 
     void limitWidth(std::u16string& text) const override;
-    void store(OEMCUIPPARAM& core, bool bySource) override;
+    void store(OEMCUIPPARAM& core) override;
     std::optional<LoadedRoll> loaded() const override;
     bool isAnyWidthKnown() const override;
 

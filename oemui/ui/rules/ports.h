@@ -66,7 +66,7 @@ public:
     /// Brings a width, in inches, into what the printer can take. Leaves other texts alone.
     virtual void limitWidth(std::u16string& text) const = 0;
     /// Brings all widths that people typed into these limits, then stores the items.
-    virtual void store(OEMCUIPPARAM& core, bool bySource) = 0;
+    virtual void store(OEMCUIPPARAM& core) = 0;
     /// On the chosen paper source; nothing for a printer that has no rolls or can't be told about.
     virtual std::optional<LoadedRoll> loaded() const = 0;
     /// False when the printer said of every roll that it is empty or of a width that it can't tell.

@@ -143,10 +143,7 @@ void DeviceTree::apply() {
     sheet.hardwareAutoOffChanged = false;
     VStoreCombinedMediaStatus(sheet);
     if (!isNew) VWriteNotifyDate(printer());  // the day on which a person configured it
-    if (sheet.ports.rolls) {
-        const auto rolls = options().option(Feature::InstalledRolls);
-        sheet.ports.rolls->store(*sheet.core, rolls && rolls->find(u'_') != rolls->npos);
-    }
+    if (sheet.ports.rolls) sheet.ports.rolls->store(*sheet.core);
     if (sheet.ports.exchange) sheet.ports.exchange->exportSettings(u"Physical/");
 }
 

@@ -41,7 +41,7 @@ struct RollItemsOf : DevicePrinter {
         EXPECT_TRUE(found);
         return found ? *found : items[0];
     }
-    void store() { RollTree(*context).store(*context->core, false); }
+    void store() { RollTree(*context).store(*context->core); }
     std::u16string kept(std::u16string_view source, RollValue value) {
         return readRollValue(printer.get(), source, value).value_or(u"(nothing)");
     }

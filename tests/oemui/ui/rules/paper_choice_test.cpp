@@ -260,7 +260,7 @@ TEST_F(PaperChoice, ADiscTakesOneMirroredPage) {
 
 struct Rolls : RollItems {
     void limitWidth(std::u16string&) const override {}
-    void store(OEMCUIPPARAM&, bool) override {}
+    void store(OEMCUIPPARAM&) override {}
     std::optional<LoadedRoll> loaded() const override { return roll; }
     bool isAnyWidthKnown() const override { return true; }
     std::optional<LoadedRoll> roll;

@@ -335,7 +335,7 @@ TEST_F(Pages, AWindowWithoutItsObjectIsLeftAlone) {
 
 struct RollOf10Inches : RollItems {
     void limitWidth(std::u16string&) const override {}
-    void store(OEMCUIPPARAM&, bool) override {}
+    void store(OEMCUIPPARAM&) override {}
     std::optional<LoadedRoll> loaded() const override { return LoadedRoll{8, 60, 10}; }
     bool isAnyWidthKnown() const override { return true; }
 };
