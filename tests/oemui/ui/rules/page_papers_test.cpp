@@ -69,6 +69,18 @@ TEST_F(PagePapers, EachKeepsItsOwnAndTheDriverHasThatOfTheOtherPages) {
     EXPECT_EQ(chosen("InputBin"), "Tray1");
 }
 
+TEST_F(PagePapers, WhatARuleChangesIsStoredForEach) {
+    letPagesDiffer(*sheet, true);
+    choose({"MediaType.TRANSPARENCY"});  // as a macro does
+    forEachPaper(*sheet, [&] {
+        if (chosen("MediaType") == "PLAIN") choose({"InputBin.Tray1"});
+    });
+    EXPECT_EQ(stored(PageKind::First), Paper(7, 2));
+    EXPECT_EQ(stored(PageKind::Other), Paper(257, 1));
+    EXPECT_EQ(stored(PageKind::Last), Paper(257, 1));
+    EXPECT_EQ(chosen("MediaType"), "TRANSPARENCY");
+}
+
 TEST_F(PagePapers, CoversComeFromTraysAndFeeders) {
     letPagesDiffer(*sheet, true);
     showPages(*sheet, PageKind::FrontCover);
