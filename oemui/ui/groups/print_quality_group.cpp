@@ -21,9 +21,6 @@ bool hasQualitySlider(Sheet sheet) {
 bool hasQualityList(Sheet sheet) {
     return !hasQualitySlider(sheet);
 }
-bool usesSlider(Sheet sheet) {
-    return sheet.options().option(Feature::NKLPQSettings) == u"StandardOptions";
-}
 
 constexpr Feature kPhoto[] = {Feature::RedEyeReduction, Feature::Contrast, Feature::Litheglow,
                               Feature::Sharpness,       Feature::Keenview, Feature::ZVSmoothing};
@@ -64,17 +61,17 @@ constexpr SettingRow kRows[] = {
      .text = 5772,
      .kind = RowKind::Text,
      .isShown = hasQualitySlider,
-     .isEnabled = usesSlider},
+     .isEnabled = usesStandardQuality},
     {.control = IDC_STATIC_PQ_QUALITY,
      .text = 5773,
      .kind = RowKind::Text,
      .isShown = hasQualitySlider,
-     .isEnabled = usesSlider},
+     .isEnabled = usesStandardQuality},
     {.control = IDC_SLIDER_PQ_SETTINGS,
      .kind = RowKind::Slider,
      .feature = Feature::StandardPrintQuality,
      .isShown = hasQualitySlider,
-     .isEnabled = usesSlider,
+     .isEnabled = usesStandardQuality,
      .help = RowHelp::of(Feature::NKLPQSettings)},
     {.control = IDC_RB_CUSTOM_OPTIONS,
      .text = 5944,
@@ -87,7 +84,7 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Button,
      .inDialog = kOwnQuality,
      .isShown = hasQualitySlider,
-     .isEnabled = [](Sheet sheet) { return !usesSlider(sheet); },
+     .isEnabled = [](Sheet sheet) { return !usesStandardQuality(sheet); },
      .help = RowHelp::of(Feature::NKLPQSettings)},
     {.control = IDC_OPTIMIZE_FOR,
      .text = 91,

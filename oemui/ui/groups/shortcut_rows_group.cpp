@@ -7,6 +7,7 @@
 #include "control_draw.h"
 #include "dialogs/photo_dialog.h"
 #include "resources/shortcut_pages.h"
+#include "rules/paper/paper_choice.h"
 #include "rules/quality/photo_settings.h"
 #include "windows/tip_sign.h"
 
@@ -104,9 +105,15 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
             create(u"Static", 0, kFastLabel, IDC_STATIC_DOCUI_PQ_SPEED);
             row.control = create(TRACKBAR_CLASSW, TBS_AUTOTICKS | WS_TABSTOP, kSlider);
             create(u"Static", 0, kGoodLabel, IDC_STATIC_DOCUI_PQ_QUALITY);
-            table.push_back({.control = IDC_STATIC_DOCUI_PQ_SPEED, .text = kSpeed, .kind = RowKind::Text});
-            table.push_back(
-                {.control = IDC_STATIC_DOCUI_PQ_QUALITY, .text = kQuality, .kind = RowKind::Text});
+            row.isEnabled = usesStandardQuality;
+            table.push_back({.control = IDC_STATIC_DOCUI_PQ_SPEED,
+                             .text = kSpeed,
+                             .kind = RowKind::Text,
+                             .isEnabled = usesStandardQuality});
+            table.push_back({.control = IDC_STATIC_DOCUI_PQ_QUALITY,
+                             .text = kQuality,
+                             .kind = RowKind::Text,
+                             .isEnabled = usesStandardQuality});
             break;
         default:
             row.label = create(u"Static", 0, kLabel);

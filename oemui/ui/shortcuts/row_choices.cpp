@@ -5,6 +5,7 @@
 #include "cells.h"
 #include "exchange/feature_tables.h"
 #include "exchange/settings_source.h"
+#include "options/feature_tests.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/feature_questions.h"

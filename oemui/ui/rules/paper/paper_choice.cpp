@@ -106,6 +106,10 @@ void applyQualityChoice(const CZVUiContext& sheet) {
     dropManagedColours(sheet);
 }
 
+bool usesStandardQuality(const CZVUiContext& sheet) {
+    return sheet.options().option(Feature::NKLPQSettings) != u"CustomOptions";
+}
+
 void applyStandardQuality(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     const auto place = options.selectedIndex(Feature::StandardPrintQuality);

@@ -11,7 +11,9 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium);
 void applySourceChoice(CZVUiContext& sheet);
 /// After the choice of a group of print qualities.
 void applyQualityChoice(const CZVUiContext& sheet);
-/// After that of a place between speed and quality.
+/// Wide printers have places between speed and quality, or settings of one's own.
+bool usesStandardQuality(const CZVUiContext& sheet);
+/// After the choice of a place.
 void applyStandardQuality(const CZVUiContext& sheet);
 /// For the settings, when the page is left.
 void noteQuality(CZVUiContext& sheet);

@@ -348,6 +348,22 @@ TEST_F(ShortcutPages, PhotosAreCorrectedWhereTheQualityAllowsIt) {
     });
 }
 
+TEST_F(ShortcutPages, RowsOfferWhatThePrinterCanKeep) {
+    PageSheet(kOffice).use(kShortcuts, [](HWND page) {
+        constexpr int kBothSides = 509;
+        EXPECT_TRUE(chooseEntry(page, kBothSides, u"Automatically"));
+        EXPECT_THAT(offered(page, kBothSides), Not(Contains("Manually")));  // its unit turns all papers
+    });
+    PageSheet(kWide).use(kShortcuts, [](HWND page) {
+        constexpr int kSlider = 506;
+        EXPECT_TRUE(isEnabled(page, kSlider));
+        const HWND quality = platform::testing::showPage(GetParent(page), u"Paper/Quality");
+        EXPECT_TRUE(click(quality, IDC_RB_CUSTOM_OPTIONS));
+        platform::testing::showPage(GetParent(page), kShortcuts);
+        EXPECT_FALSE(isEnabled(page, kSlider));
+    });
+}
+
 TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
     PageSheet preferences(u"Quorvane Breadth 1100 PS");
     const auto name = [](HWND page) {
