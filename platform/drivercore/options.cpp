@@ -93,16 +93,28 @@ Choices Choices::fitted() const {
 }
 
 void Choices::resolve(std::span<const int> keep) {
-    if (!hasConflict()) return;
+    std::vector<int> first(keep.begin(), keep.end());
+    // A feature may find no option beside those that came before it; then it comes first.
+    for (std::size_t tries = 0; hasConflict() && tries <= chosen_.size(); ++tries) {
+        const std::vector<int> stuck = settle(first);
+        first.insert(first.begin(), stuck.begin(), stuck.end());
+    }
+}
+
+std::vector<int> Choices::settle(std::span<const int> first) {
     const auto& features = description_->features;
-    std::vector<int> order(keep.begin(), keep.end());
-    for (int i = 0; i < static_cast<int>(features.size()); ++i)
-        if (std::find(keep.begin(), keep.end(), i) == keep.end()) order.push_back(i);
+    std::vector<int> order;
+    const auto add = [&](int feature) {
+        if (std::find(order.begin(), order.end(), feature) == order.end()) order.push_back(feature);
+    };
+    std::for_each(first.begin(), first.end(), add);
+    for (int i = 0; i < static_cast<int>(features.size()); ++i) add(i);
     std::stable_partition(order.begin(), order.end(), [&](int feature) {
         return features[static_cast<std::size_t>(feature)].printerWide;
     });
 
     const std::vector<int> wanted = chosen_;
+    std::vector<int> stuck;
     for (const int feature : order) choose(feature, -1);
     for (const int feature : order) {
         const Feature& about = features[static_cast<std::size_t>(feature)];
@@ -110,8 +122,10 @@ void Choices::resolve(std::span<const int> keep) {
         if (conflicts(feature, option)) option = about.defaultOption;
         for (int i = 0; conflicts(feature, option) && i < static_cast<int>(about.options.size()); ++i)
             if (!conflicts(feature, i) && !about.options[static_cast<std::size_t>(i)].hidden) option = i;
+        if (conflicts(feature, option)) stuck.push_back(feature);
         choose(feature, option);
     }
+    return stuck;
 }
 
 }  // namespace platform::drivercore

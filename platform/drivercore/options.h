@@ -41,6 +41,8 @@ public:
     void watch(Watcher watcher) { watcher_.call = std::move(watcher); }
 
 private:
+    /// In the order of resolve(); the features that no option was left for, and which now conflict.
+    std::vector<int> settle(std::span<const int> first);
     void count(std::uint32_t option, int difference);
     void block(std::uint32_t option, int difference);
 

@@ -141,6 +141,19 @@ TEST_F(Fixture, ResolutionKeepsThePrinterAndWhatIsNamed) {
     EXPECT_FALSE(choices.hasConflict());
 }
 
+TEST(Description, ResolutionMakesRoomForWhatIsLeftNoOption) {
+    // A draft rules out photo paper, gloss any other: one of them has to go.
+    Choices choices(std::make_shared<const Description>(parse(
+        "*ModelName: \"x\"\n*Feature: Draft { *Option: Off *Option: On }\n"
+        "*Feature: Gloss { *Option: Off *Option: On }\n*Feature: Media { *Option: Plain *Option: Photo }\n"
+        "*InvalidCombination: (Draft.On, Media.Photo)\n*InvalidCombination: (Gloss.On, Media.Plain)")));
+    for (const int feature : {0, 1, 2}) choices.choose(feature, 1);
+    const int keep[] = {0, 1};
+    choices.resolve(keep);
+    EXPECT_FALSE(choices.hasConflict());
+    EXPECT_EQ(choices.chosen(0), 1);
+}
+
 TEST(Description, ErrorsNameFileAndLine) {
     const struct {
         const char* text;
