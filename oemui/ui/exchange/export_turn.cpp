@@ -1,27 +1,12 @@
 #include "exchange/export_turn.h"
 
-#include <algorithm>
-
 #include "printer_data.h"
 
 namespace {
 constexpr WCHAR kAlways[] = u"AlwaysExport", kTicket[] = u"ExportTicketLocation";
-constexpr DWORD kPatience = 30000;
-
-std::u16string mutexName(std::u16string printer) {
-    std::ranges::replace(printer, u'\\', u',');
-    return u"Global\\ZVExport " + printer;
-}
 }  // namespace
 
-ExportTurn::ExportTurn(const std::u16string& printerName)
-    : mutex(CreateMutexW(nullptr, FALSE, mutexName(printerName).c_str())) {
-    const DWORD result = mutex ? WaitForSingleObject(mutex.get(), kPatience) : WAIT_FAILED;
-    isMine = result == WAIT_OBJECT_0 || result == WAIT_ABANDONED;
-}
-ExportTurn::~ExportTurn() {
-    if (isMine) ReleaseMutex(mutex.get());
-}
+ExportTurn::ExportTurn(const std::u16string& printerName) : Turn(u"ZVExport", printerName) {}
 
 bool requestTicket(HANDLE printer, std::string_view path) {
     return writePrinterNumber(printer, nullptr, kAlways, 1) &&

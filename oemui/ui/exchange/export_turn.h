@@ -4,21 +4,11 @@
 
 #include <string>
 
-#include "owned.h"
+#include "settings/turn.h"
 
-class ExportTurn {
+class ExportTurn : public Turn {
 public:
-    /// Waits for others. A program that is killed gives its turn back.
     explicit ExportTurn(const std::u16string& printerName);
-    ~ExportTurn();
-    ExportTurn(const ExportTurn&) = delete;
-    ExportTurn& operator=(const ExportTurn&) = delete;
-    /// False when others never came to an end.
-    explicit operator bool() const { return isMine; }
-
-private:
-    KernelHandle mutex;
-    bool isMine;
 };
 
 /// Has every program that confirms the printer's settings write them into the ticket.

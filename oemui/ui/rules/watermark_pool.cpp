@@ -6,6 +6,7 @@
 #include "printer_data.h"
 #include "rules/layout/layout_choices.h"
 #include "settings/pool_store.h"
+#include "settings/turn.h"
 #include "text.h"
 #include "texts/language_table.h"
 #include "texts/paper_texts.h"
@@ -201,8 +202,9 @@ bool WatermarkPool::hasChanged() const {
 
 bool WatermarkPool::save() {
     if (!hasChanged()) return true;
+    const Turn turn(u"ZVWatermarks", sheet.core->pPrinterName);
     const UserStore store = storeOf(sheet);
-    if (store.isPerUser() != isPerUser) return false;
+    if (!turn || store.isPerUser() != isPerUser) return false;
     const PoolStore pool(store, kKey, kValue);
     const std::vector<PoolValue> values = isPerUser ? pool.users() : pool.printers();
     take(values, true);

@@ -1,6 +1,7 @@
 #include "rules/watermark_pool.h"
 
 #include <gmock/gmock.h>
+#include <thread>
 
 #include "kernel/machine.h"
 #include "kernel/text.h"
@@ -75,6 +76,21 @@ TEST_F(Watermarks, KeepWhatOthersStoredMeanwhile) {
     EXPECT_TRUE(other.pool.save());
     // Neither the old name nor what was deleted comes back.
     EXPECT_THAT(stored(), ElementsAre(" [none]", "Confidential", "Version 2", "Ours", "Theirs", "Ours #2"));
+}
+
+TEST_F(Watermarks, AreAllKeptWhenProgramsSaveAtOnce) {
+    EXPECT_EQ(stored().size(), 4u);
+    std::vector<std::thread> programs;
+    for (int program = 0; program < 4; ++program)
+        programs.emplace_back([] {
+            for (int i = 0; i < 5; ++i) {
+                OpenSheet sheet;
+                sheet.add(u"Ours");
+                EXPECT_TRUE(sheet.pool.save());
+            }
+        });
+    for (std::thread& program : programs) program.join();
+    EXPECT_EQ(stored().size(), 24u);
 }
 
 TEST_F(Watermarks, OfAUserWithoutRightsStandBesideThePrinters) {
