@@ -29,18 +29,6 @@ constexpr CartridgeSet kSets[] = {
     {-2, 40, nullptr, 6},   {-2, 60, nullptr, 7},    {-2, 120, nullptr, 8},
 };
 
-/// What the spooler was told last; nothing until it was.
-std::optional<int> lastAnswer(const CZVUiContext& sheet) {
-    runInBackground([name = std::u16string(textAt(sheet.core->pPrinterName))] {
-        const Printer printer(name.c_str(), PRINTER_ACCESS_USE);
-        if (const auto number = askSpooler(name, kPenStatusValue))
-            AnswerCache(printer.get()).put(kTold, static_cast<DWORD>(*number));
-    });
-    const auto told = AnswerCache(sheet.core->hPrinter).stored(kTold);
-    const auto number = told ? told->number() : std::nullopt;
-    return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
-}
-
 std::optional<int> statusCode(const CZVUiContext& sheet) {
     const auto status = PenStatus::read(sheet.core->hPrinter);
     return status ? std::optional(status->cartridgeSet()) : std::nullopt;
@@ -49,7 +37,8 @@ std::optional<int> statusCode(const CZVUiContext& sheet) {
 /// The option's place, or `kUnknown`; nothing for what the printer didn't tell or the driver doesn't offer.
 std::optional<int> setInPrinter(const CZVUiContext& sheet, const OPTITEM& item) {
     const bool knowsSpooler = isSystemAtLeast(5, 1);
-    const auto told = knowsSpooler ? lastAnswer(sheet) : statusCode(sheet);
+    if (knowsSpooler) askForCartridges(textAt(sheet.core->pPrinterName));
+    const auto told = knowsSpooler ? toldCartridges(sheet.core->hPrinter) : statusCode(sheet);
     if (!told || *told == kUnknown) return told;
     const auto* const set =
         std::ranges::find(kSets, *told, knowsSpooler ? &CartridgeSet::number : &CartridgeSet::code);
@@ -58,6 +47,20 @@ std::optional<int> setInPrinter(const CZVUiContext& sheet, const OPTITEM& item) 
     return optionAt(item, set->place) ? std::optional(set->place) : std::nullopt;
 }
 }  // namespace
+
+void askForCartridges(std::u16string_view printerName) {
+    runInBackground([name = std::u16string(printerName)] {
+        const Printer printer(name.c_str(), PRINTER_ACCESS_USE);
+        if (const auto number = askSpooler(name, kPenStatusValue))
+            AnswerCache(printer.get()).put(kTold, static_cast<DWORD>(*number));
+    });
+}
+
+std::optional<int> toldCartridges(HANDLE printer) {
+    const auto told = AnswerCache(printer).stored(kTold);
+    const auto number = told ? told->number() : std::nullopt;
+    return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
+}
 
 void selectCartridges(const CZVUiContext& sheet) {
     const OPTITEM* const item = sheet.options().find(Feature::InstalledPrintCartridges);

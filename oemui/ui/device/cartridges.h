@@ -2,7 +2,16 @@
 // another one since the cartridges were exchanged.
 #pragma once
 
+#include <windows.h>
+#include <optional>
+#include <string_view>
+
 struct CZVUiContext;
+
+/// Has the spooler ask for them, without waiting.
+void askForCartridges(std::u16string_view printerName);
+/// The number of those that the printer told last; nothing until it did.
+std::optional<int> toldCartridges(HANDLE printer);
 
 /// Selects what the printer told last. Nobody waits for what it says now: that serves the next sheet.
 void selectCartridges(const CZVUiContext& sheet);

@@ -3,6 +3,7 @@
 #include <future>
 
 #include "device/bidi_servers.h"
+#include "device/cartridges.h"
 #include "device/device_query.h"
 #include "device/installable_options.h"
 #include "device/name_lists.h"
@@ -52,6 +53,7 @@ bool DevicePort::update(OEMCUIPPARAM& block) {
         news[value] = std::async(std::launch::async, askSpooler, name, value);
     const bool updated = wait([&] { return UpdateDeviceFromBidi(block.hPrinter, sheet.description, false); });
     for (auto& [value, answer] : news) answers[value] = answer.get();
+    hasAskedForCartridges = false;
     if (!updated) return false;
     noteConfiguredBy(block.hPrinter, ConfiguredBy::Printer);
     offerNewDuplexUnit(block.hPrinter);
@@ -85,8 +87,12 @@ std::optional<int> DevicePort::duplexUnit() {
 std::optional<int> DevicePort::secondTray() {
     return ask(kInputBinValue);
 }
+/// The device's settings open with them: nobody waits, and what the printer says now shows with the next
+/// choice.
 int DevicePort::cartridges() {
-    return ask(kPenStatusValue).value_or(0);
+    if (sheet.core && !std::exchange(hasAskedForCartridges, true))
+        askForCartridges(textAt(sheet.core->pPrinterName));
+    return toldCartridges(printer()).value_or(0);
 }
 
 std::vector<std::u16string> DevicePort::outputBinNames() {

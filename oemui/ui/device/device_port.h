@@ -33,4 +33,5 @@ private:
     CZVUiContext& sheet;
     std::map<std::u16string, std::optional<int>> answers;
     bool isSilent = false;
+    bool hasAskedForCartridges = false;
 };

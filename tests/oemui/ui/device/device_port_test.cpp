@@ -1,5 +1,8 @@
 #include "device/device_port.h"
 
+#include <chrono>
+#include <thread>
+
 #include "device/device_query.h"
 #include "device/new_printer.h"
 #include "device_printer.h"
@@ -51,12 +54,23 @@ TEST_F(Port, AsksTheSpoolerOnce) {
     connect("duplex unit = yes\ncartridges = black\n[tray 2]\ninstalled = no");
     EXPECT_EQ(device.duplexUnit(), 1);
     EXPECT_EQ(device.secondTray(), 0);
-    EXPECT_EQ(device.cartridges(), 4);
     connect("answers = no");
-    EXPECT_EQ(device.cartridges(), 4);
+    EXPECT_EQ(device.duplexUnit(), 1);
     DevicePort next(*context);
     EXPECT_EQ(next.duplexUnit(), std::nullopt);
-    EXPECT_EQ(next.cartridges(), 0);
+}
+
+TEST_F(Port, TellsTheCartridgesWithoutWaiting) {
+    using namespace std::chrono;
+    connect("answers = never\ncartridges = black");
+    const auto start = steady_clock::now();
+    EXPECT_EQ(DevicePort(*context).cartridges(), 0);
+    EXPECT_LT(steady_clock::now() - start, seconds(5));
+    connect("cartridges = black");
+    DevicePort device(*context);
+    while (device.cartridges() != 4 && steady_clock::now() - start < seconds(30))
+        std::this_thread::sleep_for(milliseconds(1));
+    EXPECT_EQ(device.cartridges(), 4);
 }
 
 TEST_F(Port, LeavesASilentPrinterAlone) {
