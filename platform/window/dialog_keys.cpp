@@ -139,11 +139,12 @@ bool onLetter(HWND dialog, char16_t letter) {
     const char16_t wanted = foldCase(std::u16string(1, letter)).front();
     const auto controls = controlsOf(dialog);
     const auto from = placeOf(controls, GetFocus());
-    const HWND found = nextInRing(controls, from, false, [&](const Window& one) {
+    const auto isMeant = [&](const Window& one) {
         if (!isReachable(one) || markedLetter(one.text) != wanted) return false;
         const LRESULT code = codeOf(one.handle);
         return (code & DLGC_BUTTON) != 0 || ((code & DLGC_STATIC) != 0 && (one.style & SS_NOPREFIX) == 0);
-    });
+    };
+    const HWND found = nextInRing(controls, from, false, isMeant);
     if (!found) return false;
     const LRESULT code = codeOf(found);
     if ((code & DLGC_STATIC) != 0) {  // a label means what comes after it
@@ -151,8 +152,11 @@ bool onLetter(HWND dialog, char16_t letter) {
                      TRUE);
         return true;
     }
-    if ((code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) == 0) SetFocus(found);
-    SendMessageW(found, BM_CLICK, 0, 0);
+    // Where controls share a letter it only goes from one to the next.
+    const bool isShared =
+        std::count_if(controls.begin(), controls.end(), [&](const auto& one) { return isMeant(*one); }) > 1;
+    if (isShared || (code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)) == 0) SetFocus(found);
+    if (!isShared) SendMessageW(found, BM_CLICK, 0, 0);
     return true;
 }
 

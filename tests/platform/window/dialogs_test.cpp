@@ -154,6 +154,13 @@ TEST(Dialogs, TabLettersArrowsAndEnter) {
     EXPECT_THAT(pressed, ElementsAre(kSecond, kFirst));
 
     pressed.clear();
+    SetDlgItemTextW(dialog, kThird, u"&Lists");
+    for (const int next : {int{kSecond}, int{kThird}, int{kSecond}}) {
+        press('L', {.alt = true});
+        EXPECT_EQ(focus(), next) << "a letter that is shared goes from one to the other, and presses none";
+    }
+    EXPECT_THAT(pressed, ElementsAre());
+
     EnableWindow(GetDlgItem(dialog, IDCANCEL), FALSE);
     press(VK_ESCAPE);
     EXPECT_THAT(pressed, ElementsAre()) << "Escape doesn't press a button that is disabled";
