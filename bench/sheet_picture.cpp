@@ -16,10 +16,12 @@ void paint(benchmark::State& state, PreviewSettings settings) {
                                         187, page, nullptr, nullptr, nullptr);
     settings.portraitButton = settings.landscapeButton = button;
     PreviewRenderer renderer;
+    const HDC screen = GetDC(button);
     for (auto _ : state) {
         renderer.CopyPreviewSettings(settings);
-        renderer.PaintPreview();
+        renderer.PaintPreview({.hwndItem = button, .hDC = screen});
     }
+    ReleaseDC(button, screen);
     DestroyWindow(page);
 }
 

@@ -1,10 +1,9 @@
 #include "preview/preview_renderer.h"
 
-#include "child_area.h"
 #include "owned.h"
 #include "preview/margins_picture.h"
-#include "preview/roll_picture.h"
 #include "preview/painted_sheet.h"
+#include "preview/roll_picture.h"
 
 void PreviewRenderer::ChoosePreviewButton() {
     const bool portrait = preview::isShownPortrait(shown);
@@ -55,11 +54,6 @@ void paintWhole(HWND window, const Draw& draw) {
 
 }  // namespace
 
-void PreviewRenderer::PaintPreview() {
-    ChoosePreviewButton();
-    paintWhole(shownButton, [this](HDC context, const RECT& button) { return drawPicture(context, button); });
-}
-
 void PreviewRenderer::PaintPreview(const DRAWITEMSTRUCT& button) {
     ChoosePreviewButton();  // the other one gets a message of its own when it appears
     if (button.hwndItem != shownButton) return;
@@ -108,20 +102,4 @@ RECT PreviewRenderer::drawSheetOnRoll(HDC context, const RECT& button) const {
          {layout.sheet.sheet, layout.quarterTurns, layout.place, visible}, pictures);
     if (shown.rollSource) draw(context, drawOverRoll(shown, layout, ground), pictures);
     return button;
-}
-
-bool PreviewRenderer::IsPageWiderThanRoll() const {
-    const RECT anywhere{};
-    const preview::SheetLayout sheet = preview::layOutOnRoll(shown, anywhere, roll).sheet;
-    return !sheet.portrait && preview::rollWidth(roll) < preview::widthOf(sheet.page);
-}
-
-RECT GetPreviewInvalidRect(HWND dialog, int firstControl, int secondControl) {
-    constexpr int kAround = 10;
-    const RECT first = childArea(dialog, GetDlgItem(dialog, firstControl)).value_or(RECT{});
-    const RECT second = childArea(dialog, GetDlgItem(dialog, secondControl)).value_or(RECT{});
-    RECT both;
-    UnionRect(&both, &first, &second);
-    InflateRect(&both, kAround, kAround);
-    return both;
 }

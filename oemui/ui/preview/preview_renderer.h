@@ -8,9 +8,7 @@
 class PreviewRenderer {
 public:
     void CopyPreviewSettings(const PreviewSettings& settings) { shown = shownSettings(settings); }
-    /// In answer to WM_PAINT: chooses the button that has the sheet's shape and paints it.
-    void PaintPreview();
-    /// In answer to WM_DRAWITEM.
+    /// In answer to WM_DRAWITEM of the button that has the sheet's shape.
     void PaintPreview(const DRAWITEMSTRUCT& button);
     /// The two pictures of the dialog for layout and margins.
     void PaintMarginsPreview(const MarginChoices& choices);
@@ -22,8 +20,6 @@ public:
     void setRoll(const PreviewRoll& loaded) {
         if (loaded.isKnown()) roll = loaded;
     }
-    /// A landscape page that must lie along the roll.
-    bool IsPageWiderThanRoll() const;
 
 private:
     RECT drawPicture(HDC context, const RECT& button) const;
@@ -35,7 +31,3 @@ private:
     HMODULE pictures = nullptr;
     HWND shownButton = nullptr;
 };
-
-/// What a page invalidates when its sheet changes: the area around two of its controls, the preview buttons
-/// or a text beside them.
-RECT GetPreviewInvalidRect(HWND dialog, int firstControl, int secondControl);

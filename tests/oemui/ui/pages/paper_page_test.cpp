@@ -543,4 +543,16 @@ TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
         });
     }
 }
+
+TEST_F(PaperPageTest, ThePictureShowsTheRollThatIsLoaded) {
+    PageSheet(kWide).use(kPage, [](HWND page) {
+        const auto pictureOf = [&](std::u16string_view source) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, source));
+            return platform::testing::picture(GetDlgItem(page, IDC_BTN_PREVIEW_PORT));
+        };
+        const QImage wide = pictureOf(u"Roll 1");
+        EXPECT_NE(pictureOf(u"Roll 2"), wide);
+        EXPECT_EQ(pictureOf(u"Roll 1"), wide);
+    });
+}
 }  // namespace

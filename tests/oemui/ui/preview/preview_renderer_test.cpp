@@ -31,9 +31,13 @@ public:
     ~Page() override { DestroyWindow(window); }
 
     QImage show() {
-        const RECT area = GetPreviewInvalidRect(window, kPortrait, kLandscape);
-        InvalidateRect(window, &area, TRUE);
-        return platform::testing::picture(GetDlgItem(window, shownButton()));
+        settings.portraitButton = GetDlgItem(window, kPortrait);
+        settings.landscapeButton = GetDlgItem(window, kLandscape);
+        renderer.CopyPreviewSettings(settings);
+        renderer.ChoosePreviewButton();
+        const HWND button = GetDlgItem(window, shownButton());
+        InvalidateRect(button, nullptr, FALSE);
+        return platform::testing::picture(button);
     }
     int shownButton() {
         platform::testing::pump();
@@ -43,18 +47,8 @@ public:
 protected:
     void setText(HWND, int) const override {}
     INT_PTR onMessage(UINT message, WPARAM, LPARAM lParam) override {
-        if (message != WM_PAINT && message != WM_DRAWITEM) return FALSE;
-        settings.portraitButton = GetDlgItem(window, kPortrait);
-        settings.landscapeButton = GetDlgItem(window, kLandscape);
-        renderer.CopyPreviewSettings(settings);
-        if (message == WM_DRAWITEM) {
-            renderer.PaintPreview(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
-            return TRUE;
-        }
-        PAINTSTRUCT paint;
-        BeginPaint(window, &paint);
-        EndPaint(window, &paint);
-        renderer.PaintPreview();
+        if (message != WM_DRAWITEM) return FALSE;
+        renderer.PaintPreview(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
         return TRUE;
     }
 };

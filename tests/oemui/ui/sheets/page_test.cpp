@@ -332,28 +332,4 @@ TEST_F(Pages, AWindowWithoutItsObjectIsLeftAlone) {
     EXPECT_FALSE(Page::pageProcedure(stray, WM_COMMAND, 0, 0));
     DestroyWindow(stray);
 }
-
-struct RollOf10Inches : RollItems {
-    void limitWidth(std::u16string&) const override {}
-    void store(OEMCUIPPARAM&) override {}
-    std::optional<LoadedRoll> loaded() const override { return LoadedRoll{8, 60, 10}; }
-    bool isAnyWidthKnown() const override { return true; }
-};
-
-TEST_F(Pages, ThePictureShowsTheRollThatIsLoaded) {
-    PreviewRenderer picture;
-    RollOf10Inches roll;
-    sheet.picture = &picture;
-    sheet.workingSettings.orientation = DMORIENT_LANDSCAPE;
-    sheet.workingSettings.paperWidth = 2970;
-    sheet.workingSettings.paperLength = 4200;
-    SamplePage page(sheet, SheetPage::PaperQuality);
-    const HWND opened = open(page);
-    notify(opened, PSN_SETACTIVE);
-    EXPECT_FALSE(picture.IsPageWiderThanRoll());
-    sheet.ports.rolls = &roll;
-    notify(opened, PSN_SETACTIVE);
-    EXPECT_TRUE(picture.IsPageWiderThanRoll());
-    DestroyWindow(opened);
-}
 }  // namespace
