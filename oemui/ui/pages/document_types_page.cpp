@@ -10,16 +10,15 @@
 namespace {
 using Sheet = const CZVUiContext&;
 constexpr int kCustomSettings = 4265;
+constexpr int kCustomEntry = -10;  // says what other choices led to; choosing it does nothing
 
 bool hasProductHelp(Sheet sheet) {
     return productHelpCommand(sheet.core, static_cast<int>(SheetPage::Shortcuts)).has_value();
 }
 
-/// By its place among the types; behind them stand settings of one's own, which aren't to be chosen.
+/// By its place among the types.
 void chooseType(CZVUiContext& sheet, int place) {
-    const std::vector<DocumentType>& types = sheet.shortcuts->types();
-    if (place < static_cast<int>(types.size()))
-        sheet.shortcuts->choose(types[static_cast<std::size_t>(place)]);
+    sheet.shortcuts->choose(sheet.shortcuts->types()[static_cast<std::size_t>(place)]);
 }
 
 constexpr SettingRow kRows[] = {
@@ -75,15 +74,14 @@ bool DocumentTypesPage::onLeave() {
 
 std::optional<int> DocumentTypesPage::ownValue(const SettingRow& row) const {
     if (row.control != IDC_CBO_DOCTYPE_SETTING) return {};
-    const std::vector<DocumentType>& types = sheet.shortcuts->types();
-    return static_cast<int>(type ? type - types.data() : std::ssize(types));
+    return type ? static_cast<int>(type - sheet.shortcuts->types().data()) : kCustomEntry;
 }
 
 void DocumentTypesPage::changeEntries(const SettingRow& row, ListEntries& entries) const {
     if (row.control != IDC_CBO_DOCTYPE_SETTING) return;
     for (const DocumentType& each : sheet.shortcuts->types())
         entries.push_back({each.name, static_cast<int>(entries.size())});
-    if (!type) entries.push_back({sheet.text(kCustomSettings), static_cast<int>(entries.size())});
+    if (!type) entries.push_back({sheet.text(kCustomSettings), kCustomEntry});
 }
 
 bool DocumentTypesPage::isShown(const SettingRow& row) const {

@@ -156,6 +156,8 @@ TEST_F(ShortcutPages, ATypeGivesWayToWhatIsChosenElsewhere) {
     });
     preferences.use(kShortcuts, [&](HWND page) {
         EXPECT_TRUE(isCustom(page));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_DOCTYPE_SETTING, u"Custom Print Settings"));
+        EXPECT_TRUE(isCustom(page)) << "it only says what was chosen";
         EXPECT_FALSE(canApply(page));
         EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
         EXPECT_EQ(chosen(page, u"Paper type"), "Plain");
