@@ -48,11 +48,11 @@ int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet) {
     const auto size = sheet.papers && sheet.core->pPublicDM
                           ? sheet.papers->sizeOf(sheet.core->pPublicDM->dmPaperSize)
                           : std::nullopt;
-    const auto ranges = size ? sheet.options().keywords(kRanges) : std::vector<std::u16string>();
+    if (!size) return 0;
     Inches wanted{inches(size->x), inches(size->y)};
     if (sheet.workingSettings.orientation != DMORIENT_PORTRAIT) std::swap(wanted.width, wanted.length);
     int result = 0;
-    for (const std::u16string& text : ranges) {
+    for (const std::u16string& text : sheet.options().keywords(kRanges)) {
         const auto range = rangeOf(text);
         if (!range) break;
         if (range->holds(wanted)) return 1;

@@ -50,8 +50,8 @@ void VApplyTextAsBlackRule(const CZVUiContext& sheet) {
         coloured->Sel = 0;
         coloured->Flags |= OPTIF_CHANGED | OPTIF_DISABLED;
     } else if (coloured->Flags & OPTIF_DISABLED) {
-        sheet.options().apply(*coloured,
-                              {.select = 0, .set = OPTIF_CHANGED | OPTIF_CALLBACK, .clear = OPTIF_DISABLED});
+        // A shortcut may have chosen for it meanwhile.
+        sheet.options().apply(*coloured, {.set = OPTIF_CHANGED | OPTIF_CALLBACK, .clear = OPTIF_DISABLED});
     }
 }
 

@@ -1,0 +1,144 @@
+// Choices in any order, on all pages of each printer and among all its options.
+// What was chosen last holds, a look at the other pages changes nothing, and
+// neither does confirming a sheet as it opened. WALKS=50 in the environment
+// takes that many ways through each printer's sheet.
+#include <map>
+#include <random>
+#include <set>
+
+#include "../page_sheet.h"
+#include "resources/colour_page.h"
+#include "resources/group_controls.h"
+#include "resources/job_storage_page.h"
+#include "resources/paper_page.h"
+
+using namespace page_tests;
+using platform::testing::click;
+using platform::testing::currentPage;
+
+namespace {
+using Options = std::map<std::string, std::string>;
+
+/// Choices that count once something else is typed, and the one that brings the
+/// paper of single pages.
+const std::set<int> kOnlyWithMore = {IDC_RB_SCALING,    IDC_RB_MANUAL,      IDC_CHK_MEDIA_PAPER_DIFF,
+                                     IDC_CHK_REQ_PIN,   IDC_RB_USER_CUSTOM, IDC_RB_JOB_CUSTOM,
+                                     IDC_RB_PRIVATE_JOB};
+
+std::string textOfEntry(HWND list, WPARAM entry) {
+    WCHAR text[256] = {};
+    SendMessageW(list, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
+    return platform::toUtf8(text);
+}
+
+class AnyOrder : public PageTest {
+protected:
+    HWND turnTo(int place) const {
+        SendMessageW(sheet, PSM_SETCURSEL, static_cast<WPARAM>(place), 0);
+        return currentPage(sheet);
+    }
+    int pages() const {
+        int count = 0;
+        while (SendMessageW(sheet, PSM_INDEXTOPAGE, static_cast<WPARAM>(count), 0)) ++count;
+        return count;
+    }
+    int any(std::size_t count) { return static_cast<int>(random() % count); }
+
+    /// By name, after each page had its turn.
+    Options lookAround() const {
+        for (int place = 0; place < pages(); ++place) turnTo(place);
+        return chosenOptions();
+    }
+    Options chosenOptions() const {
+        Options chosen;
+        for (DWORD i = 0; i < context->core->cDrvOptItems; ++i) {
+            const OPTITEM& item = context->core->pDrvOptItems[i];
+            const OPTPARAM* const option = optionAt(item, item.Sel);
+            if (option && nameOf(*option) && !IS_INTRESOURCE(item.pName))
+                chosen[platform::toUtf8(item.pName)] = platform::toUtf8(nameOf(*option));
+        }
+        return chosen;
+    }
+
+    void chooseSomething() {
+        const HWND page = turnTo(any(static_cast<std::size_t>(pages())));
+        const Page* const object = pageObject(page);
+        std::vector<SettingRow> rows;
+        for (const SettingRow& row : object ? object->allRows() : std::vector<SettingRow>())
+            if ((row.kind == RowKind::List || row.kind == RowKind::Check || row.kind == RowKind::Radio) &&
+                isShown(page, row.control) && isEnabled(page, row.control) &&
+                !kOnlyWithMore.contains(row.control))
+                rows.push_back(row);
+        if (!rows.empty()) return choose(page, rows[static_cast<std::size_t>(any(rows.size()))]);
+        if (!object) chooseAmongAll(page);
+    }
+    void choose(HWND page, const SettingRow& row) {
+        const HWND control = GetDlgItem(page, row.control);
+        if (row.kind != RowKind::List) {
+            story += std::to_string(row.control) + ", ";
+            if (!isChecked(page, row.control)) {
+                EXPECT_TRUE(click(control)) << story;
+                EXPECT_TRUE(isChecked(page, row.control)) << story;
+            }
+            return;
+        }
+        const auto entries = SendMessageW(control, CB_GETCOUNT, 0, 0);
+        const auto entry = static_cast<WPARAM>(entries > 0 ? any(static_cast<std::size_t>(entries)) : 0);
+        // The others lead to a dialog.
+        if (entries <= 0 || SendMessageW(control, CB_GETITEMDATA, entry, 0) < 0) return;
+        const std::string wanted = textOfEntry(control, entry);
+        story += std::to_string(row.control) + " " + wanted + ", ";
+        EXPECT_TRUE(platform::testing::chooseEntry(page, row.control, platform::toUtf16(wanted))) << story;
+        EXPECT_EQ(shown(page, row.control), wanted) << story;
+    }
+    void chooseAmongAll(HWND page) {
+        const DWORD count = context->core->cDrvOptItems;
+        const OPTITEM& item = context->core->pDrvOptItems[any(count)];
+        const OPTPARAM* const option =
+            optionAt(item, any(static_cast<std::size_t>(std::max(optionCount(item), 1))));
+        if (item.Flags & (OPTIF_HIDE | OPTIF_DISABLED) || IS_INTRESOURCE(item.pName) || !option ||
+            !nameOf(*option) || option->Flags & OPTPF_HIDE)
+            return;
+        story += platform::toUtf8(item.pName) + " " + platform::toUtf8(nameOf(*option)) + ", ";
+        platform::testing::chooseOption(page, item.pName, nameOf(*option));
+    }
+
+    HWND sheet = nullptr;
+    const CZVUiContext* context = nullptr;
+    std::mt19937 random;
+    std::string story;
+};
+
+TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
+    const char* const wanted = std::getenv("WALKS");
+    const unsigned walks = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 1;
+    platform::testing::answerAllMessageBoxes(IDOK);
+    for (const WCHAR* const printer :
+         {u"Quorvane Officeline C640", u"Quorvane Officeline C640 PS", u"Quorvane Lumina P220",
+          u"Quorvane Inkline J350", u"Quorvane Breadth 700", u"Quorvane Breadth 1100",
+          u"Quorvane Breadth 1100 PS", u"Quorvane Breadth 600 Proof"})
+        for (unsigned walk = 1; walk <= walks && !HasFailure(); ++walk) {
+            random.seed(walk);
+            story = platform::toUtf8(printer) + " " + std::to_string(walk) + ": ";
+            PageSheet preferences(printer);
+            const auto use = [&](int choices) {
+                preferences.show([&](HWND opened, HWND) {
+                    sheet = opened;
+                    for (int place = 0; !context && place < pages(); ++place)
+                        if (const Page* const page = pageObject(turnTo(place))) context = &contextOf(*page);
+                    for (lookAround(); choices > 0 && !HasFailure(); --choices) {
+                        chooseSomething();
+                        const Options chosen = chosenOptions();
+                        EXPECT_EQ(lookAround(), chosen) << story;
+                    }
+                    context = nullptr;
+                    EXPECT_TRUE(click(sheet, IDOK));
+                });
+                return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
+                    ->options;
+            };
+            const auto confirmed = use(6);
+            EXPECT_EQ(use(0), confirmed) << story;
+        }
+}
+}  // namespace
