@@ -95,16 +95,6 @@ OPTITEM* OptionItems::find(FeatureName feature) const {
     return item && item->pOptType ? item : nullptr;
 }
 
-OptItemStatus OptionItems::statusOf(FeatureName feature) const {
-    if (!core || !core->pDrvOptItems) return OptItemStatus::BadArgument;
-    const std::u16string_view keyword = keywordFor(feature);
-    if (!narrow(keyword)) return OptItemStatus::NotConverted;
-    const OPTITEM* const item = itemOf(core, keyword);
-    return !item            ? OptItemStatus::NotFound
-           : item->pOptType ? OptItemStatus::Done
-                            : OptItemStatus::BadArgument;
-}
-
 OPTITEM* OptionItems::findById(BYTE id, int n) const {
     for (OPTITEM& item : driverItems(core)) {
         if (item.DMPubID != id) continue;

@@ -15,14 +15,6 @@
 #include "options/feature.h"
 #include "private_devmode.h"
 
-/// Why a feature has no item to work with.
-enum class OptItemStatus {
-    Done,          // it has one
-    NotConverted,  // its keyword isn't 8-bit text
-    NotFound,
-    BadArgument,  // no items at all, or one without options
-};
-
 // Which sheet a change is made on.
 inline constexpr DWORD kDocumentSheet = 1;
 inline constexpr DWORD kPrinterSheet = 2;
@@ -90,7 +82,6 @@ public:
 
     // --- finding
     OPTITEM* find(FeatureName feature) const;
-    OptItemStatus statusOf(FeatureName feature) const;
     /// By standard id (DMPUB_); with id 0 the n-th item, from 0, that has none.
     OPTITEM* findById(BYTE id, int n = 0) const;
     /// Among the plug-in's own items.

@@ -20,8 +20,3 @@ bool OptionSnapshot::restore(const OptionItems& options, std::span<const Snapsho
     }
     return changed;
 }
-
-LONG OptionSnapshot::selection(Feature feature) const {
-    const auto noted = selections.find(feature);
-    return noted == selections.end() ? 0 : noted->second;
-}

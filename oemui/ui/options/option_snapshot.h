@@ -19,8 +19,6 @@ public:
     /// Selects what was noted, where that option still exists. Whether anything changed.
     bool restore(const OptionItems& options, std::span<const SnapshotRow> rows) const;
 
-    /// 0 for a feature that was never noted.
-    LONG selection(Feature feature) const;
     void note(Feature feature, LONG selection) { selections.insert_or_assign(feature, selection); }
     void forget() { selections.clear(); }
 

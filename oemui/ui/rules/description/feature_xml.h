@@ -131,7 +131,6 @@ public:
     MacroResults results;
 
     // --- scanning macros: what they would select, without touching an option
-    BOOL scanMacro(std::u16string_view macro);
     /// The macros of an element of the features or the events.
     BOOL scanFeatureMacros(const NamedNodes& list, std::u16string_view name);
     MacroScan scan;

@@ -157,10 +157,6 @@ private:
 };
 }  // namespace
 
-BOOL CZVFeatureXml::scanMacro(std::u16string_view macro) {
-    return Scanner(*this).macro(macro);
-}
-
 BOOL CZVFeatureXml::scanFeatureMacros(const NamedNodes& list, std::u16string_view name) {
     const XmlNode found = list.find(name);
     Scanner scanner(*this);

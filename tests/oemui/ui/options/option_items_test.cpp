@@ -133,18 +133,14 @@ TEST_F(Options, HidesAndDisablesOnce) {
     EXPECT_THAT(calls(), ElementsAre("Staple 0>0", "Duplex 0>0", "Duplex 0>0"));
 }
 
-TEST_F(Options, SayWhyThereIsNoItem) {
+TEST_F(Options, DoWithoutAnItem) {
     const OptionItems none(nullptr);
     EXPECT_EQ(none.find(u"Media"sv), nullptr);
     EXPECT_EQ(none.option(u"Media"sv), std::nullopt);
-    EXPECT_EQ(none.statusOf(u"Media"sv), OptItemStatus::BadArgument);
     EXPECT_FALSE(none.hasConflict());
-
-    EXPECT_EQ(options.statusOf(u"Media"sv), OptItemStatus::Done);
-    EXPECT_EQ(options.statusOf(u"Unheard"sv), OptItemStatus::NotFound);
+    EXPECT_EQ(options.find(u"Unheard"sv), nullptr);
     printer.item("Media")->pOptType = nullptr;
     EXPECT_EQ(options.find(u"Media"sv), nullptr);
-    EXPECT_EQ(options.statusOf(u"Media"sv), OptItemStatus::BadArgument);
 }
 
 TEST(Features, HaveTheKeywordOfTheirPrintersLanguage) {

@@ -106,7 +106,6 @@ TEST_F(FeatureQuestions, RememberSelectionsAndPutThemBack) {
     OptionSnapshot snapshot;
     settings().pdl = kPostScript;
     snapshot.capture(sheet->options(), kRows);
-    EXPECT_EQ(snapshot.selection(Feature::Stapling), 3);
     EXPECT_FALSE(snapshot.restore(sheet->options(), kRows));
     choose({"StapleLocation.None", "Punching.Left"});
     EXPECT_TRUE(snapshot.restore(sheet->options(), kRows));

@@ -303,34 +303,36 @@ TEST_F(Macros, AScanTranslatesTheQualityWithoutTouchingAnOption) {
     EXPECT_TRUE(xml.scanFeatureMacros(xml.events, u"KFGUpgradeTime"));
     EXPECT_EQ(xml.scan.unmapText, u"Best");
     EXPECT_THAT(updates.take(), IsEmpty());
-    EXPECT_TRUE(xml.scanMacro(u"MACRO_pop_up_MinimizeMargin"));
-    EXPECT_FALSE(xml.scanMacro(u"macro_pop_up_Nothing"));
+    EXPECT_FALSE(xml.scanFeatureMacros(xml.events, u"Nothing"));
 }
 
+constexpr char kFeatureOfM[] =
+    "<features><feature><name>F</name><macro_name>m</macro_name></feature></features>";
+
 TEST_F(Macros, AScanKeepsWithinItsGroups) {
-    ASSERT_TRUE(
-        load("<macros><macro><name>m</name><hide_option>PrintQualityGroup.PQGroup_6</hide_option>"
-             "<hide_option>PrintQualityGroup.PQGroup_7</hide_option>"
-             "<hide_option>PrintQualityGroup.PQGroup_0</hide_option>"
-             "<select_option>PrintQualityGroup.PQGroup_9999999999</select_option>"
-             "<disable>ZVTurboMode</disable><call>m</call><call>m</call></macro></macros>"));
-    EXPECT_TRUE(xml.scanMacro(u"m"));
+    ASSERT_TRUE(load(std::string(kFeatureOfM) +
+                     "<macros><macro><name>m</name><hide_option>PrintQualityGroup.PQGroup_6</hide_option>"
+                     "<hide_option>PrintQualityGroup.PQGroup_7</hide_option>"
+                     "<hide_option>PrintQualityGroup.PQGroup_0</hide_option>"
+                     "<select_option>PrintQualityGroup.PQGroup_9999999999</select_option>"
+                     "<disable>ZVTurboMode</disable><call>m</call><call>m</call></macro></macros>"));
+    EXPECT_TRUE(xml.scanFeatureMacros(xml.features, u"F"));
     EXPECT_THAT(xml.scan.groupHidden, ElementsAre(false, false, false, false, false, true));
     EXPECT_EQ(xml.scan.selectedGroup, 0);
     EXPECT_EQ(xml.scan.turboMode, ScanState::Disabled);
 }
 
 TEST_F(Macros, AScanReadsACaseOnlyAsFarAsItGoes) {
-    ASSERT_TRUE(
-        load("<macros><macro><name>m</name><switch><name>MediaType</name>"
-             "<case><name>A</name><select_option>PrintQuality.Best</select_option>"
-             "<switch><name>MediaType</name><case_default><select_option>Resolution.1</select_option>"
-             "</case_default></switch></case>"
-             "<case_default><select_option>PrintQuality.Draft</select_option><name>end</name>"
-             "<select_option>Resolution.2</select_option></case_default></switch></macro></macros>"));
+    ASSERT_TRUE(load(std::string(kFeatureOfM) +
+                     "<macros><macro><name>m</name><switch><name>MediaType</name>"
+                     "<case><name>A</name><select_option>PrintQuality.Best</select_option>"
+                     "<switch><name>MediaType</name><case_default><select_option>Resolution.1</select_option>"
+                     "</case_default></switch></case>"
+                     "<case_default><select_option>PrintQuality.Draft</select_option><name>end</name>"
+                     "<select_option>Resolution.2</select_option></case_default></switch></macro></macros>"));
     for (const auto& [medium, quality] : {std::pair{u"A", u"Best"}, std::pair{u"B", u"Draft"}}) {
         xml.scan.mediaType = medium;
-        EXPECT_TRUE(xml.scanMacro(u"m"));
+        EXPECT_TRUE(xml.scanFeatureMacros(xml.features, u"F"));
         EXPECT_EQ(xml.scan.printQuality, quality);
         EXPECT_EQ(xml.scan.resolution, u"");
     }
