@@ -76,14 +76,6 @@ bool anyIsOpen() {
 
 }  // namespace
 
-void closeDialogs() {
-    const auto close = [](HWND window, LPARAM) {
-        if (IsWindowVisible(window)) PostMessageW(window, WM_CLOSE, 0, 0);
-        return TRUE;
-    };
-    EnumWindows(close, 0);
-}
-
 void writeDialogsWithoutDisplay() {
     if (!platform::window::hasDisplay()) writeNextDialog();
 }

@@ -5,8 +5,6 @@
 
 namespace printdesk {
 
-/// As their cross does. A job that waits for an answer gets none.
-void closeDialogs();
 /// Without a display, what they would tell is written as text, and the job goes on.
 void writeDialogsWithoutDisplay();
 /// Until the user has closed them all; asks `goOn` meanwhile. One that is due may still have to open.

@@ -38,7 +38,6 @@ bool showProgress(const platform::spooler::PrintProgress& progress) {
     if (onTerminal)
         std::cerr << "\r" << progress.state.pages << " pages sent, " << progress.state.pagesPrinted
                   << " printed" << std::flush;
-    if (interrupted) closeDialogs();  // the job may be waiting for one
     return !interrupted;
 }
 
