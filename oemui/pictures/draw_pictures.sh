@@ -29,7 +29,13 @@ coloured() { # DRAWING COLOUR NAME
         -define png:color-type=2 "$3.png"
 }
 
-for icon in ask_again changed_mark colour_settings in_gray unfitting_mark; do
+# On a button: at double scale as sharp as its text.
+for zoom in 1 2; do
+    rsvg-convert -z $zoom ask_again.svg >"$work/ask_again_$zoom.png"
+done
+convert "$work"/ask_again_[12].png -strip ask_again.ico
+
+for icon in changed_mark colour_settings in_gray unfitting_mark; do
     rsvg-convert "$icon.svg" | convert - -strip "$icon.png"
 done
 

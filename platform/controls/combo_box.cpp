@@ -65,7 +65,7 @@ private:
     void create(const CREATESTRUCTW& creation);
     void createParts(HINSTANCE module);
     void measureItems();
-    int closedHeight() const { return fieldHeight_ + 6; }
+    int closedHeight() const { return fieldHeight_ + draw::scaled(6); }
     void fitHeight();
     void placeEdit();
     QRect fieldRect() const;
@@ -145,7 +145,7 @@ void ComboBox::createParts(HINSTANCE module) {
 /// The height of the field and of the list's rows, as the font or the owner has them.
 void ComboBox::measureItems() {
     if (fixedField_) return;
-    fieldHeight_ = textSize(font(), {}).height() + 2;
+    fieldHeight_ = textSize(font(), {}).height() + draw::scaled(2);
     if (!ownerDrawn()) return;
     const auto ask = [&](int index) {
         const auto id = static_cast<UINT>(GetDlgCtrlID(window));
