@@ -6,6 +6,7 @@
 #include "printer/printer_facts.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/two_sided.h"
+#include "settings/turn.h"
 #include "shortcuts/predefined_sets.h"
 #include "shortcuts/sheet_sets.h"
 #include "string_table.h"
@@ -173,6 +174,9 @@ bool QuickSets::isAllowed(const QuickSet& set) const {
 // --- writing
 
 bool QuickSets::save(QuickSet set) {
+    // Two programs would take the same free number.
+    const Turn turn(u"ZVShortcuts", sheet.core->pPrinterName);
+    if (!turn) return false;
     set.name.resize(std::min(set.name.size(), kLongestSetName));
     const auto same = std::ranges::find_if(sets, [&](const KeptSet& each) {
         return each.isUsers == store->isPerUser() && named(set.name)(each);
