@@ -276,7 +276,8 @@ bool ListBox::keyDown(WPARAM key) {
             wanted = last;
             break;
         case VK_SPACE:
-            if (several()) pick(std::max(current_, 0), false, true);
+            if (several())
+                pick(std::max(current_, 0), false, has(LBS_MULTIPLESEL) || GetKeyState(VK_CONTROL) < 0);
             return true;
         default:
             return false;

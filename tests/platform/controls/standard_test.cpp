@@ -208,6 +208,20 @@ TEST(ListBox, SortsAndFindsWithoutRegardToCase) {
     EXPECT_EQ(dialog.send(LB_GETITEMDATA, 1), -1);
 }
 
+TEST(ListBox, KeysChooseSeveralEntries) {
+    const Dialog dialog(u"ListBox", LBS_EXTENDEDSEL, {}, 80, 50);
+    for (const char16_t* name : {u"One", u"Two", u"Three"}) dialog.send(LB_ADDSTRING, 0, name);
+    dialog.focus();
+    const auto chosenAfter = [&](int key, platform::testing::Held held) {
+        press(key, held);
+        return dialog.send(LB_GETSELCOUNT);
+    };
+    EXPECT_EQ(chosenAfter(VK_DOWN, {}), 1);
+    EXPECT_EQ(chosenAfter(VK_SPACE, {}), 1);
+    EXPECT_EQ(chosenAfter(VK_DOWN, {.shift = true}), 2);
+    EXPECT_EQ(chosenAfter(VK_SPACE, {.control = true}), 1);
+}
+
 TEST(ListBox, PlacesAndEntriesBelongTogether) {
     host::more = [](HWND, UINT message, WPARAM, LPARAM lParam) -> INT_PTR {
         if (message == WM_MEASUREITEM) {
