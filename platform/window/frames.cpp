@@ -110,7 +110,8 @@ void paintCaption(QPainter& painter, const Window& window, const Parts& parts, b
     const QRect room =
         parts.caption.adjusted(mirrored ? buttons + gap : margin, 0, mirrored ? -margin : -buttons - gap, -1);
     const QString title = QString::fromUtf16(window.text.data(), static_cast<qsizetype>(window.text.size()));
-    painter.setLayoutDirection(mirrored ? Qt::RightToLeft : Qt::LeftToRight);
+    const bool readsFromRight = mirrored || (window.extendedStyle & WS_EX_RTLREADING);
+    painter.setLayoutDirection(readsFromRight ? Qt::RightToLeft : Qt::LeftToRight);
     painter.drawText(room,
                      Qt::AlignVCenter | (mirrored ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute |
                          Qt::TextSingleLine,
