@@ -7,6 +7,7 @@
 
 #include "arguments.h"
 #include "dialogs.h"
+#include "draw/font_files.h"
 #include "kernel/private_files.h"
 #include "kernel/system_settings.h"
 #include "kernel/text.h"
@@ -121,6 +122,7 @@ int showPreferences(const std::vector<std::string>& words) {
 int showProperties(const std::vector<std::string>& words) {
     const Arguments arguments = readArguments(words);
     beThePrintersFolder();
+    platform::draw::linkFontFiles();  // some printers keep fonts that a person chooses
     OpenPrinter printer(arguments.value("--printer"), PRINTER_ALL_ACCESS);
     return showSheet(arguments, "properties", [&] {
         if (!PrinterProperties(GetDesktopWindow(), printer.handle()))

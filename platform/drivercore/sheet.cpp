@@ -16,6 +16,7 @@ namespace platform::drivercore {
 namespace {
 
 constexpr WORD kOptionItemVersion = 0x0100;
+constexpr BYTE kTopLevel = 1;
 
 std::recursive_mutex openLock;
 std::vector<Sheet*> openSheets;
@@ -65,6 +66,7 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
     title_ =
         systemText(mode == OEMCUIP_DOCPROP ? u"%1 Printing Preferences" : u"%1 Properties", {printer_.name});
     askPlugin();
+    if (mode == OEMCUIP_PRNPROP && plugin_) offerFonts();
     if (!mayChange_)
         for (OPTITEM& item : items_) item.Flags |= OPTIF_DISABLED;
     const std::lock_guard guard(openLock);
@@ -98,6 +100,32 @@ void Sheet::askPlugin() {
             block_.cOEMOptItems = 0;
     }
     items_.resize(block_.cDrvOptItems + block_.cOEMOptItems);
+}
+
+/// A plug-in may bring the dialog for the fonts that the printer keeps. Without FG_CANCHANGE it only answers.
+void Sheet::offerFonts() {
+    OEMFONTINSTPARAM question{.cbSize = sizeof question, .hPrinter = block_.hPrinter};
+    if ((*plugin_)->FontInstallerDlgProc(nullptr, 0, 0, reinterpret_cast<LPARAM>(&question)) != S_OK) return;
+    fontsButton_ = {.cbSize = sizeof(OPTPARAM), .Style = PUSHBUTTON_TYPE_CALLBACK};
+    fontsType_ = {.cbSize = sizeof(OPTTYPE), .Type = TVOT_PUSHBUTTON, .Count = 1, .pOptParam = &fontsButton_};
+    // There is room for it: the others stay where they are known to lie.
+    items_.push_back({.cbSize = sizeof(OPTITEM),
+                      .Level = kTopLevel,
+                      .pName = const_cast<LPWSTR>(systemText(u"Fonts in the printer")),
+                      .pOptType = &fontsType_});
+}
+
+/// At once, as with a user's papers: what was installed isn't one of the sheet's settings.
+void Sheet::installFonts(HWND page) {
+    OEMFONTINSTPARAM wanted{.cbSize = sizeof wanted,
+                            .hPrinter = block_.hPrinter,
+                            .hModule = block_.hModule,
+                            .hHeap = heap_,
+                            .dwFlags = FG_CANCHANGE};
+    (*plugin_)->FontInstallerDlgProc(page, 0, 0, reinterpret_cast<LPARAM>(&wanted));
+    if (FAILED((*plugin_)->UpdateExternalFonts(block_.hPrinter, heap_, nullptr)))
+        MessageBoxW(page, systemText(u"The fonts can't be stored."), printer_.name.c_str(),
+                    MB_OK | MB_ICONERROR);
 }
 
 /// A page that adds a paper on the sheet's own thread finds it at once, others with the next event.
@@ -268,6 +296,10 @@ LONG Sheet::itemEvent(CPSUICBPARAM& event) {
     takeForms();
     OptionTree& tree = document_.tree();
     OPTITEM* item = event.pCurItem;
+    if (event.Reason == CPSUICB_REASON_PUSHBUTTON && item && item->pOptType == &fontsType_) {
+        installFonts(event.hDlg);
+        return action;
+    }
     const bool isDrivers = item && item >= items_.data() && item < items_.data() + block_.cDrvOptItems;
     const bool chosen =
         event.Reason == CPSUICB_REASON_SEL_CHANGED || event.Reason == CPSUICB_REASON_ECB_CHANGED;

@@ -32,6 +32,8 @@ private:
 
     Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange);
     void askPlugin();
+    void offerFonts();
+    void installFonts(HWND page);
     HINSTANCE texts() const;
     bool addPages(PROPSHEETUI_INFO& information);
     void addPluginPages(PROPSHEETUI_INFO& information);
@@ -56,7 +58,9 @@ private:
     HANDLE heap_;
     ChoiceTexts texts_;
     std::u16string helpFile_;
-    std::vector<OPTITEM> items_;  // the driver's, then the plug-in's
+    std::vector<OPTITEM> items_;  // the driver's, the plug-in's, and the one for fonts
+    OPTPARAM fontsButton_{};
+    OPTTYPE fontsType_{};
     OEMCUIPPARAM block_{};
     PluginPages pages_{};
     COMPROPSHEETUI tree_{};

@@ -39,11 +39,13 @@ constexpr SystemText kTexts[] = {
     {u"Scaling", u"Skalierung", u"שינוי גודל"},
     {u"Form to tray assignment", u"Papier in den Fächern", u"הנייר במגשים"},
     {u"Not available", u"Nicht verfügbar", u"לא זמין"},
+    {u"Fonts in the printer", u"Schriften im Drucker", u"גופנים במדפסת"},
     {u"%1: enter a number from %2 to %3.", u"%1: Geben Sie eine Zahl von %2 bis %3 ein.", u"%1: הקלד מספר מ-%2 עד %3."},
     // messages
     {u"Error", u"Fehler", u"שגיאה"},
     {u"Help", u"Hilfe", u"עזרה"},
     {u"The settings of this printer can't be stored.", u"Die Einstellungen dieses Druckers können nicht gespeichert werden.", u"לא ניתן לשמור את הגדרות המדפסת."},
+    {u"The fonts can't be stored.", u"Die Schriften können nicht gespeichert werden.", u"לא ניתן לשמור את הגופנים."},
     {u"These choices exclude each other:", u"Diese Einstellungen schließen einander aus:", u"אפשרויות אלה אינן יכולות להיבחר יחד:"},
     {u"If you go on, this is chosen instead:", u"Wenn Sie fortfahren, gilt stattdessen:", u"אם תמשיך, ייבחר במקומן:"},
     {u"the printer's help", u"der Hilfe des Druckers", u"העזרה של המדפסת"},

@@ -17,6 +17,7 @@ namespace {
 constexpr int kTree = 1001;
 constexpr int kUndo = 1003;
 constexpr int kValue = 2000;
+constexpr int kPushButton = 2003;
 constexpr int kButton = 2006;
 
 HTREEITEM next(HWND tree, HTREEITEM item, UINT relation) {
@@ -124,7 +125,7 @@ bool chooseOption(HWND page, std::u16string_view feature, std::u16string_view op
 }
 
 bool pressOptionButton(HWND page, std::u16string_view feature) {
-    return selectOption(page, feature) && click(page, kButton);
+    return selectOption(page, feature) && (click(page, kButton) || click(page, kPushButton));
 }
 
 bool undoOptions(HWND page) {

@@ -45,7 +45,7 @@ bool hasConflictSign(HWND page, std::u16string_view start);
 /// Turns to the entry, so that the page shows its value.
 bool selectOption(HWND page, std::u16string_view start);
 bool chooseOption(HWND page, std::u16string_view feature, std::u16string_view option);
-/// The button beside the entry's value, where it has one.
+/// The button beside the entry's value, or in its place.
 bool pressOptionButton(HWND page, std::u16string_view feature);
 bool undoOptions(HWND page);
 

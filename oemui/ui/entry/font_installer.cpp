@@ -9,6 +9,7 @@
 #include "sheets/settings_dialog.h"
 #include "spooler_query.h"
 #include "text.h"
+#include "windows/window_tools.h"
 
 // --- files
 
@@ -66,7 +67,7 @@ bool writeFontFile(const std::u16string& path, const std::vector<SoftFont>& font
         append(bytes, &dataBytes, sizeof dataBytes);
         append(bytes, font.data.data(), dataBytes);
     }
-    return writeFile(path, bytes);
+    return bytes.size() <= kLargestFile && writeFile(path, bytes);
 }
 
 std::optional<std::vector<SoftFont>> readFontFile(const std::u16string& path) {
@@ -87,13 +88,29 @@ std::optional<std::vector<SoftFont>> readFontFile(const std::u16string& path) {
 // --- the dialog
 
 namespace {
+constexpr int kTitle = 9430, kMemory = 9436, kUnreadable = 9437;
+
+constexpr SettingRow kRows[] = {
+    {.control = IDC_STA_FONT_FOLDER, .text = 9431, .kind = RowKind::Text},
+    {.control = IDC_STA_FONTS_FOUND, .text = 9432, .kind = RowKind::Text},
+    {.control = IDC_ADD_FONTS, .text = 9433, .kind = RowKind::Button},
+    {.control = IDC_REMOVE_FONTS, .text = 9434, .kind = RowKind::Button},
+    {.control = IDC_STA_FONTS_INSTALLED, .text = 9435, .kind = RowKind::Text},
+    {.control = IDOK, .text = 849, .kind = RowKind::Button},
+    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+};
+
 class FontDialog : public SettingsDialog {
 public:
     FontDialog(CZVUiContext& sheet, std::vector<SoftFont>& installed)
         : SettingsDialog(sheet), fonts(installed) {}
 
 protected:
+    std::span<const SettingRow> rows() const override { return kRows; }
+
     void onOpen() override {
+        setText(window, kTitle);
+        readFromLeft(control(IDC_FONT_FOLDER));
         WCHAR folder[MAX_PATH];
         const UINT length = GetWindowsDirectoryW(folder, MAX_PATH);
         const std::u16string start = length ? std::u16string(textIn(folder)) + u"\\Fonts" : u"C:\\";
@@ -102,26 +119,35 @@ protected:
         listInstalled();
     }
 
+    void onShow() override {
+        const auto enable = [&](int button, int list) {
+            EnableWindow(control(button), SendMessageW(control(list), LB_GETSELCOUNT, 0, 0) > 0);
+        };
+        enable(IDC_ADD_FONTS, IDC_FONTS_FOUND);
+        enable(IDC_REMOVE_FONTS, IDC_FONTS_INSTALLED);
+    }
+
+    void onButton(int id) override {
+        if (id == IDC_ADD_FONTS) add();
+        if (id == IDC_REMOVE_FONTS) remove();
+    }
+
     bool onCommand(int id, int code) override {
         switch (id) {
             case IDC_FONT_FOLDER:
                 if (code == EN_CHANGE) listFolder();
-                return true;
+                break;
             case IDC_FONTS_FOUND:
-                code == LBN_DBLCLK ? add() : enableButtons();
-                return true;
+                if (code == LBN_DBLCLK) add();
+                break;
             case IDC_FONTS_INSTALLED:
-                code == LBN_DBLCLK ? remove() : enableButtons();
-                return true;
-            case IDC_ADD_FONTS:
-                add();
-                return true;
-            case IDC_REMOVE_FONTS:
-                remove();
-                return true;
+                if (code == LBN_DBLCLK) remove();
+                break;
             default:
                 return SettingsDialog::onCommand(id, code);
         }
+        onShow();
+        return true;
     }
 
 private:
@@ -143,7 +169,6 @@ private:
             do addEntry(list, found.cFileName);
             while (FindNextFileW(search.get(), &found));
         }
-        enableButtons();
     }
 
     void listInstalled() {
@@ -156,8 +181,7 @@ private:
         }
         const auto kilobytes = static_cast<std::int64_t>((bytes + 1023) / 1024);
         SetWindowTextW(control(IDC_FONTS_SIZE),
-                       bytes ? formatText(u"%d KB of the printer's memory", {kilobytes}).c_str() : u"");
-        enableButtons();
+                       bytes ? formatText(sheet.text(kMemory), {kilobytes}).c_str() : u"");
     }
 
     static void addEntry(HWND list, const WCHAR* text) {
@@ -180,13 +204,6 @@ private:
         return names;
     }
 
-    void enableButtons() {
-        EnableWindow(control(IDC_ADD_FONTS),
-                     SendMessageW(control(IDC_FONTS_FOUND), LB_GETSELCOUNT, 0, 0) > 0);
-        EnableWindow(control(IDC_REMOVE_FONTS),
-                     SendMessageW(control(IDC_FONTS_INSTALLED), LB_GETSELCOUNT, 0, 0) > 0);
-    }
-
     void forget(const std::u16string& name) {
         std::erase_if(fonts, [&](const SoftFont& font) { return equalNoCase(font.name, name); });
     }
@@ -194,7 +211,11 @@ private:
     void add() {
         for (const std::u16string& name : selected(IDC_FONTS_FOUND)) {
             auto data = readFile(folder() + name);
-            if (!data) continue;
+            if (!data) {
+                MessageBoxW(window, formatText(sheet.text(kUnreadable), {name}).c_str(),
+                            sheet.text(kTitle).c_str(), MB_OK | MB_ICONWARNING);
+                continue;
+            }
             forget(name);
             fonts.push_back({name, std::move(*data)});
         }
@@ -204,6 +225,7 @@ private:
     void remove() {
         for (const std::u16string& name : selected(IDC_FONTS_INSTALLED)) forget(name);
         listInstalled();
+        SetFocus(control(IDC_FONTS_INSTALLED));  // nothing is chosen there now, so the button goes out of use
     }
 
     std::vector<SoftFont>& fonts;
@@ -222,7 +244,8 @@ void FontInstaller::show(HWND owner, CZVUiContext& sheet, HANDLE printer) {
 }
 
 bool FontInstaller::install(HANDLE printer) {
-    if (!chosen) return true;
+    const auto fonts = std::exchange(chosen, std::nullopt);
+    if (!fonts) return true;
     const auto driver = driverFolder(printer);
     GUID guid;
     WCHAR name[40];
@@ -232,7 +255,5 @@ bool FontInstaller::install(HANDLE printer) {
     CreateDirectoryW(folder.c_str(), nullptr);
     const std::u16string path = folder + u'\\' + name + u".UFF";
     // Jobs that are being printed may still read the file before this one.
-    if (!writeFontFile(path, *chosen) || !writePrinterText(printer, nullptr, kFontFile, path)) return false;
-    chosen.reset();
-    return true;
+    return writeFontFile(path, *fonts) && writePrinterText(printer, nullptr, kFontFile, path);
 }

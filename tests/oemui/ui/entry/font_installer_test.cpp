@@ -1,23 +1,32 @@
 #include "entry/font_installer.h"
 
+#include <gmock/gmock.h>
+
 #include <cstdlib>
 #include <fstream>
 
+#include "draw/font_files.h"
+#include "kernel/machine.h"
+#include "owned.h"
 #include "printer_data.h"
 #include "resources/font_installer.h"
-#include "testing/core.h"
+#include "testing/installed_machine.h"
+#include "testing/option_page.h"
+#include "testing/system.h"
 #include "testing/windows.h"
-#include "tests/oemui/ui/entry/plugin.h"
 
-using namespace frame_tests;
 using namespace platform::testing;
+using testing::ElementsAre;
 
 namespace {
-void makeFont(const std::u16string& path, const std::string& data) {
+constexpr WCHAR kPrinter[] = u"Quorvane Officeline C640 PS";
+
+void makeFile(const std::u16string& path, const std::string& data) {
     const auto file = platform::hostPath(path);
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file, std::ios::binary) << data;
 }
+
 std::vector<std::u16string> entries(HWND dialog, int list) {
     std::vector<std::u16string> texts;
     const auto count = SendDlgItemMessageW(dialog, list, LB_GETCOUNT, 0, 0);
@@ -29,79 +38,85 @@ std::vector<std::u16string> entries(HWND dialog, int list) {
     return texts;
 }
 
-TEST_F(Plugin, FontsOfAFolderAreKeptInThePrinter) {
-    platform::addPrinter({.printer = {.name = name, .port = u"LPT1:"},
-                          .driver = {.name = u"Test driver", .driverFile = u"C:\\drivers\\core.dll"}});
-    std::filesystem::create_directories(platform::hostPath(u"C:\\drivers"));
-    makeFont(u"C:\\WINDOWS\\Fonts\\Kanzlei.ttf", std::string(70'000, 'k'));
-    makeFont(u"C:\\WINDOWS\\Fonts\\Zahlen.ttf", "123");
-    makeFont(u"C:\\Barcodes\\Code39.sfp", "code");
-    makeFont(u"C:\\Barcodes\\readme.txt", "no font");
+class Fonts : public testing::Test {
+protected:
+    void SetUp() override { useInstalledMachine(); }
+    void TearDown() override { platform::useMachineFolder({}); }
 
-    auto options =
-        platform::PrinterOptions::fromText("*ModelName: \"Test\"\n*Attribute: ZVFontInstaller \"TRUE\"\n");
-    OEMCUIPPARAM* const core = options.block();
-    core->hPrinter = printer;
-    const LoadedPlugin library;
-    const Reference plugin(library.create());
-    OEMFONTINSTPARAM parameters{.cbSize = sizeof parameters, .hPrinter = printer, .dwFlags = FG_CANCHANGE};
-    const HWND owner =
-        CreateWindowExW(0, u"Static", u"", WS_POPUP, 0, 0, 10, 10, nullptr, nullptr, nullptr, nullptr);
-    const auto open = [&](const Reference<IPrintOemUI2>& plugin, std::function<void(HWND)> act) {
-        whenDialogOpens(u"DIMM Font Installer", act);
-        EXPECT_EQ(plugin->FontInstallerDlgProc(owner, 0, 0, reinterpret_cast<LPARAM>(&parameters)), S_OK);
-    };
-    EXPECT_EQ(plugin->FontInstallerDlgProc(owner, 0, 0, reinterpret_cast<LPARAM>(&parameters)), E_NOTIMPL);
-    ASSERT_EQ(plugin->CommonUIProp(OEMCUIP_PRNPROP, core), S_OK);
-    open(plugin, [&](HWND dialog) {
-        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_ADD_FONTS)));
-        EXPECT_TRUE(chooseEntry(dialog, IDC_FONTS_FOUND, u"Kanzlei.ttf"));
-        EXPECT_TRUE(click(dialog, IDC_ADD_FONTS));
-        SetDlgItemTextW(dialog, IDC_FONT_FOLDER, u"C:\\Barcodes");
-        EXPECT_EQ(entries(dialog, IDC_FONTS_FOUND), std::vector<std::u16string>{u"Code39.sfp"});
-        EXPECT_TRUE(chooseEntry(dialog, IDC_FONTS_FOUND, u"Code39.sfp"));
-        EXPECT_TRUE(click(dialog, IDC_ADD_FONTS));
+    /// A person opens the printer's properties, presses the entry's button, acts and closes everything.
+    static void open(std::u16string_view entry, const std::function<void(HWND dialog)>& act) {
+        const auto isInstaller = [](HWND window) { return GetDlgItem(window, IDC_FONTS_FOUND) != nullptr; };
+        whenDialogOpens([=](HWND window) { return !isInstaller(window); },
+                        [&](HWND sheet) {
+                            whenDialogOpens(isInstaller, act);
+                            EXPECT_TRUE(pressOptionButton(showOptions(sheet), entry));
+                            EXPECT_TRUE(click(sheet, IDCANCEL));
+                        });
+        EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kPrinter, PRINTER_ALL_ACCESS).get()));
+    }
+    static void move(HWND dialog, int list, std::u16string_view font, int button) {
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, button)));
+        EXPECT_TRUE(chooseEntry(dialog, list, font));
+        EXPECT_TRUE(click(dialog, button));
+    }
+    static void takePicture(HWND dialog, const std::string& title) {
         if (const char* const folder = std::getenv("PICTURES"))
-            savePicture(dialog, folder + std::string("/fonts.png"));
+            savePicture(dialog, folder + ('/' + title) + ".png");
+    }
+    /// As the rendering side finds them.
+    static std::vector<SoftFont> installed() {
+        const Printer printer(kPrinter, PRINTER_ACCESS_USE);
+        const auto path = readPrinterText(printer.get(), nullptr, u"ExternalFontFile");
+        EXPECT_TRUE(path && path->find(u"\\unifont\\{") != path->npos && path->ends_with(u"}.UFF"));
+        return path ? readFontFile(*path).value_or(std::vector<SoftFont>()) : std::vector<SoftFont>();
+    }
+};
+
+TEST_F(Fonts, AreInstalledAndRemovedInThePrintersProperties) {
+    platform::draw::linkFontFiles();
+    makeFile(u"C:\\Barcodes\\Code39.sfp", "code");
+    makeFile(u"C:\\Barcodes\\readme.txt", "no font");
+    open(u"Fonts in the printer", [](HWND dialog) {
+        move(dialog, IDC_FONTS_FOUND, u"DejaVuSans.ttf", IDC_ADD_FONTS);
+        SetDlgItemTextW(dialog, IDC_FONT_FOLDER, u"C:\\Barcodes");
+        EXPECT_THAT(entries(dialog, IDC_FONTS_FOUND), ElementsAre(u"Code39.sfp"));
+        move(dialog, IDC_FONTS_FOUND, u"Code39.sfp", IDC_ADD_FONTS);
+        takePicture(dialog, "fonts");
         EXPECT_TRUE(click(dialog, IDOK));
     });
-    EXPECT_EQ(plugin->UpdateExternalFonts(printer, nullptr, nullptr), S_OK);
-    const auto path = readPrinterText(printer, nullptr, u"ExternalFontFile");
-    ASSERT_TRUE(path);
-    EXPECT_TRUE(path->starts_with(u"C:\\drivers\\unifont\\{") && path->ends_with(u"}.UFF"));
-    const auto fonts = readFontFile(*path);
-    ASSERT_TRUE(fonts && fonts->size() == 2);
-    EXPECT_EQ((*fonts)[0].data.size(), 70'000u);
-    EXPECT_EQ((*fonts)[1].name, u"Code39.sfp");
+    const auto both = installed();
+    ASSERT_EQ(both.size(), 2u);
+    EXPECT_EQ(both[0].data.size(),
+              std::filesystem::file_size(platform::hostPath(u"C:\\WINDOWS\\Fonts\\DejaVuSans.ttf")));
+    EXPECT_EQ(both[1].name, u"Code39.sfp");
 
-    // The next time they are there, and Cancel changes nothing.
     platform::useSystem({.userInterfaceLanguage = 0x040D});
-    const Reference next(library.create());
-    ASSERT_EQ(next->CommonUIProp(OEMCUIP_PRNPROP, core), S_OK);
-    open(next, [&](HWND dialog) {
-        RECT found{}, installed{};
-        GetWindowRect(GetDlgItem(dialog, IDC_FONTS_FOUND), &found);
-        GetWindowRect(GetDlgItem(dialog, IDC_FONTS_INSTALLED), &installed);
-        EXPECT_GT(found.left, installed.left) << "Hebrew begins at the right";
-        if (const char* const folder = std::getenv("PICTURES"))
-            savePicture(dialog, folder + std::string("/fonts_mirrored.png"));
-        EXPECT_EQ(entries(dialog, IDC_FONTS_INSTALLED).size(), 2u);
-        EXPECT_TRUE(chooseEntry(dialog, IDC_FONTS_INSTALLED, u"Kanzlei.ttf"));
-        EXPECT_TRUE(click(dialog, IDC_REMOVE_FONTS));
-        EXPECT_EQ(entries(dialog, IDC_FONTS_INSTALLED).size(), 1u);
-        EXPECT_TRUE(click(dialog, IDCANCEL));
-    });
-    EXPECT_EQ(plugin->UpdateExternalFonts(printer, nullptr, nullptr), S_OK);
-    EXPECT_EQ(readPrinterText(printer, nullptr, u"ExternalFontFile"), path);
-    DestroyWindow(owner);
+    for (const int end : {IDCANCEL, IDOK}) {
+        open(u"גופנים במדפסת", [&](HWND dialog) {
+            takePicture(dialog, "fonts_mirrored");
+            EXPECT_THAT(entries(dialog, IDC_FONTS_INSTALLED), ElementsAre(u"Code39.sfp", u"DejaVuSans.ttf"));
+            move(dialog, IDC_FONTS_INSTALLED, u"DejaVuSans.ttf", IDC_REMOVE_FONTS);
+            EXPECT_TRUE(click(dialog, end));
+        });
+        EXPECT_EQ(installed().size(), end == IDOK ? 1u : 2u);
+    }
 }
 
-TEST_F(Plugin, DamagedFontFilesAreRefused) {
+TEST_F(Fonts, AreOfferedOnlyWhereThePrinterKeepsThem) {
+    whenDialogOpens(u"Quorvane Officeline C640 Properties", [](HWND sheet) {
+        EXPECT_TRUE(optionLine(showOptions(sheet), u"Fonts in the printer").empty());
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+    const Printer printer(u"Quorvane Officeline C640", PRINTER_ALL_ACCESS);
+    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
+}
+
+TEST_F(Fonts, AreNotReadFromDamagedFiles) {
     ASSERT_TRUE(writeFontFile(u"C:\\whole.uff", {{u"a.ttf", {1, 2, 3}}}));
     std::ifstream in(platform::hostPath(u"C:\\whole.uff"), std::ios::binary);
     const std::string whole{std::istreambuf_iterator<char>(in), {}};
     for (std::size_t size = 0; size < whole.size(); ++size) {
-        makeFont(u"C:\\cut.uff", whole.substr(0, size));
+        makeFile(u"C:\\cut.uff", whole.substr(0, size));
         const auto fonts = readFontFile(u"C:\\cut.uff");
         EXPECT_TRUE(!fonts || fonts->empty()) << size;
     }
