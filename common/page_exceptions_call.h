@@ -4,6 +4,10 @@
 
 #include <prcomoem.h>
 
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
 #include "private_devmode.h"
 
 /// PageExceptionsRecord::inUse is made of these.
@@ -13,6 +17,22 @@ enum PageExceptionCode {
     kPrintedInsertion = 4,
     kCoverInsertion = 8,
 };
+
+/// The record's text lists the pages that the exceptions are about, such as "2,5-7".
+constexpr bool namesPage(const PageExceptionsRecord& exceptions, int page) {
+    int first = 0, last = 0;
+    for (std::size_t i = 0; i <= std::size(exceptions.text); ++i) {
+        const WCHAR c = i < std::size(exceptions.text) ? exceptions.text[i] : u'\0';
+        if (c >= u'0' && c <= u'9') last = std::min(last * 10 + (c - u'0'), 100'000'000);
+        if (c == u'-') first = std::exchange(last, 0);
+        if (c != u',' && c) continue;
+        const auto [low, high] = std::minmax({first ? first : last, last ? last : first});
+        if (page > 0 && low <= page && page <= high) return true;
+        if (!c) return false;
+        first = last = 0;
+    }
+    return false;
+}
 
 struct PageExceptionsCallBlock {
     const OEMUIPSPARAM* sheet;

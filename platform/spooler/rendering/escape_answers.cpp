@@ -64,8 +64,9 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     job.singleSheetCheck = job.manualDuplex;
     // Copies of a single page are all alike, but not with a cover. One that the device inserts would be
     // missing from those that it doesn't make itself.
-    job.collateWhenAlone = flag(insertsCover(settings, true) || insertsCover(settings, false) ||
-                                (settings.collated() && (job.frontCover || job.backCover)));
+    job.collateWhenAlone =
+        flag(insertsCover(settings, true) || insertsCover(settings, false) || sheetsBefore(settings, 1) > 0 ||
+             (settings.collated() && (job.frontCover || job.backCover)));
     // The instructions for turning the paper say which pages are printing.
     job.evenSidesFirst = jobRecord(settings).manualDuplex.devicePrompts;
 
@@ -82,6 +83,7 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     const PageSettingsAnswer page = pageSettings(settings);
     job.halfTurnAllowed = job.rotateHalf = page.halfTurnAllowed;
     job.copiesFromDriver = page.copiesFromDriver;
+    job.lastSheetSimplex = page.lastSheetSimplex;
     job.previewMode = page.previewMode;
     return job;
 }
@@ -91,6 +93,7 @@ PageSettingsAnswer pageSettings(const SheetSettings& settings) {
     page.copiesFromDriver = 1;
     page.previewMode = flag(settings.chosen("ZVPrintPreview", "TRUE"));
     page.halfTurnAllowed = flag(settings.chosen("ZVOrientRotate180", "True"));
+    page.lastSheetSimplex = flag(beginsSheets(settings));  // an empty back might come alone
     return page;
 }
 

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "common/cells.h"
+#include "common/page_exceptions_call.h"
 
 namespace platform::spooler {
 
@@ -89,14 +90,47 @@ SidePlace sidePlace(const SheetSettings& settings, bool back) {
     return place;
 }
 
+bool isLastPageFirst(const SheetSettings& settings) {
+    return settings.chosen("PageOrder", "BackToFront") && !(settings.block && settings.block->booklet);
+}
+
+/// Those in use, where the printer knows any.
+static PageExceptionsRecord exceptionsOf(const SheetSettings& settings) {
+    const bool known = settings.block && settings.options.contains("ZVPageExceptions");
+    return known ? settings.block->pageExceptions : PageExceptionsRecord{};
+}
+
 bool insertsCover(const SheetSettings& settings, bool front) {
     const auto feeder =
         settings.options.find(front ? "Front_Cover_from_Feeder_InputBin" : "Back_Cover_from_Feeder_InputBin");
     if (feeder != settings.options.end() && feeder->second != "None") return true;
-    constexpr int kInsertion = 8, kFront = 1, kBack = 2, kBoth = 4;
-    if (!settings.block || !settings.options.contains("ZVPageExceptions")) return false;
-    const PageExceptionsRecord& exceptions = settings.block->pageExceptions;
-    return exceptions.inUse & kInsertion && exceptions.covers & ((front ? kFront : kBack) | kBoth);
+    constexpr int kFront = 1, kBack = 2, kBoth = 4;
+    const PageExceptionsRecord exceptions = exceptionsOf(settings);
+    return exceptions.inUse & kCoverInsertion && exceptions.covers & ((front ? kFront : kBack) | kBoth);
+}
+
+/// Those between pages. The device counts sides, so each must be a page.
+static PageExceptionsRecord innerExceptions(const SheetSettings& settings) {
+    PageExceptionsRecord exceptions = exceptionsOf(settings);
+    exceptions.inUse &= kChapterPages | kBlankInsertion | kPrintedInsertion;
+    const bool counts = exceptions.inUse && !settings.block->booklet && !turnedByHand(settings) &&
+                        pagesPerSheet(settings) == 1 && posterTiles(settings) == 0;
+    return counts ? exceptions : PageExceptionsRecord{};
+}
+
+bool beginsSheets(const SheetSettings& settings) {
+    return innerExceptions(settings).inUse != 0;
+}
+
+bool beginsSheet(const SheetSettings& settings, int page) {
+    const PageExceptionsRecord exceptions = innerExceptions(settings);
+    return exceptions.inUse & kChapterPages && namesPage(exceptions, page);
+}
+
+int sheetsBefore(const SheetSettings& settings, int page) {
+    const PageExceptionsRecord exceptions = innerExceptions(settings);
+    if (!namesPage(exceptions, page)) return 0;
+    return (exceptions.inUse & kPrintedInsertion ? 1 : 0) + (exceptions.inUse & kBlankInsertion ? 1 : 0);
 }
 
 XFORM placedByDriver(const SheetSettings& settings, const XFORM& given) {

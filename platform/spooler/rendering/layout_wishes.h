@@ -14,8 +14,16 @@ int pagesPerSheet(const SheetSettings& settings);
 /// Sides of a poster in tiles, 0 for none.
 int posterTiles(const SheetSettings& settings);
 
-/// The device lays a blank sheet there by itself, from its feeder or as an exception.
+bool isLastPageFirst(const SheetSettings& settings);
+
+// --- what the device does by itself, from its feeder or as an exception
+
+/// It prints nothing on what it inserts.
 bool insertsCover(const SheetSettings& settings, bool front);
+int sheetsBefore(const SheetSettings& settings, int page);
+/// Pages may do so that would else stand on a back.
+bool beginsSheets(const SheetSettings& settings);
+bool beginsSheet(const SheetSettings& settings, int page);
 
 /// Who brings a page to another size.
 struct PageScale {

@@ -108,7 +108,7 @@ DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border
     if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
     played.watermarked = printer.watermarkDue(page);
 
-    printer.setPlaying(true);
+    printer.beginPlaying(page);
     if (played.border) drawBorder(context, *played.border);
     const int saved = SaveDC(context);
     placeByDriver(context, printer.settings(), played);
@@ -118,7 +118,7 @@ DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border
         drawWatermark(context, printer.settings().block->watermark, played.document, whole.right);
     const Played result = playPage(context, file.loaded, played.document);
     RestoreDC(context, saved);
-    printer.setPlaying(false);
+    printer.endPlaying();
     if (result == Played::Whole) return ERROR_SUCCESS;
     if (result == Played::Unreadable)
         file.job->report(u"Page " + toUtf16(std::to_string(page)) + u" of the document is damaged.");

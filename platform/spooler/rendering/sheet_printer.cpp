@@ -30,7 +30,7 @@ int SheetPrinter::fail(std::u16string problem) {
 int SheetPrinter::startDocument(const DOCINFOW&) {
     if (sheets_) return -1;
     sheets_ = printedSheets(*job_);
-    sheet_ = 0;
+    sheet_ = page_ = frontPage_ = 0;
     backIsFree_ = false;
     writePrintLog(job_->ticket().id, [](PrintLog& log) { ++log.documentsStarted; });
     return static_cast<int>(job_->ticket().id);
@@ -43,7 +43,7 @@ int SheetPrinter::endDocument() {
         job_->change([](JobState& state) { state.stage = JobStage::Cancelled; });
         return abortDocument();
     }
-    const bool printed = (sheet_ == 0 || insertCover(false)) && copiesOfSheet_.print(*sheets_) &&
+    const bool printed = (sheet_ == 0 || insertCover(isLastPageFirst())) && copiesOfSheet_.print(*sheets_) &&
                          copiesOfDocument_.print(*sheets_) && sheets_->finish();
     sheets_.reset();
     preview_.reset();
@@ -77,13 +77,34 @@ bool SheetPrinter::printsBack() const {
 
 int SheetPrinter::startPage() {
     if (!sheets_ || isOpen() || cancelled_ || job_->cancelled()) return -1;
-    if (sheet_ == 0 && !insertCover(true)) return -1;
+    const bool backwards = isLastPageFirst();
+    if (sheet_ == 0 && !insertCover(!backwards)) return -1;
+    // Backwards, sheets are inserted behind the page that they come before.
+    if (!insertBefore(!backwards ? page_ + 1 : backIsFree_ ? 0 : frontPage_)) return -1;
     return startSide(settings_.format);
 }
 
-/// Nothing to insert is fine.
+/// The preview shows sheets as they are read.
+bool SheetPrinter::isLastPageFirst() const {
+    return !previewPass_ && !byHand_ && spooler::isLastPageFirst(settings_);
+}
+
+// Nothing to insert is fine.
+
 bool SheetPrinter::insertCover(bool front) {
-    if (!insertsCover(settings_, front)) return true;
+    // The last sheet to come may have some before it.
+    if (front && sheet_ > 0 && !insertBefore(frontPage_)) return false;
+    return !insertsCover(settings_, front) || insertSheet();
+}
+
+bool SheetPrinter::insertBefore(int page) {
+    if (beginsSheet(settings_, page)) backIsFree_ = false;
+    for (int sheets = sheetsBefore(settings_, page); sheets > 0; --sheets)
+        if (!insertSheet()) return false;
+    return true;
+}
+
+bool SheetPrinter::insertSheet() {
     backIsFree_ = false;
     SheetFormat blank = settings_.format;
     blank.negative = false;  // nothing prints on it
@@ -118,6 +139,12 @@ int SheetPrinter::startSide(const SheetFormat& format) {
         side.copies = copies_;
     });
     return 1;
+}
+
+void SheetPrinter::beginPlaying(DWORD page) {
+    playing_ = true;
+    page_ = static_cast<int>(page);
+    if (!back_) frontPage_ = page_;
 }
 
 bool SheetPrinter::takesText(std::u16string_view text, POINT place, const LOGFONTW& font) {
@@ -163,7 +190,7 @@ int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std:
             case escape::kSheetCount: {
                 const auto notice = blockIn<SheetCountNotice>(block);
                 const bool preview = notice.previewMode == 1 && notice.printPass == 0;
-                if (std::exchange(previewPass_, preview) != preview) sheet_ = 0;
+                if (std::exchange(previewPass_, preview) != preview) sheet_ = page_ = frontPage_ = 0;
                 byHand_ = notice.manualDuplex != 0;
                 secondSides_ = notice.secondSides != 0;
                 return block.size() >= sizeof notice ? 1 : 0;

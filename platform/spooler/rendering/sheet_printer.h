@@ -20,7 +20,8 @@ public:
     /// Whether the watermark goes behind the document's page, which is about to be played.
     bool watermarkDue(DWORD page) const;
     /// While a page of the document plays, its texts are no talk between processor and printer.
-    void setPlaying(bool playing) { playing_ = playing; }
+    void beginPlaying(DWORD page);
+    void endPlaying() { playing_ = false; }
 
     int capability(int index) const override { return settings_.format.capability(index); }
     int startDocument(const DOCINFOW&) override;
@@ -39,7 +40,10 @@ private:
     void turnSheet();
     bool printsBack() const;
     int startSide(const SheetFormat& format);
+    bool isLastPageFirst() const;
     bool insertCover(bool front);
+    bool insertBefore(int page);
+    bool insertSheet();
     bool printRecorded(const std::vector<BYTE>& recorded);
     int fail(std::u16string problem);
 
@@ -55,6 +59,8 @@ private:
     bool backIsFree_ = false;
     int copies_ = 1;
     bool changesSides_ = false;
+    int page_ = 0;       // of the document, the last one that was played
+    int frontPage_ = 0;  // and the last one on a front
     bool playing_ = false;
     SideCopies copiesOfSheet_, copiesOfDocument_;
 

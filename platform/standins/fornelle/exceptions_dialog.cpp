@@ -32,19 +32,33 @@ private:
     BOOL onInit() override {
         check(IDC_FRONT_COVER, record.covers & (kFront | kBoth));
         check(IDC_BACK_COVER, record.covers & (kBack | kBoth));
+        // The printer counts sides, so each must be a page. What is on can be switched off all the same.
+        const bool isPossible = !call.bothSidesByHand && !call.pagesPerSheet && !call.booklet;
         for (const Insertion& insertion : kInsertions) {
-            check(insertion.control, record.inUse & insertion.code);
-            EnableWindow(GetDlgItem(window, insertion.control), isPossible(insertion.code));
+            const bool isOn = record.inUse & insertion.code;
+            check(insertion.control, isOn);
+            EnableWindow(GetDlgItem(window, insertion.control), isPossible || isOn);
         }
         SendDlgItemMessageW(window, IDC_PAGES, EM_LIMITTEXT, kPagesRoom - 1, 0);
         SetDlgItemTextW(window, IDC_PAGES, std::u16string(textIn(record.text)).c_str());
         const auto* const first = std::find_if(std::begin(kInsertions), std::end(kInsertions),
                                                [&](const Insertion& each) { return each.code == call.code; });
         SetFocus(GetDlgItem(window, first == std::end(kInsertions) ? IDC_FRONT_COVER : first->control));
+        askForPages();
         return FALSE;
     }
 
+    /// What comes between pages comes nowhere until some are named.
+    void askForPages() const {
+        const bool needed = std::any_of(std::begin(kInsertions), std::end(kInsertions),
+                                        [&](const Insertion& each) { return isChecked(each.control); });
+        EnableWindow(GetDlgItem(window, IDC_PAGES), needed);
+        EnableWindow(GetDlgItem(window, IDOK),
+                     !needed || pages().find_first_of(u"123456789") != std::u16string::npos);
+    }
+
     bool onCommand(int control, int) override {
+        askForPages();
         if (control != IDOK && control != IDCANCEL) return false;
         if (control == IDOK) store();
         EndDialog(window, control);
@@ -57,15 +71,15 @@ private:
         record.inUse = front || back ? kCoverInsertion : 0;
         for (const Insertion& insertion : kInsertions)
             if (isChecked(insertion.control)) record.inUse |= insertion.code;
-        WCHAR pages[kPagesRoom] = {};
-        GetDlgItemTextW(window, IDC_PAGES, pages, kPagesRoom);
-        copyText(record.text, textIn(pages));
+        copyText(record.text, pages());
     }
 
-    bool isPossible(int code) const {
-        if (code == kChapterPages) return !call.bothSidesByHand && (!call.pagesPerSheet || call.booklet);
-        return !call.bothSidesByHand && !call.pagesPerSheet && !call.booklet;
+    std::u16string pages() const {
+        WCHAR typed[kPagesRoom] = {};
+        GetDlgItemTextW(window, IDC_PAGES, typed, kPagesRoom);
+        return typed;
     }
+
     bool isChecked(int control) const { return IsDlgButtonChecked(window, control) == BST_CHECKED; }
     void check(int control, int bits) const {
         CheckDlgButton(window, control, bits ? BST_CHECKED : BST_UNCHECKED);

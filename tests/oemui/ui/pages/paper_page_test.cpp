@@ -469,6 +469,38 @@ TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
     });
 }
 
+TEST_F(PaperPageTest, ExceptionsComeOutWithTheSheets) {
+    enum { Covers = 1002, Preprinted, Blank, Chapters, Pages };  // the dialog's controls
+    struct Case {
+        std::vector<int> boxes;
+        std::u16string_view pages;
+        bool bothSides, lastFirst;
+        std::string sheets;
+    };
+    for (const Case& each : std::vector<Case>{{{Blank}, u"2,4-9", false, false, " 1 - 2 3 - 4 - 5"},
+                                              {{Blank, Covers}, u"1,4", false, true, " - 5 4 - 3 2 1 -"},
+                                              {{Chapters}, u"2", true, false, " 1 2/3 4/5"},
+                                              {{Preprinted, Blank}, u"3", true, false, " 1/2 - - 3/4 5"}}) {
+        PageSheet preferences(kOfficePostScript);
+        preferences.use(kPage, [&](HWND page) {
+            if (each.bothSides) EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+            if (each.lastFirst) EXPECT_TRUE(choose(page, u"Sheets come out", u"Face up"));
+            whenDialogOpens(u"Exceptions for single pages", [&](HWND dialog) {
+                for (const int box : each.boxes) EXPECT_TRUE(click(dialog, box));
+                EXPECT_FALSE(isEnabled(dialog, IDOK)) << "nobody said where";
+                SetDlgItemTextW(dialog, Pages, std::u16string(each.pages).c_str());
+                EXPECT_TRUE(click(dialog, IDOK));
+            });
+            EXPECT_TRUE(click(page, IDC_BTN_PAGE_EXCEPTIONS_SETTINGS));
+        });
+        std::string sheets;
+        for (const platform::PrintedSide& side : preferences.print(5).sides)
+            sheets +=
+                (side.back ? "/" : " ") + (side.pages.empty() ? "-" : std::to_string(side.pages[0].page));
+        EXPECT_EQ(sheets, each.sheets);
+    }
+}
+
 TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
     PageSheet preferences(kInk);
     preferences.use(kPage, [&](HWND page) {
