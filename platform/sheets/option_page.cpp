@@ -119,6 +119,9 @@ INT_PTR OptionPage::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_CONTEXTMENU:
             return help(itemAt({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}));
+        case PSM_QUERYSIBLINGS:  // a page over the same items may have taken something back
+            if (!isChanged()) showWhetherChanged();
+            return FALSE;
         case WM_DESTROY:
             editor_.reset();
             return FALSE;

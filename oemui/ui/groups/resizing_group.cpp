@@ -7,6 +7,13 @@ namespace {
 using Sheet = const CZVUiContext&;
 constexpr Feature kPostScript[] = {Feature::PSDocumentOptions, Feature::PSAutoScaling};
 
+/// Other pages change it, too.
+bool hasChanged(Sheet sheet) {
+    const PrivateDevmode &now = sheet.workingSettings, *const before = sheet.storedSettings();
+    return before && (resizingOf(now) != resizingOf(*before) ||
+                      (now.fitToPaper && now.fitPaperSize != before->fitPaperSize));
+}
+
 /// The three are one choice, also for the administrator.
 constexpr SettingRow way(int control, int text, Resizing resizing, int help) {
     return {
@@ -20,6 +27,7 @@ constexpr SettingRow way(int control, int text, Resizing resizing, int help) {
         .value = static_cast<int>(resizing),
         .isEnabled = resizing == Resizing::None ? nullptr : canResize,
         .lock = u"FitToOtherSizeChoice",
+        .hasChanged = hasChanged,
         .help = help};
 }
 bool isWay(const SettingRow& row) {
@@ -35,6 +43,7 @@ constexpr SettingRow kRows[] = {
      .choose = chooseOutputPaper,
      .isEnabled = [](Sheet sheet) { return sheet.workingSettings.fitToPaper != 0; },
      .lock = u"FitToOtherSizeChoice",
+     .hasChanged = hasChanged,
      .help = 14080},
     {.control = IDC_CHK_FIT_TO_SCALE,
      .text = 807,

@@ -125,9 +125,9 @@ bool Page::apply() {
     return accepted;
 }
 
+/// What changes here may stand on other pages as well, or have consequences there.
 void Page::tellWhetherChanged() const {
-    const UINT message = hasChangedRows() ? PSM_CHANGED : PSM_UNCHANGED;
-    SendMessageW(GetParent(window), message, reinterpret_cast<WPARAM>(window), 0);
+    SendMessageW(GetParent(window), PSM_QUERYSIBLINGS, 0, 0);
 }
 
 // --- what nearly every page has
@@ -211,7 +211,8 @@ INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (alerts.onMessage(message, wParam)) return TRUE;
     switch (message) {
         case PSM_QUERYSIBLINGS:
-            tellWhetherChanged();
+            SendMessageW(GetParent(window), hasChangedRows() ? PSM_CHANGED : PSM_UNCHANGED,
+                         reinterpret_cast<WPARAM>(window), 0);
             return FALSE;
         case WM_SIZE:
             fitSheet();

@@ -13,6 +13,7 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/page_papers.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/recent_papers.h"
 #include "rules/trees/tree_rules.h"
@@ -273,6 +274,13 @@ bool hasChangedSettings(const CZVUiContext& sheet) {
         textIn(settings.shortcutText) != textIn(stored->shortcutText) ||
         !haveSameChoices(sheet, settings, *stored))
         return true;
-    return std::ranges::any_of(std::span(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems),
-                               [&](const OPTITEM& item) { return hasChanged(sheet, item); });
+    // Where parts of a document have paper of their own, these tell of the part that is shown.
+    const auto tellsOfPart = [&](const OPTITEM& item) {
+        return item.DMPubID == DMPUB_DEFSOURCE || item.DMPubID == DMPUB_MEDIATYPE ||
+               isFeature(&item, Feature::Covers);
+    };
+    const bool hasParts = havePagesOwnPaper(sheet);
+    return std::ranges::any_of(
+        std::span(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems),
+        [&](const OPTITEM& item) { return hasChanged(sheet, item) && !(hasParts && tellsOfPart(item)); });
 }

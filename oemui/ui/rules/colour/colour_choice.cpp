@@ -67,10 +67,7 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     // What is left first, so that the driver never sees both.
     if (!sepia) options.select(Feature::PrintInSepia, 0);
     options.select(Feature::PrintInGrayScale, mode);
-    if (gray) {
-        options.select(Feature::Pantone, 0);
-        sheet.workingSettings.pantone = 0;
-    }
+    if (gray && options.select(Feature::Pantone, 0)) sheet.workingSettings.pantone = 0;
     if (sepia) options.select(Feature::PrintInSepia, 1);
     options.select(Feature::ColorOptions, gray ? u"Gray" : u"Color");
     VShowGrayscale(sheet);

@@ -244,8 +244,6 @@ LONG DocumentTree::reverted() {
     restoreRuleStates(sheet);
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);
-    // Other pages may have nothing left to apply.
-    SendMessageW(GetParent(event.hDlg), PSM_QUERYSIBLINGS, 0, 0);
     return changed || buttons ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;
 }
 
@@ -295,6 +293,8 @@ void DocumentTree::afterEach() {
         VSetBppForPrintQualityGroup(sheet);
     }
     showValueSign(sheet, event.hDlg, event.pCurItem);
+    // Other pages may have nothing left to apply, or something new.
+    SendMessageW(GetParent(event.hDlg), PSM_QUERYSIBLINGS, 0, 0);
 }
 }  // namespace
 

@@ -501,6 +501,29 @@ TEST_F(PaperPageTest, ExceptionsComeOutWithTheSheets) {
     }
 }
 
+/// Also where another page or the tree was looked at meanwhile.
+TEST_F(PaperPageTest, WhatIsTakenBackNeedsNoApplying) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [&](HWND page) {
+        const auto lookAround = [&] {
+            for (const char16_t* const other : {u"Effects", u"Finishing", u"Advanced", kPage})
+                platform::testing::showPage(GetParent(page), other);
+        };
+        for (const char16_t* const size : {u"Letter", u"A4"}) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, size));
+            EXPECT_EQ(canApply(page), size == std::u16string_view(u"Letter"));
+            lookAround();
+        }
+        EXPECT_FALSE(canApply(page));
+        for (const char16_t* const choice : {u"Off", u"On"}) {
+            const HWND tree = platform::testing::showOptions(GetParent(page));
+            EXPECT_TRUE(platform::testing::chooseOption(tree, u"Text in colour", choice));
+            EXPECT_EQ(canApply(page), choice == std::u16string_view(u"Off"));
+            lookAround();
+        }
+    });
+}
+
 TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
     PageSheet preferences(kInk);
     preferences.use(kPage, [&](HWND page) {
