@@ -147,15 +147,18 @@ void ComboBox::measureItems() {
     if (fixedField_) return;
     fieldHeight_ = textSize(font(), {}).height() + draw::scaled(2);
     if (!ownerDrawn()) return;
-    const auto ask = [&](int index) {
+    const auto ask = [&](int index, int usual) {
         const auto id = static_cast<UINT>(GetDlgCtrlID(window));
         MEASUREITEMSTRUCT question{
-            ODT_COMBOBOX, id, static_cast<UINT>(index), 0, static_cast<UINT>(fieldHeight_), 0};
+            ODT_COMBOBOX, id, static_cast<UINT>(index), 0, static_cast<UINT>(usual), 0};
         SendMessageW(GetParent(window), WM_MEASUREITEM, id, reinterpret_cast<LPARAM>(&question));
         return static_cast<int>(std::min(question.itemHeight, 500U));
     };
-    const int field = ask(-1);
-    if (has(CBS_OWNERDRAWFIXED)) list(LB_SETITEMHEIGHT, 0, ask(0));
+    const int field = ask(-1, fieldHeight_);
+    if (has(CBS_OWNERDRAWFIXED)) {
+        list(LB_SETITEMHEIGHT, 0, 0);  // as the font has it
+        list(LB_SETITEMHEIGHT, 0, ask(0, static_cast<int>(list(LB_GETITEMHEIGHT, 0))));
+    }
     fieldHeight_ = field;
 }
 

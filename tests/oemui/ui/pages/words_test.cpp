@@ -10,6 +10,7 @@
 #include "resources/effects_page.h"
 #include "resources/group_controls.h"
 #include "resources/output_page.h"
+#include "resources/page_controls.h"
 
 using platform::toUtf8;
 using platform::testing::click;
@@ -170,6 +171,25 @@ TEST_F(Words, OfPagesFitAndEachLetterLeadsToOneControl) {
         }
 }
 
+TEST_F(Words, OfASizeWithItsMarginFit) {
+    page_tests::PageSheet preferences(kWide);
+    preferences.use(u"Features", [](HWND page) {
+        EXPECT_TRUE(page_tests::choose(page, u"Margins: ", u"Added to the paper"));
+    });
+    for (const LANGID language : kLanguages) {
+        platform::useSystem({.userInterfaceLanguage = language});
+        preferences.show([](HWND sheet, HWND) {
+            for (WPARAM page = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, page, 0); ++page) {
+                SendMessageW(sheet, PSM_SETCURSEL, page, 0);
+                const HWND size = GetDlgItem(currentPage(sheet), IDC_PREVIEW_DIMENSIONS);
+                const std::u16string text = platform::testing::textOf(size);
+                EXPECT_TRUE(!size || fits(size, text)) << toUtf8(text) << " is cut";
+            }
+            EXPECT_TRUE(click(sheet, IDCANCEL));
+        });
+    }
+}
+
 void chooseLast(HWND page, int list) {
     SetFocus(GetDlgItem(page, list));
     platform::testing::press(VK_END);
@@ -188,6 +208,17 @@ void press(const Opener& opener, HWND sheet) {
         button = GetDlgItem(currentPage(sheet), opener.button);
     }
     EXPECT_TRUE(click(button));
+}
+
+TEST_F(Words, OfTheInvitationToNameASetFit) {
+    for (const LANGID language : kLanguages) {
+        platform::useSystem({.userInterfaceLanguage = language});
+        Preferences(u"Quorvane Breadth 1100 PS").show([](HWND sheet, HWND) {
+            press({IDC_CHK_GRAYSCALE}, sheet);
+            expectEntriesFit(GetDlgItem(currentPage(sheet), IDC_CBO_PRESET));
+            EXPECT_TRUE(click(sheet, IDCANCEL));
+        });
+    }
 }
 
 TEST_F(Words, OfDialogsFitAndEachLetterLeadsToOneControl) {
