@@ -42,7 +42,7 @@ struct Option {
     bool hidden = false;
     DWORD id = 0;        // its number in the public part of a DEVMODE, where the feature has a place there
     SIZE size{};         // of a paper, micrometres
-    RECT unprintable{};  // width of the strips at that paper's edges
+    RECT unprintable{};  // width of the strips at that paper's edges; of another option: while it is chosen
     SIZE smallest{};     // limits of a paper of the user's own size
     SIZE largest{};
     SIZE dotsPerInch{};

@@ -16,6 +16,19 @@ DWORD idFor(const Settings& settings, std::uint8_t role, DWORD otherwise) {
     return feature < 0 ? otherwise : settings.choices.chosenOption(feature).id;
 }
 
+/// The paper's own strips, or those of another option: of other margins. What is printed to its edges has
+/// none.
+RECT unprintable(const Choices& choices, int paper) {
+    const auto isAny = [](const RECT& strips) {
+        return strips.left || strips.top || strips.right || strips.bottom;
+    };
+    RECT strips = choices.chosenOption(paper).unprintable;
+    for (int i = 0; isAny(strips) && i < static_cast<int>(choices.description().features.size()); ++i)
+        if (const RECT& other = choices.chosenOption(i).unprintable; i != paper && isAny(other))
+            strips = other;
+    return strips;
+}
+
 JobSettings describe(const Settings& settings) {
     const Description& description = settings.choices.description();
     JobSettings job;
@@ -24,7 +37,7 @@ JobSettings describe(const Settings& settings) {
         idFor(settings, DMPUB_ORIENTATION, DMORIENT_PORTRAIT) == static_cast<DWORD>(DMORIENT_LANDSCAPE);
     job.colour = idFor(settings, DMPUB_COLOR, DMCOLOR_COLOR) == static_cast<DWORD>(DMCOLOR_COLOR);
     if (const int paper = description.featureWithRole(DMPUB_FORMNAME); paper >= 0)
-        job.unprintable = settings.choices.chosenOption(paper).unprintable;
+        job.unprintable = unprintable(settings.choices, paper);
     if (const int resolution = description.featureWithRole(DMPUB_PRINTQUALITY); resolution >= 0) {
         const SIZE dots = settings.choices.chosenOption(resolution).dotsPerInch;
         if (dots.cx > 0) job.dpiX = dots.cx;

@@ -112,6 +112,10 @@ TEST_F(EffectsPageTest, PostScriptDriversScaleByTheirOwnOptions) {
 
 TEST_F(EffectsPageTest, OneWayOfMarginsExcludesTheOthers) {
     PageSheet sheet(kInk);
+    const auto lowerMargin = [&] {
+        return platform::drivercore::jobSettings(sheet.name, sheet.devmode.get())->unprintable.bottom;
+    };
+    const LONG usual = lowerMargin();
     sheet.use(kEffects, [](HWND page) {
         ASSERT_TRUE(click(page, IDC_CHECK_SYMMETRICAL_MARGINS));
         EXPECT_FALSE(isEnabled(page, IDC_CHECK_MINIMIZE_MARGINS));
@@ -125,6 +129,7 @@ TEST_F(EffectsPageTest, OneWayOfMarginsExcludesTheOthers) {
     });
     EXPECT_EQ(sheet.option("ZVMinimizeMargins"), "TRUE");
     EXPECT_EQ(sheet.option("ZVReportSymmetricMargins"), "FALSE");
+    EXPECT_LT(lowerMargin(), usual);
 }
 
 TEST_F(EffectsPageTest, AWatermarkLiesAcrossTheFirstPageOrAll) {
