@@ -253,6 +253,8 @@ bool SettingsDialog::onCommand(int id, int code) {
     switch (row->kind) {
         case RowKind::List:
             if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
+            // A new name replaces the one that stands there, also after a click, which sets the caret.
+            if (code == CBN_SETFOCUS) PostMessageW(control(id), CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
             // The first comes with each choice, the second only with another one.
             if (code == CBN_SELENDOK && row->takesAgain && settings->shown(*row) == settings->current(*row))
                 takeChoice(*row);

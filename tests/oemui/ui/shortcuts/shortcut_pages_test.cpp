@@ -372,8 +372,7 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         return platform::toUtf8(windowText(GetDlgItem(page, IDC_CBO_PRESET)));
     };
     const auto saveTyped = [](HWND page, std::u16string_view typed) {
-        SetFocus(GetDlgItem(page, IDC_CBO_PRESET));
-        SendMessageW(GetDlgItem(page, IDC_CBO_PRESET), CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
+        EXPECT_TRUE(platform::testing::clickAt(GetDlgItem(page, IDC_CBO_PRESET), 60, 10));
         platform::testing::type(typed);
         EXPECT_TRUE(click(page, IDC_BTN_SAVE_PRESET));
     };
