@@ -131,6 +131,9 @@ void AboutPage::onOpen() {
     SetWindowTextW(control(IDS_PRINTER_NAME),
                    formatText(u"%s  (%s)", {driver->pName, version.c_str()}).c_str());
 
+    constexpr int kColumn[] = {92, 96};  // of the two tabs, behind the longest name
+    SendMessageW(control(IDC_LB_FILELIST), LB_SETTABSTOPS, std::size(kColumn),
+                 reinterpret_cast<LPARAM>(kColumn));
     for (const WCHAR* const file :
          {driver->pDataFile, driver->pDriverPath, driver->pConfigFile, driver->pHelpFile})
         if (file && *file) addFile(file);
