@@ -39,6 +39,10 @@ const EXTCHKBOX* checkBoxOf(const OPTITEM& item) {
 bool hasValue(const OPTITEM& item) {
     return item.pOptType != nullptr && typeOf(item) != TVOT_PUSHBUTTON;
 }
+/// Some say with the highest number that they have none.
+bool hasHelp(const OPTITEM& item) {
+    return item.HelpIndex != 0 && item.HelpIndex != 0xFFFFFFFF;
+}
 bool isText(const OPTITEM& item) {
     return item.pOptType && typeOf(item) == TVOT_EDITBOX;
 }

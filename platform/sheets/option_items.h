@@ -25,6 +25,7 @@ struct ItemTexts {
 };
 
 bool hasValue(const OPTITEM& item);
+bool hasHelp(const OPTITEM& item);
 bool isChoice(const OPTITEM& item);  // one of several options
 bool isNumber(const OPTITEM& item);  // a number within a range
 bool isText(const OPTITEM& item);

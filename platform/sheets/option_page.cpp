@@ -26,8 +26,7 @@ constexpr int kButtonHeight = 14;
 
 window::DialogTemplate layout(const COMPROPSHEETUI& description) {
     const std::span items(description.pOptItem, description.cOptItem);
-    const bool helps =
-        std::any_of(items.begin(), items.end(), [](const OPTITEM& item) { return item.HelpIndex != 0; });
+    const bool helps = std::any_of(items.begin(), items.end(), hasHelp);
     window::DialogTemplate result;
     result.style = WS_CHILD | DS_SHELLFONT | DS_CONTROL | (helps ? DS_CONTEXTHELP : 0);
     result.font.emplace();
@@ -143,7 +142,7 @@ const OPTITEM* OptionPage::itemAt(POINT screen) const {
 
 /// From the item's own file, or the page's.
 bool OptionPage::help(const OPTITEM* item) {
-    if (!item || item->HelpIndex == 0) return false;
+    if (!item || !hasHelp(*item)) return false;
     const bool own = (item->Flags & OPTIF_HAS_POIEXT) && item->pOIExt && item->pOIExt->pHelpFile;
     const LPCWSTR file = own ? item->pOIExt->pHelpFile : description_.pHelpFile;
     return file && HtmlHelpW(window_, file, HH_HELP_CONTEXT, item->HelpIndex) != nullptr;
@@ -466,7 +465,10 @@ bool OptionPage::isChanged() const {
 
 void OptionPage::showWhetherChanged() {
     const bool changed = isChanged() || editor_->isTyping();
-    EnableWindow(GetDlgItem(window_, Undo), changed && changeable());
+    const HWND undo = GetDlgItem(window_, Undo);
+    const bool mayUndo = changed && changeable();
+    if (!mayUndo && GetFocus() == undo) SetFocus(tree_);
+    EnableWindow(undo, mayUndo);
     SendMessageW(GetParent(window_), changed ? PSM_CHANGED : PSM_UNCHANGED, reinterpret_cast<WPARAM>(window_),
                  0);
 }

@@ -242,6 +242,7 @@ TEST(OptionPage, ShowsHelpAboutWhatIsMeant) {
     printer.items[Fixture::Size].HelpIndex = 11;
     printer.items[Fixture::Media].HelpIndex = 12;
     printer.helpFile = text(u"C:\\office.chm");
+    printer.items[Fixture::Sides].HelpIndex = 0xFFFFFFFF;
     const std::size_t before = helpRequests().size();
     printer.run([&](HWND sheet, HWND page) {
         press(VK_F1);
@@ -264,6 +265,7 @@ TEST(OptionPage, UndoPutsItemsBackAndSaysSo) {
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));
         printer.items[Fixture::Media].Flags |= OPTIF_DISABLED;  // as a rule would that goes with it
         EXPECT_TRUE(click(page, kUndo));
+        EXPECT_EQ(GetFocus(), GetDlgItem(page, kTree)) << "the button is out of use";
         EXPECT_FALSE(printer.items[Fixture::Media].Flags & OPTIF_DISABLED);
         EXPECT_EQ(selected(page).text, u"Paper size: A4");
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(sheet, 0x3021)));
