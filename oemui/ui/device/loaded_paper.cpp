@@ -42,7 +42,7 @@ public:
 
 private:
     std::u16string read(RollValue value) const {
-        return readRollValue(sheet.core->hPrinter, source, value).value_or(std::u16string());
+        return rollText(sheet, source, value).value_or(std::u16string());
     }
     bool isTold(const std::u16string& text) const {
         return !text.empty() && !isUnknownPaper(sheet.texts, text) && !isUnloadedPaper(sheet.texts, text);

@@ -61,7 +61,7 @@ std::vector<std::u16string> RollTree::choices(RollValue value) const {
 
 void RollTree::make(OPTITEM& item, const RollSource& source, RollValue value) const {
     const HANDLE heap = sheet.core->hOEMHeap;
-    const auto stored = readRollValue(sheet.core->hPrinter, source.name, value);
+    const auto stored = rollText(sheet, source.name, value);
     const std::vector<std::u16string> texts = choices(value);
     const bool isTyped = value == RollValue::Name || value == RollValue::CustomWidth;
     constexpr std::size_t kEditParts = 2;  // the unit behind the box, and the room in it
@@ -93,7 +93,7 @@ void RollTree::make(OPTITEM& item, const RollSource& source, RollValue value) co
     if (stored && !isUnknownPaper(sheet.texts, text) && !isUnloadedPaper(sheet.texts, text))
         setItemUnit(item, heap, sheet.text(kInches));
     constexpr int kCustom = 5088;
-    const auto width = readRollValue(sheet.core->hPrinter, source.name, RollValue::Width);
+    const auto width = rollText(sheet, source.name, RollValue::Width);
     if (width && !equalNoCase(*width, sheet.text(kCustom))) item.Flags |= OPTIF_DISABLED;
 }
 
@@ -174,12 +174,10 @@ std::optional<double> RollTree::loadedWidth() const {
     const std::u16string paperSource = sheet.options().option(Feature::InputBin).value_or(u"");
     const std::u16string_view source =
         widthSourceOf(equalNoCase(paperSource, u"FORMSOURCE") ? std::u16string_view(u"Roll") : paperSource);
-    const auto kept =
-        source.empty() ? std::nullopt : readRollValue(sheet.core->hPrinter, source, RollValue::Width);
+    const auto kept = source.empty() ? std::nullopt : rollText(sheet, source, RollValue::Width);
     if (!kept) return {};
     if (equalNoCase(*kept, sheet.text(kCustom)))
-        return leadingDecimal(
-            readRollValue(sheet.core->hPrinter, source, RollValue::CustomWidth).value_or(u""));
+        return leadingDecimal(rollText(sheet, source, RollValue::CustomWidth).value_or(u""));
     for (const BidiOption& option : CZVFeatureXml::bidiOptions(sheet.description->rollWidths.first()))
         if (option.value > 0 && equalNoCase(sheet.text(option.text), *kept)) return option.value;
     return {};
@@ -198,7 +196,7 @@ std::optional<LoadedRoll> RollTree::loaded() const {
 bool RollTree::isAnyWidthKnown() const {
     const std::vector<std::u16string> rolls = Rolls(sheet.options()).present();
     return !sheet.core || std::ranges::any_of(rolls, [&](const std::u16string& roll) {
-        const auto width = readRollValue(sheet.core->hPrinter, roll, RollValue::Width);
+        const auto width = rollText(sheet, roll, RollValue::Width);
         return !width || !(isUnknownPaper(sheet.texts, *width) || isUnloadedPaper(sheet.texts, *width));
     });
 }

@@ -3,10 +3,14 @@
 #include <algorithm>
 
 #include "device/answer_cache.h"
+#include "rules/description/feature_xml.h"
+#include "rules/ui_context.h"
+#include "string_table.h"
 #include "text.h"
 
 namespace {
 constexpr WCHAR kSeparator = u'_';
+constexpr int kUnknown[] = {4920, 5089, 5090, 5091}, kUnloaded[] = {4921, 5092};
 
 constexpr RollSource kSources[] = {
     {u"Sheet", 4475, 6039, {114, 117, 123, 120}},     {u"Roll", 4476, 6041, {115, 118, 124, 121}},
@@ -20,9 +24,8 @@ std::vector<std::u16string> numberedRolls(int count) {
     return rolls;
 }
 
-bool isOneOf(const TextLibrary& texts, std::initializer_list<int> numbers, std::u16string_view text) {
-    return std::any_of(numbers.begin(), numbers.end(),
-                       [&](int number) { return equalNoCase(text, texts.text(number)); });
+bool isOneOf(const TextLibrary& texts, std::span<const int> numbers, std::u16string_view text) {
+    return std::ranges::any_of(numbers, [&](int number) { return equalNoCase(text, texts.text(number)); });
 }
 }  // namespace
 
@@ -113,9 +116,26 @@ void writeRollValue(HANDLE printer, std::u16string_view source, RollValue value,
     writePrinterText(printer, nullptr, name.c_str(), text);
 }
 
+std::optional<std::u16string> rollText(const CZVUiContext& sheet, std::u16string_view source,
+                                       RollValue value) {
+    auto kept = readRollValue(sheet.core->hPrinter, source, value);
+    if (!kept) return kept;
+    std::vector<int> known(std::begin(kUnknown), std::end(kUnknown));
+    known.insert(known.end(), std::begin(kUnloaded), std::end(kUnloaded));
+    if (sheet.description)
+        for (const NamedNodes* const answers :
+             {&sheet.description->rollTypes, &sheet.description->rollWidths})
+            for (const BidiOption& option : CZVFeatureXml::bidiOptions(answers->first()))
+                known.push_back(option.text);
+    if (isOneOf(sheet.texts, known, *kept)) return kept;
+    const auto number = std::ranges::find_if(
+        known, [&](int one) { return isTextInAnyLanguage(sheet.texts.get(), one, *kept); });
+    return number == known.end() ? kept : sheet.text(*number);
+}
+
 bool isUnknownPaper(const TextLibrary& texts, std::u16string_view text) {
-    return isOneOf(texts, {4920, 5089, 5090, 5091}, text);
+    return isOneOf(texts, kUnknown, text);
 }
 bool isUnloadedPaper(const TextLibrary& texts, std::u16string_view text) {
-    return isOneOf(texts, {4921, 5092}, text);
+    return isOneOf(texts, kUnloaded, text);
 }

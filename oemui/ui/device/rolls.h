@@ -11,6 +11,8 @@
 #include "options/option_items.h"
 #include "texts/text_library.h"
 
+struct CZVUiContext;
+
 enum class RollValue { Name, Type, Width, CustomWidth };
 inline constexpr RollValue kRollValues[] = {RollValue::Name, RollValue::Type, RollValue::Width,
                                             RollValue::CustomWidth};
@@ -67,6 +69,9 @@ std::vector<std::u16string> splitSources(std::u16string_view option);
 /// What is kept: for this user, and in the printer's data for everybody's programs.
 std::optional<std::u16string> readRollValue(HANDLE printer, std::u16string_view source, RollValue value);
 void writeRollValue(HANDLE printer, std::u16string_view source, RollValue value, std::u16string_view text);
+/// What is kept, in the language of the sheet: it may have been written in another.
+std::optional<std::u16string> rollText(const CZVUiContext& sheet, std::u16string_view source,
+                                       RollValue value);
 
 /// Some texts in place of a value say that there is none.
 bool isUnknownPaper(const TextLibrary& texts, std::u16string_view text);

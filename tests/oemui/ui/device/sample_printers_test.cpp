@@ -14,12 +14,15 @@
 #include "standins/device/device_file.h"
 #include "testing/core.h"
 #include "testing/option_page.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 
 using platform::testing::chooseOption;
 using platform::testing::optionLine;
 
 namespace {
+constexpr LANGID kGerman = 0x0407;
+
 struct SamplePrinters : testing::Test {
     void SetUp() override {
         platform::useMachineFolder({});
@@ -70,11 +73,20 @@ TEST_F(SamplePrinters, KnowTheirRolls) {
     const std::u16string wide = u"Quorvane Breadth 1100";
     EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
                 testing::ElementsAre(u"Installed rolls: Two rolls", u"Width: 36 inches"));
+    const Printer printer(wide.c_str(), PRINTER_ALL_ACCESS);
+    platform::useSystem({.userInterfaceLanguage = kGerman});
+    platform::testing::whenDialogOpens([](HWND) { return true; },
+                                       [](HWND sheet) {
+                                           const HWND page = platform::testing::currentPage(sheet);
+                                           EXPECT_EQ(optionLine(page, u"Breite"), u"Breite: 36 Zoll");
+                                           platform::testing::click(sheet, IDOK);
+                                       });
+    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
+    platform::useSystem({});
     change(wide, "[roll 1]\nwidth = 1000 mm\n[roll 2]\ninstalled = no");
     EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
                 testing::ElementsAre(u"Installed rolls: One roll", u"Width: Custom"));
 
-    const Printer printer(wide.c_str(), PRINTER_ALL_ACCESS);
     platform::testing::whenDialogOpens(wide + u" Properties", [&](HWND sheet) {
         EXPECT_TRUE(
             chooseOption(platform::testing::currentPage(sheet), u"Automatic configuration", u"Each time"));
