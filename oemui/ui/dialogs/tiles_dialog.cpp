@@ -17,6 +17,24 @@ constexpr SettingRow kRows[] = {
     {.control = IDOK, .text = 849, .kind = RowKind::Button},
     {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
 };
+
+/// Up and down lead the keyboard to the next row; else it goes from one to the other, as in any group.
+class Tile final : public SubclassedControl {
+public:
+    Tile(HWND button, int perSide) : perSide(perSide) { attach(button); }
+
+private:
+    std::optional<LRESULT> onMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (wParam != VK_UP && wParam != VK_DOWN) return {};
+        if (message == WM_GETDLGCODE) return send(message, wParam, lParam) | DLGC_WANTARROWS;
+        if (message != WM_KEYDOWN) return {};
+        const int next = GetDlgCtrlID(window) + (wParam == VK_UP ? -perSide : perSide);
+        if (const HWND tile = GetDlgItem(GetParent(window), next)) SetFocus(tile);
+        return 0;
+    }
+
+    const int perSide;
+};
 }  // namespace
 
 DialogTemplate CZVTilingSelectionDlg::dialogTemplate() const {
@@ -52,6 +70,7 @@ void CZVTilingSelectionDlg::onOpen() {
         SendMessageW(tile, WM_SETFONT, static_cast<WPARAM>(font), FALSE);
         SetWindowPos(tile, std::exchange(previous, tile), 0, 0, 0, 0,
                      SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
+        tiles.push_back(std::make_unique<Tile>(tile, perSide));
     }
 }
 

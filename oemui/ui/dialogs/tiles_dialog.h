@@ -1,7 +1,11 @@
 // Which tiles of a poster are printed.
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "dialogs/option_dialog.h"
+#include "windows/subclassed_control.h"
 
 class CZVTilingSelectionDlg : public OptionDialog {
 public:
@@ -23,4 +27,5 @@ private:
     bool isTile(int control) const;
 
     int perSide = 0;
+    std::vector<std::unique_ptr<SubclassedControl>> tiles;
 };

@@ -76,6 +76,8 @@ TEST_F(TreeButtons, TilesOfAPosterAreLeftOut) {
             EXPECT_FALSE(click(dialog, IDOK)) << "nothing would be printed";
             EXPECT_TRUE(click(dialog, IDC_FIRST_TILE + 3));
             press(VK_RIGHT);
+            press(VK_UP);
+            EXPECT_EQ(GetDlgCtrlID(GetFocus()), IDC_FIRST_TILE + 1);
             press(VK_SPACE);
             EXPECT_EQ(textOf(dialog, IDC_STA_TILE_SELECTED), u"Number of tiles selected: 2");
             EXPECT_TRUE(click(dialog, IDOK));
