@@ -75,6 +75,19 @@ TEST_F(PaperPageTest, SizeSourceAndTypeReachTheJob) {
     });
 }
 
+TEST_F(PaperPageTest, BoxesWaitForWhatTheyNeed) {
+    PageSheet preferences(u"Quorvane Inkline J350");
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_GLOSS)) << "on plain paper";
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium photo paper"));
+        EXPECT_TRUE(click(page, IDC_CHK_GLOSS));
+        EXPECT_TRUE(click(page, IDC_CHK_THRIFTMODE) && click(page, IDC_CHK_THRIFTMODE));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Best"));
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_THRIFTMODE)) << "at best quality";
+    });
+    EXPECT_EQ(preferences.option("PrintFinish"), "Glossy");
+}
+
 TEST_F(PaperPageTest, ASizeThatAProgramMeasuredStays) {
     PageSheet preferences(kOffice);
     preferences.devmode->dmFields |= DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH;
