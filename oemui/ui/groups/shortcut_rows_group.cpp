@@ -25,7 +25,7 @@ constexpr NumberField kNumbers[] = {
 };
 
 // The parts of a row, in dialog units from its corner. One without a right edge goes to that of the place.
-constexpr RECT kLabel{0, 0, 0, 8}, kList{0, 9, 0, 110}, kBox{0, 9, 0, 19}, kButton{0, 7, 0, 21};
+constexpr RECT kLabel{0, 0, 0, 8}, kList{0, 9, 0, 110}, kBox{0, 5, 0, 23}, kButton{0, 7, 0, 21};
 constexpr RECT kField{0, 9, 34, 21}, kSpin{34, 9, 45, 21};
 constexpr RECT kFastLabel{0, 12, 24, 20}, kSlider{24, 8, 56, 23}, kGoodLabel{57, 12, 0, 20};
 
@@ -79,7 +79,7 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
     switch (kind) {
         case RowControl::Check:
             row.kind = RowKind::Check;
-            row.control = create(u"Button", BS_AUTOCHECKBOX | WS_TABSTOP, kBox);
+            row.control = create(u"Button", BS_AUTOCHECKBOX | BS_MULTILINE | WS_TABSTOP, kBox);
             break;
         case RowControl::Button:
             row.kind = RowKind::Button;

@@ -11,6 +11,7 @@
 #include "resources/group_controls.h"
 #include "resources/output_page.h"
 #include "resources/page_controls.h"
+#include "resources/shortcut_pages.h"
 
 using platform::toUtf8;
 using platform::testing::click;
@@ -20,12 +21,12 @@ using platform::testing::Preferences;
 namespace {
 constexpr LANGID kEnglish = 0x0409, kLanguages[] = {kEnglish, 0x0407, 0x040D};
 constexpr const WCHAR *kLaser = u"Quorvane Officeline C640", *kInk = u"Quorvane Inkline J350",
-                      *kWide = u"Quorvane Breadth 1100";
+                      *kWide = u"Quorvane Breadth 1100", *kPhoto = u"Quorvane Lumina P220";
 constexpr const WCHAR* kPrinters[] = {kLaser,
                                       kInk,
                                       kWide,
                                       u"Quorvane Officeline C640 PS",
-                                      u"Quorvane Lumina P220",
+                                      kPhoto,
                                       u"Quorvane Breadth 600 Proof",
                                       u"Quorvane Breadth 700",
                                       u"Quorvane Breadth 1100 PS"};
@@ -193,6 +194,31 @@ TEST_F(Words, OfASizeWithItsMarginFit) {
 void chooseLast(HWND page, int list) {
     SetFocus(GetDlgItem(page, list));
     platform::testing::press(VK_END);
+}
+
+/// Each type of document and each shortcut brings settings of its own.
+TEST_F(Words, OfShortcutsFit) {
+    for (const LANGID language : kLanguages)
+        for (const WCHAR* const printer : {kLaser, kInk, kPhoto}) {
+            platform::useSystem({.userInterfaceLanguage = language});
+            Preferences(printer).show([=](HWND sheet, HWND) {
+                SendMessageW(sheet, PSM_SETCURSEL, 0, 0);
+                const HWND page = currentPage(sheet);
+                const HWND types = GetDlgItem(page, IDC_CBO_DOCTYPE_SETTING);
+                const HWND shortcuts = GetDlgItem(page, IDC_LB_DOCTYPE_SETTING);
+                const auto count = types ? SendMessageW(types, CB_GETCOUNT, 0, 0)
+                                         : SendMessageW(shortcuts, LB_GETCOUNT, 0, 0);
+                SetFocus(types ? types : shortcuts);
+                for (LRESULT i = 1; i < count; ++i) {
+                    platform::testing::press(VK_DOWN);
+                    SCOPED_TRACE(toUtf8(printer) + ", shortcut " + std::to_string(i) + ", language " +
+                                 std::to_string(language));
+                    Letters letters(language);
+                    check(page, letters);
+                }
+                EXPECT_TRUE(click(sheet, IDCANCEL));
+            });
+        }
 }
 
 struct Opener {
