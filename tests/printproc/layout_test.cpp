@@ -8,6 +8,12 @@ namespace {
 
 using Layout = PrintProcessor;
 
+/// Width by height, as the page is read.
+double shapeOf(const platform::PlayedPage& page) {
+    const RECT& area = page.document;
+    return static_cast<double>(area.right - area.left) / (area.bottom - area.top);
+}
+
 TEST_F(Layout, PutsPagesInTheirCells) {
     Settings portrait, landscape;
     landscape.devmode.dmOrientation = DMORIENT_LANDSCAPE;
@@ -34,8 +40,15 @@ TEST_F(Layout, PutsPagesInTheirCells) {
         {"upside down", 1, {.settings = upsideDown}, portrait, "1<50,50"},
         {"four upside down", 2, {.pagesPerSide = 4, .settings = upsideDown}, portrait, "1<74,74 2<26,74"},
     };
-    for (const auto& one : cases)
-        EXPECT_EQ(shown(print(one.pages, one.wishes, one.settings)), one.sheets) << one.name;
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        const auto log = print(one.pages, one.wishes, one.settings);
+        EXPECT_EQ(shown(log), one.sheets);
+        constexpr double kShort = 210000 - 8460, kLong = 297000 - 8460;  // of the printable part
+        const double shape = &one.settings == &portrait ? kShort / kLong : kLong / kShort;
+        for (const auto& side : log.sides)
+            for (const auto& page : side.pages) EXPECT_NEAR(shapeOf(page), shape, 0.005 * shape);
+    }
 }
 
 TEST_F(Layout, TurnsPagesOfAnotherOrientationIntoTheirCells) {
@@ -50,17 +63,16 @@ TEST_F(Layout, TurnsPagesOfAnotherOrientationIntoTheirCells) {
     const auto log = platform::printLog(program.job);
     EXPECT_EQ(shown(log), "1>26,26 2^74,26");
     // It fills its cell without being squeezed.
-    const RECT& area = log.sides.at(0).pages.at(1).document;
-    EXPECT_GT(area.right - area.left, area.bottom - area.top);
+    EXPECT_GT(shapeOf(log.sides.at(0).pages.at(1)), 1);
 }
 
 TEST_F(Layout, KeepsSheetsTogetherWhenPagesTurn) {
     for (const SHORT copies : {1, 2}) {
         driverWishes({.deviceCopies = 1});
         Settings settings = withDuplex(DMDUP_VERTICAL);
-        settings.devmode.dmCopies = copies;
         settings.devmode.dmCollate = DMCOLLATE_FALSE;
         Program program(settings);
+        settings.devmode.dmCopies = copies;  // what the program says last counts
         for (int page = 0; page < 4; ++page) {
             settings.devmode.dmOrientation = page % 2 ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
             program.use(settings);
@@ -73,13 +85,47 @@ TEST_F(Layout, KeepsSheetsTogetherWhenPagesTurn) {
 }
 
 TEST_F(Layout, PrintsOddPagesFirstByHandAsTheInstructionsSay) {
+    for (const int pages : {1, 3}) {
+        platform::scriptJobAttributes({});
+        Settings settings;
+        settings.block.manualTwoSided = 1;
+        settings.block.manualFeedSource = DMBIN_MANUAL;
+        settings.devmode.dmDefaultSource = DMBIN_UPPER;
+        const auto log = printed(settings, pages);
+        EXPECT_EQ(shown(log, false), pages == 1 ? "1" : "3 | 1 | 2 | -");
+        // The person puts the sheets back into another tray.
+        for (std::size_t side = 0; side < log.sides.size(); ++side)
+            EXPECT_EQ(log.sides[side].settings().dmDefaultSource, side < 2 ? DMBIN_UPPER : DMBIN_MANUAL);
+    }
+}
+
+TEST_F(Layout, TakesEachPartOfADocumentFromItsOwnTray) {
     platform::scriptJobAttributes({});
     Settings settings;
-    settings.block.manualTwoSided = 1;
+    PrivateDevmode& block = settings.block;
+    block.useDifferentPaper = block.frontCoverOn = block.backCoverOn = 1;
+    block.frontCover = {1, 11};
+    block.firstPage = {2, 12};
+    block.otherPages = {3, 13};
+    block.lastPage = {4, 14};
+    block.backCover = {5, 15};
+    std::vector<std::pair<int, int>> papers;
+    for (const auto& side : printed(settings, 4).sides)
+        papers.emplace_back(side.settings().dmDefaultSource, side.settings().dmMediaType);
+    EXPECT_THAT(papers, testing::ElementsAre(std::pair(1, 11), std::pair(2, 12), std::pair(3, 13),
+                                             std::pair(3, 13), std::pair(4, 14), std::pair(5, 15)));
+}
+
+TEST_F(Layout, PrintsTheLaterOfTwoSheetsFirstWhereTheirSizesDiffer) {
+    driverWishes({.reverse = true});
+    Settings settings = withDuplex(DMDUP_VERTICAL);
     Program program(settings);
-    for (int i = 0; i < 3; ++i) program.page();
+    program.page();
+    settings.devmode.dmPaperSize = DMPAPER_A3;
+    program.use(settings);
+    program.page();
     program.finish();
-    EXPECT_EQ(shown(platform::printLog(program.job), false), "3 | 1 | 2 | -");
+    EXPECT_EQ(shown(platform::printLog(program.job), false), "2 | 1");
 }
 
 TEST_F(Layout, MarksEachPageWithTheWatermark) {
@@ -90,10 +136,7 @@ TEST_F(Layout, MarksEachPageWithTheWatermark) {
         settings.block.booklet = settings.block.watermarkOn = 1;
         settings.block.firstPageOnly = firstOnly;
         std::u16string_view(u"DRAFT").copy(settings.block.watermark.text, 255);
-        Program program(settings);
-        for (int i = 0; i < 8; ++i) program.page();
-        program.finish();
-        const auto log = platform::printLog(program.job);
+        const auto log = printed(settings, 8);
         ASSERT_EQ(log.sides.size(), 4u);
         for (const auto& side : log.sides)
             for (const auto& page : side.pages)
@@ -113,9 +156,7 @@ TEST_F(Layout, LeavesBookletPagesOfOtherPaperTheirShape) {
     program.finish();
     const auto log = platform::printLog(program.job);
     EXPECT_EQ(shown(log), "1^50,26 / 2<50,75");  // the text runs upwards beside page 1
-    const RECT& area = log.sides.at(1).pages.at(0).document;
-    EXPECT_NEAR(static_cast<double>(area.right - area.left) / (area.bottom - area.top),
-                (420000.0 - 8460) / (297000 - 8460), 0.01);
+    EXPECT_NEAR(shapeOf(log.sides.at(1).pages.at(0)), (420000.0 - 8460) / (297000 - 8460), 0.01);
 }
 
 TEST_F(Layout, OrdersSheetsSidesAndCopies) {
@@ -160,6 +201,7 @@ TEST_F(Layout, OrdersSheetsSidesAndCopies) {
         {"by hand, fronts first", 5, {.settings = byHand(false)}, twoSided, "5 | 3 | 1 | 2 | 4 | -"},
         {"by hand, backs first", 5, {.settings = byHand(true)}, twoSided, "- | 4 | 2 | 1 | 3 | 5"},
         {"covers", 2, {.settings = covers}, oneSided, "- | 1 | 2 | -"},
+        {"covers, two-sided", 2, {.settings = covers}, twoSided, "- / - | 1 / 2 | - / -"},
     };
     for (const auto& one : cases)
         EXPECT_EQ(shown(print(one.pages, one.wishes, one.settings), false), one.sheets) << one.name;
@@ -172,11 +214,7 @@ TEST_F(Layout, PutsACoverBeforeEachCopyOfASinglePage) {
         settings.block.useDifferentPaper = settings.block.frontCoverOn = 1;
         settings.devmode.dmCopies = 2;
         settings.devmode.dmCollate = collated ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
-        Program program(settings);
-        program.page();
-        program.finish();
-        EXPECT_EQ(shown(platform::printLog(program.job), false),
-                  collated ? "- | 1 | - | 1" : "- | - | 1 | 1");
+        EXPECT_EQ(shown(printed(settings, 1), false), collated ? "- | 1 | - | 1" : "- | - | 1 | 1");
     }
 }
 
@@ -286,9 +324,7 @@ TEST_F(Layout, FitsPagesToOtherPaper) {
     ASSERT_EQ(log.sides.size(), 1u);
     EXPECT_EQ(log.sides[0].paper.cx, 210000);
     EXPECT_EQ(shown(log), "1>50,50");
-    const RECT& area = log.sides[0].pages.at(0).document;
-    EXPECT_NEAR(static_cast<double>(area.bottom - area.top) / (area.right - area.left),
-                (420000.0 - 8460) / (297000 - 8460), 0.005);
+    EXPECT_NEAR(1 / shapeOf(log.sides[0].pages.at(0)), (420000.0 - 8460) / (297000 - 8460), 0.005);
 
     // Half as large, from the corner.
     const auto half = print(1, {.settings = [](DriverJobSettings& job) { job.scalePercent = 50; }});

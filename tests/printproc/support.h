@@ -143,6 +143,10 @@ protected:
     /// Prints so many pages and tells what became of them.
     static platform::PrintLog print(int pages, const Wishes& wishes = {}, const Settings& settings = {}) {
         driverWishes(wishes);
+        return printed(settings, pages);
+    }
+    /// The same with the rendering side's answers as they are.
+    static platform::PrintLog printed(const Settings& settings, int pages) {
         Program program(settings);
         for (int i = 0; i < pages; ++i) program.page();
         const auto result = program.finish();

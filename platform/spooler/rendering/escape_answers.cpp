@@ -32,6 +32,7 @@ void placeSources(const SheetSettings& settings, DriverJobSettings& job) {
     if (!block) return;
     if (turnedByHand(settings) && block->manualFeedSource > 0) job.secondPassSource = block->manualFeedSource;
     job.specialFirstPage = flag(block->useDifferentPaper != 0);
+    job.lastPageSpecial = flag(block->useDifferentPaper && !block->booklet);  // that one lies inside
     job.backCover = flag(block->useDifferentPaper && block->backCoverOn);
     job.frontCover = flag(block->useDifferentPaper && block->frontCoverOn);
 }
