@@ -32,7 +32,7 @@ void settleDisc(CZVUiContext& sheet, std::u16string_view previousMedium) {
         dropBothSides(sheet);
         dropPages(sheet);
         dropPoster(sheet);
-        if (isTransfer) dropFit(sheet);
+        if (isTransfer) makeRoomFor(sheet, LayoutChoice::ActualSize);
         setBorderless(sheet, false);
         runMacro(sheet, u"macro_CD_DVD");
     } else if (!contains(previousMedium, kDisc)) {

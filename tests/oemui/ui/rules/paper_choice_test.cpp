@@ -249,8 +249,10 @@ TEST_F(PaperChoice, ADiscTakesOneMirroredPage) {
     choose({"PaperSize.ZV_BORDERLESS_A4", "ZVBorderLessPhoto.TRUE", "ZVPosterPrinting.TRUE",
             "MediaType.ZV_CD_TATTOO_PAPER"});
     settings().pagesPerSheetCode = 3;
+    settings().scalePercent = 50;
     applyMediaChoice(*sheet, u"PLAIN");
     EXPECT_EQ(settings().pagesPerSheetCode, 1);
+    EXPECT_EQ(settings().scalePercent, 100);
     EXPECT_EQ(settings().mirror, 1);
     EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
     EXPECT_EQ(chosen("PaperSize"), "A4");
@@ -265,6 +267,24 @@ struct Rolls : RollItems {
     bool isAnyWidthKnown() const override { return true; }
     std::optional<LoadedRoll> roll;
 };
+
+TEST_F(PaperChoice, ASourceGivesWayToWhatItCantTake) {
+    useText(R"(
+*Feature: InputBin { *Role: PAPER_SOURCE *Option: AUTO { *Id: 7 } *Option: Manual { *Id: 4 } }
+*Feature: MediaType { *Role: MEDIA_TYPE *Option: PLAIN { *Id: 1 } *Option: FILM { *Id: 2 } }
+*Feature: Duplex { *Role: DUPLEX *Option: None { *Id: 1 } *Option: Long { *Id: 2 } *Option: Short { *Id: 3 } }
+*Feature: DuplexUnit { *Option: NOTINSTALLED *Option: INSTALLED *DefaultOption: INSTALLED }
+*InvalidCombination: (InputBin.Manual, MediaType.FILM)
+*InvalidCombination: (InputBin.Manual, Duplex.!None)
+)");
+    choose({"InputBin.Manual", "MediaType.FILM"});
+    applyMediaChoice(*sheet, u"PLAIN");
+    EXPECT_EQ(chosen("InputBin"), "AUTO");
+    choose({"MediaType.PLAIN", "InputBin.Manual"});
+    chooseBothSides(*sheet, true);
+    EXPECT_EQ(chosen("InputBin"), "AUTO");
+    EXPECT_NE(chosen("Duplex"), "None");
+}
 
 TEST_F(PaperChoice, LimitsOfOwnSizesFollowTheSource) {
     const auto limits = [&](const PrivateDevmode& block) {
