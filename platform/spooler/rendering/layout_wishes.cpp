@@ -50,7 +50,7 @@ PageScale pageScale(const SheetSettings& settings) {
     PageScale scale;
     const auto& block = settings.block;
     if (!block || block->scalePercent < kLeast || block->scalePercent > kMost || block->fitToPaper ||
-        block->booklet || pagesPerSheet(settings) != 1 || posterTiles(settings) != 0)
+        pagesPerSheet(settings) != 1 || posterTiles(settings) != 0)
         return scale;
     scale.percent = block->scalePercent;
     const int language = languageOf(settings);

@@ -231,6 +231,37 @@ TEST_F(Playback, AnswersFromTheJobsSettingsAndMakesAPreviewFirst) {
     EXPECT_EQ(log.escapesOf(escape::kSheetCount).at(1).block<SheetCountNotice>().printPass, 1);
 }
 
+TEST_F(Playback, DrawsAWatermarkInItsColourAndDirection) {
+    process = [](HANDLE file, HDC) {
+        return GdiStartPageEMF(file) &&
+               GdiPlayPageEMF(file, GdiGetPageHandle(file, 1, nullptr), nullptr, nullptr, nullptr) &&
+               GdiEndPageEMF(file, 0);
+    };
+    for (const int angle : {0, 90}) {
+        Settings settings;
+        settings.block.watermarkOn = 1;
+        WatermarkRecord& watermark = settings.block.watermark;
+        watermark.size = 150;
+        watermark.colour = 5;  // blue
+        watermark.shade = 4;   // half as strong
+        watermark.angleMode = 2;
+        watermark.angle = angle;
+        std::u16string_view(u"DRAFT").copy(watermark.text, 255);
+        Program program(settings);
+        ASSERT_GT(program.start(), 0);
+        ASSERT_GT(StartPage(program.dc), 0);
+        EndPage(program.dc);
+        const QImage picture = side(program.finish(), 1);
+        QRect drawn;
+        constexpr int kStep = 5;
+        for (int y = 0; y < picture.height(); y += kStep)
+            for (int x = 0; x < picture.width(); x += kStep)
+                if (picture.pixel(x, y) == qRgb(133, 133, 255)) drawn |= QRect(x, y, 1, 1);
+        EXPECT_GT(angle ? drawn.height() : drawn.width(), 1000);
+        EXPECT_LT(angle ? drawn.width() : drawn.height(), 800);
+    }
+}
+
 TEST_F(Playback, EndsWhenItsContextIsCancelled) {
     process = [](HANDLE file, HDC dc) {
         const HANDLE page = GdiGetPageHandle(file, 1, nullptr);

@@ -59,6 +59,12 @@ TEST_F(AdministratorsSettings, ReachTheDriversOptions) {
     EXPECT_EQ(settings().firstPage.source, 259);
     EXPECT_EQ(settings().otherPages.media, 261);
     EXPECT_EQ(settings().flipPagesUp, 1);
+
+    options->choose("ZVPrintInGrayScale", "TRUE");
+    store({{u"PrintColorAsGray", u"False"}});
+    apply();
+    EXPECT_EQ(chosen("ZVPrintInGrayScale"), "FALSE");
+    EXPECT_EQ(chosen("ColorMode"), "24bpp");
 }
 
 TEST_F(AdministratorsSettings, AreForgottenOnceThePrinterShowsThem) {
@@ -106,6 +112,14 @@ TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     EXPECT_EQ(reader.printing(u"InputBinRest"), u"Tray4");
     EXPECT_EQ(reader.printing(u"MediaType"), u"LETTERHEAD");
     EXPECT_EQ(reader.printing(u"BackCoverMediaTypeSetting"), u"LETTERHEAD");
+
+    store({{u"BackCoverChoice", u"UseAlternateSource"},
+           {u"BackCoverTrayChoice", u"Tray5_500"},
+           {u"BackCoverMediaTypeSetting", u"BOND"}});
+    apply();
+    EXPECT_EQ(settings().firstPage.source, 259);
+    EXPECT_EQ(settings().backCover.source, 261);
+    EXPECT_EQ(settings().backCover.media, 261);
 }
 
 TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
@@ -124,6 +138,11 @@ TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
     EXPECT_FLOAT_EQ(settings().scaleFactor, 0.75F);
     EXPECT_EQ(chosen("PagesPerSheet"), "1");
     EXPECT_EQ(chosen("Duplex"), "None");
+
+    store({{u"FitToOtherSizeChoice", u"FitToOtherSize"}, {u"TargetSizeChoice", u"A3"}});
+    apply();
+    EXPECT_EQ(settings().fitToPaper, 1);
+    EXPECT_EQ(settings().fitPaperSize, DMPAPER_A3);
 }
 
 TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
@@ -147,6 +166,9 @@ TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
     EXPECT_EQ(stored.entries().size(), 5u) << "once, beside the driver's";
     EXPECT_TRUE(stored.find(u"Town hall"));
     EXPECT_EQ(settings().watermarkOn, 1);
+    store({{u"WMFirstPageOnly", u"NoPages"}});
+    apply();
+    EXPECT_EQ(settings().watermarkOn, 0);
 }
 
 TEST_F(AdministratorsSettings, SayHowThePrinterIsFitted) {

@@ -1,6 +1,7 @@
 #include "resources/effects_page.h"
 
 #include "../page_sheet.h"
+#include "settings/user_forms.h"
 #include "testing/users.h"
 
 using namespace page_tests;
@@ -44,6 +45,9 @@ TEST_F(EffectsPageTest, DocumentsAreBroughtToOtherPaper) {
     const RECT page = printed.sides[0].pages.at(0).document;
     const double millimetres = 25.4 * (page.right - page.left) / printed.sides[0].dotsPerInch.cx;
     EXPECT_NEAR(millimetres, 0.7 * 201.5, 3) << "of the printable part";
+    sheet.use(u"Paper/Quality", [](HWND page) { ASSERT_TRUE(choose(page, u"Paper size", u"A3")); });
+    EXPECT_EQ(sheet.settings().documentScale, 49) << "follows the document's paper";
+    sheet.use(u"Paper/Quality", [](HWND page) { ASSERT_TRUE(choose(page, u"Paper size", u"A4")); });
 
     sheet.use(kEffects, [](HWND page) {
         EXPECT_TRUE(isChecked(page, IDC_RB_PRINT_DOC_ON));
@@ -60,18 +64,25 @@ TEST_F(EffectsPageTest, PaperThatTheUnitCantTurnIsTurnedByHand) {
     for (const Case& test :
          {Case{u"A4", u"A5", 0}, {u"A4", u"Envelope C5", 1}, {u"Envelope Monarch", u"A4", 1}}) {
         PageSheet sheet(kOffice);
+        const auto printOn = [&](std::u16string_view paper) {
+            sheet.use(kEffects, [&](HWND page) {
+                ASSERT_TRUE(isChecked(page, IDC_RB_PRINT_DOC_ON) || click(page, IDC_RB_PRINT_DOC_ON));
+                ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, paper));
+            });
+        };
         sheet.use(u"Paper/Quality",
                   [&](HWND page) { ASSERT_TRUE(choose(page, u"Paper size", test.document)); });
-        sheet.use(kEffects, [&](HWND page) {
-            ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
-            ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, test.printed));
-        });
+        printOn(test.printed);
         sheet.use(u"Finishing", [](HWND page) {
+            choose(page, u"Staple", u"One, left corner");
             ASSERT_TRUE(click(page, IDC_CHK_DUPLEX));
             EXPECT_TRUE(isChecked(page, IDC_CHK_DUPLEX));
         });
         EXPECT_NE(sheet.settings().duplex, DMDUP_SIMPLEX);
         EXPECT_EQ(sheet.settings().manualTwoSided, test.byHand);
+        EXPECT_EQ(sheet.option("Stapling"), test.byHand ? "None" : "1left") << "not halfway";
+        printOn(u"Letter");
+        EXPECT_EQ(sheet.settings().manualTwoSided, test.document != u"A4") << "with paper that it can turn";
     }
 }
 
@@ -108,6 +119,17 @@ TEST_F(EffectsPageTest, PostScriptDriversScaleByTheirOwnOptions) {
     EXPECT_EQ(sheet.option("ZVPSAutoScaling"), "LETTER");
     sheet.use(kEffects, [](HWND page) { ASSERT_TRUE(click(page, IDC_RB_ACTUAL_SIZE)); });
     EXPECT_EQ(sheet.option("ZVPSAutoScaling"), "Off");
+
+    // To a size that a person named.
+    ASSERT_TRUE(saveUserForm(Printer(kOfficePostScript, PRINTER_ALL_ACCESS).get(), u"Ticket",
+                             {105000, 210000}, false));
+    sheet.use(kEffects, [](HWND page) {
+        ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Ticket"));
+    });
+    EXPECT_EQ(sheet.option("ZVPSAutoScaling"), "ZVCustomPaperSize");
+    EXPECT_EQ(sheet.settings().customTargetWidth, 105000);
+    EXPECT_EQ(sheet.settings().customTargetLength, 210000);
 }
 
 TEST_F(EffectsPageTest, OneWayOfMarginsExcludesTheOthers) {

@@ -61,12 +61,17 @@ TEST_F(FinishingPageTest, SeveralPagesShareBothSides) {
 TEST_F(FinishingPageTest, ABookletNeedsBothSides) {
     PageSheet preferences(kOffice);
     preferences.use(kPage, [](HWND page) {
+        const HWND effects = platform::testing::showPage(GetParent(page), u"Effects");
+        EXPECT_TRUE(click(effects, IDC_RB_PRINT_DOC_ON));
+        EXPECT_TRUE(click(effects, IDC_CHK_FIT_TO_SCALE));
+        platform::testing::showPage(GetParent(page), kPage);
         EXPECT_FALSE(isEnabled(page, IDC_CBO_BOOKLET_PRINTING));
         EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_BOOKLET_PRINTING, u"Left Edge Binding"));
         EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "2 pages per sheet");
         EXPECT_FALSE(isEnabled(page, IDC_CHK_FLIP_PAGES_UP));
     });
+    EXPECT_EQ(preferences.settings().scaleToFit, 1) << "its pages fill their halves";
     EXPECT_EQ(sidesOf(preferences.print(8)), "8,1 2,7 6,3 4,5");
     preferences.use(kPage, [](HWND page) {
         EXPECT_EQ(shown(page, IDC_CBO_BOOKLET_PRINTING), "Left Edge Binding");

@@ -2,6 +2,7 @@
 
 #include "../page_sheet.h"
 #include "registry_value.h"
+#include "windows/window_tools.h"
 
 using namespace page_tests;
 using platform::testing::answerMessageBoxes;
@@ -92,6 +93,15 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
     EXPECT_EQ(std::u16string(settings.jobName), u"Monthly report, ");
     EXPECT_TRUE(settings.customUserName && settings.customJobName);
     EXPECT_EQ(settings.jobNameExists, 0);
+    // So they appear when the job is printed.
+    platform::testing::whenDialogOpens(u"Job Storage Identification", [](HWND dialog) {
+        std::vector<std::u16string> texts;
+        for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            texts.push_back(windowText(child));
+        EXPECT_THAT(texts, testing::IsSupersetOf({u"a~b", u"Monthly report, "}));
+        EXPECT_TRUE(click(dialog, IDOK));
+    });
+    sheet.print(1);
     sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_RB_OFF)); });
     EXPECT_FALSE(settings.customUserName || settings.customJobName);
 }

@@ -424,6 +424,8 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
         EXPECT_FALSE(isEnabled(page, IDC_CBO_MEDIA_TYPE_IS));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_FRONT_FEEDER, u"Feeder 1"));
+        EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Back Cover from Feeder"));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
     });
     const PrivateDevmode& settings = preferences.settings();
     EXPECT_EQ(settings.firstPage.media, 258);
@@ -432,8 +434,8 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_EQ(settings.backCover.source, 258);
     EXPECT_NE(preferences.devmode->dmDefaultSource, 258);
     EXPECT_EQ(settings.frontFeederCover.source, 1);
-    EXPECT_THAT(sheets(preferences),
-                testing::ElementsAre("(258 from 7)", "258 from 7", "1 from 7", "1 from 7", "(1 from 258)"));
+    EXPECT_THAT(sheets(preferences), testing::ElementsAre("(258 from 7)", "258 from 7", "1 from 7",
+                                                          "1 from 7", "(1 from 258)", "(1 from 258)"));
 
     preferences.use(kPage, [&](HWND page) {
         EXPECT_FALSE(canApply(page));

@@ -194,6 +194,10 @@ TEST_F(SettingsBlock, RemembersWhoPrints) {
     EXPECT_EQ(std::string(out.block.callingModule), "OUTLOOK.EXE");
     EXPECT_EQ(out.block.applicationFlags, 0x40000000u);
     EXPECT_EQ(textIn(out.block.applicationPath), u"C:\\Office\\OUTLOOK.EXE");
+    in.block.customUserName = 1;
+    copyText(in.block.userName, u"Front desk");
+    ASSERT_TRUE(ask(OEMDM_CONVERT, &in.block));
+    EXPECT_EQ(textIn(out.block.userName), u"Front desk");
 
     // The spooler takes the name from the printer's data when the block has lost it.
     platform::useSystem({.processPath = u"C:\\WINDOWS\\system32\\spoolsv.exe"});

@@ -4,6 +4,7 @@
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
+#include "resources/effects_page.h"
 #include "resources/group_controls.h"
 #include "testing/system.h"
 #include "testing/users.h"
@@ -240,6 +241,28 @@ TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
     });
 }
 
+TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        const HWND sheet = GetParent(page);
+        EXPECT_TRUE(click(platform::testing::showPage(sheet, u"Finishing"), IDC_CHK_DUPLEX));
+        const HWND effects = platform::testing::showPage(sheet, u"Effects");
+        EXPECT_TRUE(chooseEntry(effects, IDC_CBO_WATERMARKS, u"Draft"));
+        platform::testing::showPage(sheet, kShortcuts);
+        saveAs(page, u"Drafts");
+        EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+    });
+    EXPECT_EQ(preferences.settings().watermarkOn, 0);
+    EXPECT_EQ(preferences.print(2).sides.back().sheet, 2);
+    preferences.use(u"Effects",
+                    [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Sample")); });
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Drafts")); });
+    EXPECT_EQ(textIn(preferences.settings().watermark.text), u"Draft");
+    const auto log = preferences.print(2);
+    EXPECT_EQ(log.sides.back().sheet, 1);
+    EXPECT_TRUE(log.sides.back().pages.at(0).watermarked);
+}
+
 /// What the list of a row offers.
 std::vector<std::string> offered(HWND page, int list) {
     std::vector<std::string> names;
@@ -464,7 +487,9 @@ TEST_F(ShortcutPages, AUserWithoutRightsHasHisOwnBesideThePrinters) {
 TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     PageSheet preferences(kOffice);
     const Printer printer(kOffice, PRINTER_ALL_ACCESS);
-    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Duplex", u"Lock"));
+    preferences.use(u"Paper/Quality", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper type", u"Bond")); });
+    for (const WCHAR* const feature : {u"Duplex", u"MediaType"})
+        ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", feature, u"Lock"));
     settingsBlockOf(preferences.devmode.get())->pin = 4711;
     preferences.use(kShortcuts, [](HWND page) {
         EXPECT_TRUE(chooseShortcut(page, "Printing on both sides"));
@@ -472,6 +497,7 @@ TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     });
     EXPECT_EQ(preferences.settings().duplex, DMDUP_SIMPLEX);
     EXPECT_EQ(preferences.settings().pagesPerSheetCode, 2);
+    EXPECT_EQ(preferences.option("MediaType"), "BOND");
     EXPECT_EQ(preferences.settings().pin, 4711);
     for (const NamedValue& set : printerValues(printer.get(), u"ZVPresetRoot\\PresetPoolData")) {
         std::int32_t pin;
