@@ -60,10 +60,13 @@ int SheetPrinter::abortDocument() {
     return 1;
 }
 
-/// The next side: the back of the sheet in work, when that still has one, or a new sheet.
+/// Whether the next side is the back of the sheet in work.
+bool SheetPrinter::backFollows() const {
+    return sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format.samePaper(sideFormat());
+}
+
 void SheetPrinter::turnSheet() {
-    const bool sameSheet =
-        sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format.samePaper(sideFormat());
+    const bool sameSheet = backFollows();
     back_ = sameSheet;
     backIsFree_ = !sameSheet && settings_.twoSided();
     if (!sameSheet) ++sheet_;
@@ -98,23 +101,30 @@ bool SheetPrinter::insertCover(bool front) {
 }
 
 bool SheetPrinter::insertBefore(int page) {
-    if (beginsSheet(settings_, page)) backIsFree_ = false;
+    if (beginsSheet(settings_, page) && !endSheet()) return false;
     for (int sheets = sheetsBefore(settings_, page); sheets > 0; --sheets)
         if (!insertSheet()) return false;
     return true;
 }
 
 bool SheetPrinter::insertSheet() {
+    return endSheet() && printEmptySide() && endSheet();
+}
+
+/// What comes next is another one. An empty back counts among the sides that come out.
+bool SheetPrinter::endSheet() {
+    if (backFollows() && !printEmptySide()) return false;
     backIsFree_ = false;
+    return true;
+}
+
+bool SheetPrinter::printEmptySide() {
     SheetFormat blank = settings_.format;
     blank.negative = false;  // nothing prints on it
-    const bool inserted =
-        startSide(blank) > 0 &&
-        (copies_ == 1 ||
-         (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, {})) &&
-        endPage({}) > 0;
-    backIsFree_ = false;
-    return inserted;
+    return startSide(blank) > 0 &&
+           (copies_ == 1 ||
+            (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, {})) &&
+           endPage({}) > 0;
 }
 
 int SheetPrinter::startSide(const SheetFormat& format) {

@@ -37,6 +37,7 @@ public:
     void cancel() override { cancelled_ = true; }
 
 private:
+    bool backFollows() const;
     void turnSheet();
     bool printsBack() const;
     int startSide(const SheetFormat& format);
@@ -44,6 +45,8 @@ private:
     bool insertCover(bool front);
     bool insertBefore(int page);
     bool insertSheet();
+    bool endSheet();
+    bool printEmptySide();
     bool printRecorded(const std::vector<BYTE>& recorded);
     int fail(std::u16string problem);
 

@@ -492,10 +492,11 @@ TEST_F(PaperPageTest, ExceptionsComeOutWithTheSheets) {
         bool bothSides, lastFirst;
         std::string sheets;
     };
-    for (const Case& each : std::vector<Case>{{{Blank}, u"2,4-9", false, false, " 1 - 2 3 - 4 - 5"},
-                                              {{Blank, Covers}, u"1,4", false, true, " - 5 4 - 3 2 1 -"},
-                                              {{Chapters}, u"2", true, false, " 1 2/3 4/5"},
-                                              {{Preprinted, Blank}, u"3", true, false, " 1/2 - - 3/4 5"}}) {
+    for (const Case& each :
+         std::vector<Case>{{{Blank}, u"2,4-9", false, false, " 1 - 2 3 - 4 - 5"},
+                           {{Blank, Covers}, u"1,4", false, true, " - 5 4 - 3 2 1 -"},
+                           {{Chapters}, u"2", true, false, " 1/- 2/3 4/5"},
+                           {{Preprinted, Blank}, u"3", true, false, " 1/2 -/- -/- 3/4 5"}}) {
         PageSheet preferences(kOfficePostScript);
         preferences.use(kPage, [&](HWND page) {
             if (each.bothSides) EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
