@@ -1,6 +1,7 @@
 #include "rules/layout/two_sided_choice.h"
 
 #include "options/feature_tests.h"
+#include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
@@ -63,7 +64,11 @@ void chooseFlipPagesUp(CZVUiContext& sheet, bool up) {
 
 bool isTurnedByHand(const CZVUiContext& sheet) {
     if (!BIsManualDuplexAvailable(sheet)) return false;
-    return isOn(sheet) ? sheet.workingSettings.manualTwoSided != 0 : !canUnitTurn(sheet);
+    if (isOn(sheet)) return sheet.workingSettings.manualTwoSided != 0;
+    // A poster gives way to both sides.
+    const OptionItems options = sheet.options();
+    const TrialChoice pages(options, options.find(Feature::PosterPrinting), 0);
+    return !canUnitTurn(sheet);
 }
 
 bool canChooseUnit(const CZVUiContext& sheet) {

@@ -89,6 +89,7 @@ TEST_F(FinishingPageTest, APosterLeavesOutTilesThatNobodyWants) {
         EXPECT_FALSE(isEnabled(page, IDC_BTN_SELECT_TILES));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"3 x 3 pages"));
         EXPECT_FALSE(isChecked(page, IDC_CHK_DUPLEX));
+        EXPECT_EQ(textOf(page, IDC_CHK_DUPLEX), u"&Print On Both Sides") << "the unit would turn the pages";
         platform::testing::whenDialogOpens(u"Tiling Selection", [](HWND dialog) {
             EXPECT_TRUE(click(dialog, IDC_FIRST_TILE + 4));
             EXPECT_TRUE(click(dialog, IDOK));
