@@ -166,13 +166,14 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
 }
 
 /// Brings the picture to the size of its place, where left-out pixels would show, or repeated ones.
-void resample(Source& source, const QSize& size, bool enlarges) {
+void resample(Source& source, const QSize& size, bool copied) {
     constexpr int kLargest = 8192;
     const QRect part = pixelsWithin(source.part.normalized()) & source.picture.rect();
     if (part.isEmpty() || size.isEmpty()) return;
-    const bool isLarger = enlarges && (size.width() > part.width() || size.height() > part.height()) &&
+    const bool isLarger = copied && (size.width() > part.width() || size.height() > part.height()) &&
                           size.width() <= kLargest && size.height() <= kLargest;
-    if (!isLarger && size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2) return;
+    // Painting makes a picture a little smaller by itself; of copied pixels some would be lost.
+    if (!copied && size.width() * 3 > part.width() * 2 && size.height() * 3 > part.height() * 2) return;
     const QSize fitting = isLarger ? size : size.boundedTo(part.size());
     const auto format = source.picture.format();
     source.picture = source.picture.copy(part)

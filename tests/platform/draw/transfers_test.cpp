@@ -46,6 +46,19 @@ TEST(Transfers, EnlargeWithoutSteps) {
     }
 }
 
+TEST(Transfers, LoseNoLineThatBecomesALittleSmaller) {
+    const Sheet source(10, 1), target(9, 1);
+    SetStretchBltMode(target.dc, HALFTONE);
+    for (int line = 0; line < 10; ++line) {
+        source.fill(0, 0, 10, 1, kWhite);
+        source.fill(line, 0, line + 1, 1, kBlack);
+        StretchBlt(target.dc, 0, 0, 9, 1, source.dc, 0, 0, 10, 1, SRCCOPY);
+        int darkest = 255;
+        for (int x = 0; x < 9; ++x) darkest = std::min<int>(darkest, GetRValue(GetPixel(target.dc, x, 0)));
+        EXPECT_LT(darkest, 160) << line;
+    }
+}
+
 TEST(Transfers, BetweenColoursAndBlackAndWhite) {
     const Sheet colours(4, 1), mask(4, 1, 1), target(4, 1);
     colours.fill(1, 0, 3, 1, kRed);
