@@ -47,6 +47,14 @@ int virtualKey(int key) {
     return other;
 }
 
+std::vector<int> liftedKeys(Qt::KeyboardModifiers held) {
+    std::vector<int> keys;
+    if (!(held & Qt::AltModifier)) keys.push_back(VK_MENU);
+    if (!(held & Qt::ControlModifier)) keys.push_back(VK_CONTROL);
+    if (!(held & Qt::ShiftModifier)) keys.push_back(VK_SHIFT);
+    return keys;
+}
+
 /// Pixels of the platform's screen for each that the graphics library counts.
 double scale = 1;
 
@@ -156,12 +164,19 @@ private:
         const int button = event.button() == Qt::RightButton ? VK_RBUTTON : VK_LBUTTON;
         if (kind != Input::Move && event.button() != Qt::LeftButton && event.button() != Qt::RightButton)
             return;
-        postInput(window_, {kind, onScreen(event.position()), kind == Input::Move ? 0 : button, 0, {}});
+        postInput(window_, {kind,
+                            onScreen(event.position()),
+                            kind == Input::Move ? 0 : button,
+                            0,
+                            {},
+                            liftedKeys(event.modifiers())});
     }
     void key(Input::Kind kind, const QKeyEvent& event) {
         std::u16string text = event.text().toStdU16String();
         if (text == u"\x7F") text.clear();
-        postInput(window_, {kind, {}, virtualKey(event.key()), 0, std::move(text)});
+        // The release of such a key itself is told as any other.
+        auto lifted = kind == Input::KeyDown ? liftedKeys(event.modifiers()) : std::vector<int>();
+        postInput(window_, {kind, {}, virtualKey(event.key()), 0, std::move(text), std::move(lifted)});
     }
 
     HWND window_;

@@ -195,6 +195,7 @@ void postInput(HWND topLevel, Input input) {
 }
 
 std::optional<MSG> messageFor(Queue& queue, const Input& input) {
+    for (const int key : input.lifted) queue.down[static_cast<std::size_t>(key)] = false;
     return input.kind == Input::KeyDown || input.kind == Input::KeyUp ? keyMessage(queue, input)
                                                                       : mouseMessage(queue, input);
 }

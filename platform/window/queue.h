@@ -26,6 +26,9 @@ struct Input {
     int key = 0;          // a virtual key; VK_LBUTTON and VK_RBUTTON for the mouse
     int delta = 0;        // of the wheel
     std::u16string text;  // what the key writes
+    /// Keys such as Alt that are up by now. Nobody here hears of one that is let go over another program's
+    /// window, or over one that it has just closed.
+    std::vector<int> lifted;
 };
 
 struct Timer {

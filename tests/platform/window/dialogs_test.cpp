@@ -7,6 +7,7 @@
 #include "kernel/system_settings.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
+#include "window/queue.h"
 
 using namespace platform::testing;
 using testing::ElementsAre;
@@ -165,6 +166,17 @@ TEST(Dialogs, TabLettersArrowsAndEnter) {
     press(VK_ESCAPE);
     EXPECT_THAT(pressed, ElementsAre()) << "Escape doesn't press a button that is disabled";
     DestroyWindow(dialog);
+}
+
+TEST(Dialogs, AltThatWasLetGoElsewhereIsUp) {
+    whenDialogOpens(u"Printing", [](HWND box) {
+        platform::window::postInput(box, {.kind = platform::window::Input::KeyDown, .key = VK_MENU});
+        platform::window::postInput(
+            box, {.kind = platform::window::Input::KeyDown, .key = VK_RETURN, .lifted = {VK_MENU}});
+    });
+    EXPECT_EQ(MessageBoxW(nullptr, u"Done.", u"Printing", MB_OK), IDOK);
+    EXPECT_EQ(GetKeyState(VK_MENU), 0);
+    takeMessageBoxes();
 }
 
 TEST(Dialogs, PagesJoinTheTabOrder) {
