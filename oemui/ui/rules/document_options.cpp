@@ -5,15 +5,19 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/paper/paper_rules.h"
 
+LONG choiceOf(const OPTITEM& item) {
+    return item.Flags & OPTIF_ECB_CHECKED ? ~item.Sel : item.Sel;
+}
+
 void VCollectDocumentOptions(CZVUiContext& sheet) {
     sheet.collectedOptions.clear();
     for (DWORD i = 0; sheet.core && sheet.core->pDrvOptItems && i < sheet.core->cDrvOptItems; ++i)
-        sheet.collectedOptions.push_back(sheet.core->pDrvOptItems[i].Sel);
+        sheet.collectedOptions.push_back(choiceOf(sheet.core->pDrvOptItems[i]));
 }
 
 bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item) {
     const auto place = static_cast<std::size_t>(&item - sheet.core->pDrvOptItems);
-    return place < sheet.collectedOptions.size() && sheet.collectedOptions[place] != item.Sel;
+    return place < sheet.collectedOptions.size() && sheet.collectedOptions[place] != choiceOf(item);
 }
 
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {

@@ -3,7 +3,9 @@
 
 #include "rules/ui_context.h"
 
-/// Notes all selections as they are now, when the sheet opens and at each apply.
+/// The selection, together with the box beside it: collating is one beside the copies.
+LONG choiceOf(const OPTITEM& item);
+/// Notes all choices as they are now, when the sheet opens and at each apply.
 void VCollectDocumentOptions(CZVUiContext& sheet);
 bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item);
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet);

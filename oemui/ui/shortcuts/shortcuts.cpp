@@ -4,6 +4,7 @@
 
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
+#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "shortcuts/row_choices.h"
 #include "shortcuts/sheet_sets.h"
@@ -177,7 +178,7 @@ bool Shortcuts::remove(const std::u16string& name) {
 Shortcuts::Chosen Shortcuts::now() const {
     Chosen all{sheet.workingSettings, {}};
     for (DWORD i = 0; i < sheet.core->cDrvOptItems; ++i)
-        all.selections.push_back(sheet.core->pDrvOptItems[i].Sel);
+        all.choices.push_back(choiceOf(sheet.core->pDrvOptItems[i]));
     return all;
 }
 
@@ -192,10 +193,11 @@ void Shortcuts::keepAs(const DocumentType& type) {
 
 bool Shortcuts::isChanged() const {
     if (!chosen || !haveSameChoices(sheet, chosen->settings, sheet.workingSettings)) return true;
-    for (std::size_t i = 0; i < chosen->selections.size(); ++i) {
+    for (std::size_t i = 0; i < chosen->choices.size(); ++i) {
         const OPTITEM& item = sheet.core->pDrvOptItems[i];
-        const auto feature = item.Sel == chosen->selections[i] ? std::nullopt : keywordOf(item);
-        if (feature && isChoice(sheet, *feature)) return true;
+        if (choiceOf(item) == chosen->choices[i]) continue;
+        const auto feature = keywordOf(item);
+        if (item.DMPubID == DMPUB_COPIES_COLLATE || (feature && isChoice(sheet, *feature))) return true;
     }
     return false;
 }

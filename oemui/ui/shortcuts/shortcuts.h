@@ -72,7 +72,7 @@ public:
 private:
     struct Chosen {
         PrivateDevmode settings;
-        std::vector<LONG> selections;
+        std::vector<LONG> choices;
     };
     Chosen now() const;
     bool isAsStored() const;

@@ -206,6 +206,25 @@ TEST_F(ShortcutPages, ArrowKeysCount) {
     EXPECT_EQ(preferences.devmode->dmCopies, 1);
 }
 
+TEST_F(ShortcutPages, CopiesAndTheirOrderBelongToTheType) {
+    for (const RowKind kind : {RowKind::Check, RowKind::Number}) {
+        PageSheet preferences(kOffice);
+        preferences.use(kShortcuts, [&](HWND page) {
+            const std::vector<SettingRow> rows = pageObject(page)->allRows();
+            const auto copies = std::ranges::find_if(rows, [&](const SettingRow& row) {
+                return row.kind == kind && row.item == DMPUB_COPIES_COLLATE;
+            });
+            ASSERT_NE(copies, rows.end());
+            EXPECT_FALSE(canApply(page));
+            SetFocus(GetDlgItem(page, copies->control));
+            platform::testing::press(kind == RowKind::Check ? VK_SPACE : VK_UP);
+            EXPECT_TRUE(canApply(page));
+        });
+        EXPECT_EQ(preferences.devmode->dmCollate == DMCOLLATE_TRUE, kind != RowKind::Check);
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_EQ(chosenEntry(page), "Everyday printing"); });
+    }
+}
+
 TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [](HWND page) {
