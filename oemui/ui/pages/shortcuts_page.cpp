@@ -175,12 +175,10 @@ void ShortcutsPage::save() {
 }
 
 bool ShortcutsPage::mayUse(const std::u16string& name) const {
-    if (sheet.shortcuts->isFull()) return say(kTooMany, sheet.text(kTitle), MB_ICONWARNING), false;
     const bool isReserved = name == sheet.text(kCustomized) || name == sheet.text(kCustomSettings);
     if (isReserved || !sheet.shortcuts->canReplace(name)) return say(kCantReplace, name, MB_ICONERROR), false;
-    const bool isKnown =
-        std::ranges::any_of(shortcuts, [&](const Shortcut& each) { return equalNoCase(each.name, name); });
-    return !isKnown || say(kAskReplace, name, MB_ICONQUESTION | MB_YESNO) == IDYES;
+    if (!sheet.shortcuts->hasRoomFor(name)) return say(kTooMany, sheet.text(kTitle), MB_ICONWARNING), false;
+    return !sheet.shortcuts->isKnown(name) || say(kAskReplace, name, MB_ICONQUESTION | MB_YESNO) == IDYES;
 }
 
 /// The next one is chosen then, or the last.

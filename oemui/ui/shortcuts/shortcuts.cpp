@@ -117,9 +117,13 @@ void Shortcuts::readAgain() {
     ownShortcuts = readOwnShortcuts(sets.userStore());
 }
 
-bool Shortcuts::isFull() const {
-    return documentTypes.size() + ownShortcuts.size() >= kMostQuickSets ||
-           sets.all().size() >= kMostQuickSets;
+bool Shortcuts::isKnown(std::u16string_view name) const {
+    return ownNamed(name) || sets.find(name);
+}
+
+bool Shortcuts::hasRoomFor(std::u16string_view name) const {
+    const bool canList = ownNamed(name) || documentTypes.size() + ownShortcuts.size() < kMostQuickSets;
+    return canList && (sets.find(name) || sets.all().size() < kMostQuickSets);
 }
 
 bool Shortcuts::canReplace(std::u16string_view name) const {

@@ -56,7 +56,10 @@ public:
     // --- keeping the settings under a name. False when they can't be written or deleted.
     /// First of all: other programs may have saved or deleted some since. What the lists pointed to is gone.
     void readAgain();
-    bool isFull() const;
+    /// Also one that the printer can't do now.
+    bool isKnown(std::u16string_view name) const;
+    /// What is there already can be replaced however many there are.
+    bool hasRoomFor(std::u16string_view name) const;
     bool canReplace(std::u16string_view name) const;
     const KeptSet* setNamed(std::u16string_view name) const { return sets.find(name); }
     bool isDefaultName(std::u16string_view name) const { return sets.isDefaultName(name); }

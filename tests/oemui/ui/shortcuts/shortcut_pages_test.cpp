@@ -350,6 +350,27 @@ TEST_F(ShortcutPages, ProgramsKeepTheirsBesideEachOther) {
     });
 }
 
+TEST_F(ShortcutPages, WhatIsThereCanBeReplacedWhenNoMoreHaveRoom) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [&](HWND page) {
+        // The settings that the printer started with take one place.
+        for (std::size_t count = entries(page).size(); count < 24; ++count) {
+            EXPECT_TRUE(choose(page, u"Paper size", count % 2 ? u"Letter" : u"A4"));
+            saveAs(page, platform::toUtf16("Kept " + std::to_string(count)));
+        }
+        EXPECT_TRUE(choose(page, u"Paper size", u"4x6 in."));
+        answerMessageBoxes({IDOK});
+        saveAs(page, u"One more");  // refused
+        EXPECT_THAT(entries(page), Not(Contains("One more")));
+        answerMessageBoxes({IDYES});
+        saveAs(page, u"Kept 12");
+        EXPECT_TRUE(chooseShortcut(page, "Kept 13"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "Letter");
+        EXPECT_TRUE(chooseShortcut(page, "Kept 12"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "4x6 in.");
+    });
+}
+
 TEST_F(ShortcutPages, AreKnownInOtherLanguages) {
     const auto speak = [](LANGID language) {
         platform::SystemSettings system = platform::systemSettings();
