@@ -218,7 +218,7 @@ void DeviceAlertSet::evaluate(AlertQuery& query) const {
     if (!alerts || query.portClass == kFile || query.portClass == kPath) return;
     const auto ask = [set = *this,
                       asked = query](SignsOfLife& life) -> std::optional<std::vector<AlertResult>> {
-        const ComponentLibrary components;
+        const ComApartment apartment;
         BidiSession session(asked.printerName, life);
         bool hasAnswered = false;
         auto results = set.evaluate(asked, [&](const std::vector<std::u16string>& identifiers) {

@@ -9,7 +9,7 @@
 /// Whether both halves of the server are among the driver's files.
 bool FindBidiServer(HANDLE printer);
 
-/// Whether every class of the server can make its object. Needs a component library on this thread.
+/// Whether every class of the server can make its object. Needs a ComApartment on this thread.
 bool areServersRegistered();
 
 /// Registers what is missing. Whoever is the last to need it takes back just that.

@@ -1,4 +1,4 @@
-// Objects of the component library.
+// Objects that the system makes of registered classes.
 #pragma once
 
 #include <objbase.h>

@@ -20,7 +20,7 @@ using Questions = std::vector<DeviceQuestion>;
 bool talksBothWays(const PRINTER_INFO_2W& printer) {
     const auto probe = [name = std::u16string(textAt(printer.pPrinterName)),
                         port = std::u16string(textAt(printer.pPortName))](SignsOfLife&) {
-        const ComponentLibrary components;
+        const ComApartment apartment;
         const Component<IZVBidiPortProbe> one(CLSID_ZVBidiPortProbe, IID_IZVBidiPortProbe);
         int isBidi = 0, kind = 0;
         return one && one->IsBidiPort(name.c_str(), port.c_str(), &isBidi, &kind) == S_OK && isBidi != 0;
@@ -75,7 +75,7 @@ std::optional<BidiSession::Answers> askTogether(const std::u16string& printer,
         const auto batch = identifiers.first(std::min(BidiSession::kMostAtOnce, identifiers.size()));
         identifiers = identifiers.subspan(batch.size());
         batches.push_back(std::async(std::launch::async, [&printer, &life, batch]() -> Batch {
-            const ComponentLibrary components;
+            const ComApartment apartment;
             BidiSession session(printer, life);
             auto answers = session.ask(batch);
             return session.fellSilent() ? std::nullopt : std::optional(std::move(answers));
@@ -95,7 +95,7 @@ std::optional<BidiSession::Answers> askTogether(const std::u16string& printer,
 /// Nothing when there is no way to the printer, or it fell silent.
 std::optional<BidiSession::Answers> converse(const std::u16string& printer, const Questions& questions,
                                              const Console& console, SignsOfLife& life) {
-    const ComponentLibrary components;
+    const ComApartment apartment;
     BidiSession session(printer, life);
     if (!session.isOpen()) return {};
     const KnownLanguage known(session, console);
@@ -174,7 +174,7 @@ bool ask(HANDLE printer, const HelperXmlData* description) {
 
 bool UpdateDeviceFromBidi(HANDLE printer, const HelperXmlData* description, bool serversReady) {
     if (serversReady) return ask(printer, description);
-    const ComponentLibrary components;
+    const ComApartment apartment;
     if (!FindBidiServer(printer)) return false;
     const RegisteredServers servers(printer);
     return servers && ask(printer, description);

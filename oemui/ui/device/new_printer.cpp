@@ -41,7 +41,7 @@ NewPrinterAnswer queryNewPrinter(HANDLE printer, const HelperXmlData* descriptio
     const bool hasServer = FindBidiServer(printer);
     noteConfiguredBy(printer, hasServer ? ConfiguredBy::Server : ConfiguredBy::Nobody);
     if (!hasServer) return NewPrinterAnswer::NoServer;
-    const ComponentLibrary components;
+    const ComApartment apartment;
     std::optional<MiniInstaller> installer;
     if (!areServersRegistered()) installer.emplace(printer);
     return UpdateDeviceFromBidi(printer, description, true) ? NewPrinterAnswer::Answered

@@ -73,7 +73,7 @@ void SheetAlerts::ask(HWND page) {
     if (conversation) return;
     const auto talk = std::make_shared<Conversation>();
     const bool begun = runInBackground([talk, page, query = question(), alerts = description]() mutable {
-        const ComponentLibrary components;
+        const ComApartment apartment;
         // Setting the printer up leaves the server there; older printers may lack it.
         const Printer printer(query.printerName.c_str(), PRINTER_ACCESS_USE);
         const RegisteredServers servers(printer.get());

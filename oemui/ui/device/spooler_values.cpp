@@ -34,7 +34,7 @@ std::optional<int> numberAt(IBidiRequest& request, DWORD index, std::u16string_v
 }
 
 std::optional<int> ask(const std::u16string& printer, const std::u16string& value) {
-    const ComponentLibrary components;
+    const ComApartment apartment;
     const Component<IBidiSpl> spooler(CLSID_BidiSpl, IID_IBidiSpl);
     const Component<IBidiRequest> request(CLSID_BidiRequest, IID_IBidiRequest);
     if (!spooler || !request || FAILED(spooler->BindDevice(printer.c_str(), BIDI_ACCESS_USER))) return {};

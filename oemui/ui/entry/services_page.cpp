@@ -63,11 +63,7 @@ bool ServicesPage::setUp(const CZVUiContext& sheet, OEMUIPSPARAM& parameters, IP
                          PROPSHEETPAGEW& page) {
     tearDown();
     if (libraryName.empty()) return false;
-    try {
-        library = std::make_unique<CComponentLibrary>(parameters.pPrinterName, libraryName.c_str());
-    } catch (int) {  // no such driver
-        return false;
-    }
+    library = std::make_unique<CComponentLibrary>(parameters.pPrinterName, libraryName);
     const auto begin = reinterpret_cast<ServicesInit>(library->getProcAddress("ServicesInit"));
     if (!begin || !library->getProcAddress("ServicesDeInit")) return library.reset(), false;
     DWORD unused = 0;
@@ -84,6 +80,5 @@ void ServicesPage::tearDown() {
     if (!library) return;
     if (const auto end = reinterpret_cast<ServicesDeInit>(library->getProcAddress("ServicesDeInit")))
         end(pageData);
-    library->unload();
     library.reset();
 }

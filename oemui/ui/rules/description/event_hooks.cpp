@@ -39,7 +39,7 @@ std::u16string_view eventName(DriverEvent event) {
 }
 
 std::optional<EventHookTable> readEventHooks(std::u16string_view manifestPath) {
-    const ComponentLibrary library;
+    const ComApartment apartment;
     const XmlNodes events =
         manifestPath.empty() ? XmlNodes() : loadXml(manifestPath).query(u"//events/event");
     if (events.empty()) return {};

@@ -7,7 +7,6 @@
 #include <memory>
 #include <unordered_map>
 
-#include "components/component_library.h"
 #include "dialog_blocks.h"
 #include "options/option_items.h"
 #include "rules/description/macros.h"
@@ -56,7 +55,7 @@ public:
 
     /// For the constraints and the device's alerts, which lie in the same file.
     const XmlNode& document() const { return root; }
-    NamedNodes macros, features, events, presets, docSettings, groups, pmlData, jobEvents, margins;
+    NamedNodes macros, features, events, presets, docSettings, groups, pmlData, margins;
     NamedNodes borderless, rollSheets, rollWidths, rollTypes, deviceSettings;
 
     /// The user's country; 1 when it can't be read. Japan (81) has lists of its own.
@@ -86,7 +85,7 @@ private:
     void showPopup(HANDLE printer);
     void callWarningDialog(HANDLE printer, HMODULE dialogs);
 
-    std::unique_ptr<ComponentLibrary> library;  // stays open until the last node is gone: see close()
+    std::unique_ptr<ComApartment> apartment;  // stays open until the last node is gone: see close()
     std::u16string file;
     XmlNode root;
     bool loaded = false;

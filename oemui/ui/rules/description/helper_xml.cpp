@@ -14,7 +14,6 @@ constexpr Section kSections[] = {
     {u"//helper/events/event", &HelperXmlData::events},
     {u"//helper/features/feature", &HelperXmlData::features},
     {u"//helper/macros/macro", &HelperXmlData::macros},
-    {u"//helper/JobUIEventInfo/JobUIEvent", &HelperXmlData::jobEvents},
     {u"//helper/BorderlessSettings/Borderless", &HelperXmlData::borderless},
     {u"//helper/MarginValues/Margin", &HelperXmlData::margins},
     {u"//helper/DocUISettings/DocSetting", &HelperXmlData::docSettings},
@@ -43,13 +42,13 @@ BOOL HelperXmlData::open(const WCHAR* path) {
     forgetPopups();
     popupResult = 0;
     popup = {};
-    if (!library) library = std::make_unique<ComponentLibrary>();
-    return library->isOpen();
+    if (!apartment) apartment = std::make_unique<ComApartment>();
+    return apartment->isOpen();
 }
 
 BOOL HelperXmlData::load() {
     loaded = false;
-    root = library && !file.empty() ? loadXml(file) : XmlNode();
+    root = apartment && !file.empty() ? loadXml(file) : XmlNode();
     const XmlNode component = root.first(u"device/software/component[name $ieq$ \"Telro\"]");
     if (!component) return false;
     for (const Section& section : kSections) this->*section.nodes = component.query(section.pattern);
@@ -73,7 +72,7 @@ void HelperXmlData::close() {
     root = {};
     loaded = false;
     file.clear();
-    library.reset();
+    apartment.reset();
 }
 
 int HelperXmlData::userCountry() {

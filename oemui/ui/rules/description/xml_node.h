@@ -57,18 +57,18 @@ private:
     IXMLDOMNode* node = nullptr;
 };
 
-/// The document in a file; an empty node when it can't be read. Needs a ComponentLibrary on this thread.
+/// The document in a file; an empty node when it can't be read. Needs a ComApartment on this thread.
 XmlNode loadXml(std::u16string_view path);
 
-/// Keeps the component library open for its thread.
-class ComponentLibrary {
+/// Lets its thread use components of the system.
+class ComApartment {
 public:
-    ComponentLibrary() : result(CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED)) {}
-    ~ComponentLibrary() {
+    ComApartment() : result(CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED)) {}
+    ~ComApartment() {
         if (result >= 0) CoUninitialize();
     }
-    ComponentLibrary(const ComponentLibrary&) = delete;
-    ComponentLibrary& operator=(const ComponentLibrary&) = delete;
+    ComApartment(const ComApartment&) = delete;
+    ComApartment& operator=(const ComApartment&) = delete;
     /// Somebody may have opened it in the other threading model: that serves as well.
     bool isOpen() const { return result >= 0 || result == RPC_E_CHANGED_MODE; }
 

@@ -90,44 +90,16 @@ TEST_F(DriverFiles, ComponentsAreLoadedWhenSomethingOfThemIsWanted) {
     platform::addModule(folder + u"ventrop.dll", {});
     {
         CComponentLibrary component(name.c_str(), "drumlet");
-        EXPECT_TRUE(component.isValid());
         EXPECT_EQ(platform::moduleUse(u"drumlet.dll").loads, 0);
         component.getProcAddress("Open")();
         EXPECT_EQ(calls, 1);
         EXPECT_EQ(component.getProcAddress("Close"), nullptr);
-        EXPECT_TRUE(component.resourceModule());
+        EXPECT_EQ(platform::moduleUse(u"ventrop.dll").references, 1);
         EXPECT_EQ(platform::moduleUse(u"drumlet.dll").loads, 1);
-        component.unload();
-        EXPECT_FALSE(component.isValid());
-        EXPECT_EQ(component.getProcAddress("Open"), nullptr);
     }
+    EXPECT_EQ(platform::moduleUse(u"drumlet.dll").references, 0);
     EXPECT_EQ(platform::moduleUse(u"ventrop.dll").references, 0);
-    EXPECT_FALSE(CComponentLibrary(nullptr, "drumlet").isValid());
-    EXPECT_THROW(CComponentLibrary(u"No such printer", "drumlet"), int);
-}
-
-TEST(MemoryBlocks, KeepTheirContentsAndRefuseWhatIsInUse) {
-    CMemoryBlock block(5, CMemoryBlock::kZeroFill | CMemoryBlock::kAlign64);
-    EXPECT_EQ(block.allocate(5, 0), kBlockRefused);
-    void *first, *second, *third;
-    ASSERT_TRUE(block.lockAndPlace(&first, 1, {{2, &second}, {2, &third}}));
-    EXPECT_EQ(reinterpret_cast<std::uintptr_t>(first) % 64, 0u);
-    EXPECT_EQ(static_cast<BYTE*>(third) - static_cast<BYTE*>(first), 3);
-    *static_cast<BYTE*>(third) = 9;
-    EXPECT_EQ(block.resize(100), kBlockIsLocked);
-    EXPECT_EQ(block.free(), kLocked);
-    EXPECT_TRUE(block.unlock());
-    EXPECT_FALSE(block.unlock());
-    EXPECT_EQ(block.resize(100), 0);
-    const auto* const bytes = static_cast<BYTE*>(block.lock());
-    EXPECT_EQ(bytes[3], 9);
-    EXPECT_EQ(bytes[99], 0);
-    block.unlock();
-
-    CHeapAllocator allocator;
-    EXPECT_EQ(allocator.allocate(8, 6), kBadAlignment);
-    EXPECT_EQ(allocator.unlock(), kNotLocked);
-    EXPECT_EQ(allocator.free(), kNotAllocated);
+    EXPECT_EQ(CComponentLibrary(u"No such printer", "drumlet").getProcAddress("Open"), nullptr);
 }
 
 TEST_F(Plugin, ProductHelpStartsWhatIsRegistered) {

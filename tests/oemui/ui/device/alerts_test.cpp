@@ -132,7 +132,7 @@ TEST_F(Alerts, LinksLeadToTheMakersPrograms) {
 
 TEST_F(Alerts, BeginWithThePrinterBeingThere) {
     ASSERT_TRUE(describe(kTrays));
-    const ComponentLibrary components;
+    const ComApartment apartment;
     PlayedServer server;
     set.evaluate(query);
     EXPECT_THAT(linesOf(query.results), ElementsAre("1: 6006"));

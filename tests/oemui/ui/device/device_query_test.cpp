@@ -63,7 +63,7 @@ TEST_F(Query, KeepsWhatTheDeviceAnswers) {
     EXPECT_FALSE(cache().number(u"prtInputMaxCapacity1"));
     EXPECT_FALSE(cache().stored(u"RPLY_MODE"));  // nobody asked for it
     EXPECT_EQ(cache().number(kAnswersWait), 1u);
-    const ComponentLibrary components;
+    const ComApartment apartment;
     EXPECT_FALSE(areServersRegistered());
 }
 
@@ -170,7 +170,7 @@ TEST_F(Query, ASilentServerCostsOneWait) {
 // --- the server's files
 
 TEST_F(Query, RunsAServerThatIsAProgram) {
-    const ComponentLibrary components;
+    const ComApartment apartment;
     platform::testing::registerClass(CLSID_ZVBidiPortProbe, nullptr);
     platform::playProcesses([](const platform::StartedProcess& process) {
         if (process.commandLine.ends_with(u" -RegServer")) PlayedServer();

@@ -58,7 +58,7 @@ struct PageAlerts : DevicePrinter {
         alerts->load();
         context->alerts = &*alerts;
     }
-    ComponentLibrary components;
+    ComApartment apartment;
     std::optional<PlayedServer> server;
     std::optional<SheetAlerts> alerts;
 };

@@ -33,7 +33,7 @@ TEST(PrintTickets, NameTheUsersPaperTypesAndLeaveOutTheRest) {
     createRestrictedUserGuid(kPrinter);
     const Printer printer(kPrinter, PRINTER_ALL_ACCESS);
     AnswerCache(printer.get()).put(kUserMedia, std::vector<std::u16string>{u"Silk", u"Map <thin>"});
-    const ComponentLibrary components;
+    const ComApartment apartment;
     void* made = nullptr;
     ASSERT_EQ(CoCreateInstance(CLSID_DOMDocument, nullptr, CLSCTX_ALL, IID_IXMLDOMDocument, &made), S_OK);
     auto* const document = static_cast<IXMLDOMDocument*>(made);
@@ -65,7 +65,7 @@ using PrintTicketsOfPrinters = exchange_tests::ExchangeTest;
 
 /// Names of a feature's options, or what people read for them.
 std::vector<std::string> optionsOf(const std::string& document, const std::string& feature, bool texts) {
-    const ComponentLibrary components;
+    const ComApartment apartment;
     void* made = nullptr;
     CoCreateInstance(CLSID_DOMDocument, nullptr, CLSCTX_ALL, IID_IXMLDOMDocument, &made);
     const XmlNode root(static_cast<IXMLDOMDocument*>(made));
