@@ -11,9 +11,6 @@ namespace {
 
 constexpr int kGuidCharacters = 38;
 
-/// Where the digits of each byte stand within {00000000-0000-0000-0000-000000000000}.
-constexpr int kDigitPlaces[16] = {1, 3, 5, 7, 10, 12, 15, 17, 20, 22, 25, 27, 29, 31, 33, 35};
-
 }  // namespace
 
 int StringFromGUID2(REFGUID guid, LPWSTR buffer, int characters) {

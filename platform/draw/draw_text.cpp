@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr UINT kModifyString = 0x10000, kPathEllipsis = 0x4000, kWordEllipsis = 0x40000,
-               kHidePrefix = 0x100000, kExternalLeading = 0x200;
+constexpr UINT kPathEllipsis = 0x4000, kWordEllipsis = 0x40000, kHidePrefix = 0x100000,
+               kExternalLeading = 0x200;
 
 /// A text without its prefix marks; `underlined` is the letter that the last one stood before.
 struct Marked {

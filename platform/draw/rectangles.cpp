@@ -30,16 +30,6 @@ BOOL IntersectRect(LPRECT result, const RECT* first, const RECT* second) {
     return TRUE;
 }
 
-BOOL UnionRect(LPRECT result, const RECT* first, const RECT* second) {
-    if (!result || !first || !second) return FALSE;
-    if (IsRectEmpty(first) || IsRectEmpty(second))
-        *result = !IsRectEmpty(first) ? *first : !IsRectEmpty(second) ? *second : RECT{};
-    else
-        *result = {std::min(first->left, second->left), std::min(first->top, second->top),
-                   std::max(first->right, second->right), std::max(first->bottom, second->bottom)};
-    return !IsRectEmpty(result);
-}
-
 BOOL EqualRect(const RECT* first, const RECT* second) {
     return first && second && first->left == second->left && first->top == second->top &&
            first->right == second->right && first->bottom == second->bottom;

@@ -323,8 +323,7 @@ private:
     std::uint32_t optionCount_ = 0;
     int includes_ = 0;
     int group_ = -1;
-    std::size_t feature_ = 0;  // the feature and option being read
-    std::string option_;
+    std::size_t feature_ = 0;  // the one being read
 };
 
 void Reader::readTopLevel(const Entry& entry) {

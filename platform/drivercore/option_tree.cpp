@@ -47,7 +47,7 @@ void watchUpdates(UpdateWatcher watcher) {
 }
 
 OptionTree::OptionTree(Settings& settings, DWORD mode)
-    : settings_(settings), mode_(mode), texts_{settings.choices.sharedDescription()} {
+    : settings_(settings), texts_{settings.choices.sharedDescription()} {
     object_.cbSize = sizeof(OEMUIOBJ);
     object_.pOemUIProcs = &procedures_;
     object_.tree = this;

@@ -81,7 +81,6 @@ private:
     static BOOL updateSetting(PVOID object, PVOID item, DWORD previous, DWORD mode);
 
     Settings& settings_;
-    DWORD mode_;
     DEVMODEW* devmode_ = nullptr;
     OEMUIPROCS procedures_{getSetting, upgradeSetting, updateSetting};
     Object object_{};

@@ -109,6 +109,3 @@ constexpr bool FAILED(HRESULT result) {
 constexpr HRESULT HRESULT_FROM_WIN32(DWORD error) {
     return error == 0 ? S_OK : hresultOf((error & 0xFFFF) | 0x80070000u);
 }
-constexpr DWORD HRESULT_CODE(HRESULT result) {
-    return static_cast<DWORD>(result) & 0xFFFF;
-}

@@ -41,9 +41,6 @@ constexpr WORD PRIMARYLANGID(LANGID language) {
 constexpr WORD SUBLANGID(LANGID language) {
     return static_cast<WORD>(language >> 10);
 }
-constexpr LCID MAKELCID(LANGID language, WORD sort) {
-    return static_cast<LCID>(language) | (static_cast<LCID>(sort) << 16);
-}
 constexpr LANGID LANGIDFROMLCID(LCID locale) {
     return static_cast<LANGID>(locale & 0xFFFF);
 }

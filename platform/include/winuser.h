@@ -494,15 +494,6 @@ PLATFORM_API int DrawTextW(HDC context, LPCWSTR text, int characters, LPRECT are
 PLATFORM_API int FillRect(HDC context, const RECT* area, HBRUSH brush);
 PLATFORM_API int FrameRect(HDC context, const RECT* area, HBRUSH brush);
 PLATFORM_API BOOL DrawFocusRect(HDC context, const RECT* area);
-inline constexpr UINT DFC_BUTTON = 4;
-inline constexpr UINT DFC_SCROLL = 3;
-inline constexpr UINT DFCS_BUTTONCHECK = 0x0000;
-inline constexpr UINT DFCS_BUTTONRADIO = 0x0004;
-inline constexpr UINT DFCS_BUTTONPUSH = 0x0010;
-inline constexpr UINT DFCS_PUSHED = 0x0200;
-inline constexpr UINT DFCS_CHECKED = 0x0400;
-inline constexpr UINT DFCS_INACTIVE = 0x0100;
-PLATFORM_API BOOL DrawFrameControl(HDC context, LPRECT area, UINT type, UINT state);
 inline constexpr UINT BDR_RAISEDOUTER = 0x0001;
 inline constexpr UINT BDR_SUNKENOUTER = 0x0002;
 
@@ -532,7 +523,6 @@ PLATFORM_API UINT GetDlgItemTextW(HWND dialog, int id, LPWSTR buffer, int charac
 PLATFORM_API BOOL SetDlgItemInt(HWND dialog, int id, UINT value, BOOL isSigned);
 PLATFORM_API UINT GetDlgItemInt(HWND dialog, int id, BOOL* translated, BOOL isSigned);
 PLATFORM_API BOOL CheckDlgButton(HWND dialog, int id, UINT state);
-PLATFORM_API BOOL CheckRadioButton(HWND dialog, int first, int last, int checked);
 PLATFORM_API UINT IsDlgButtonChecked(HWND dialog, int id);
 PLATFORM_API HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
 PLATFORM_API HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);
@@ -923,7 +913,6 @@ PLATFORM_API BOOL SystemParametersInfoW(UINT action, UINT parameter, LPVOID data
 PLATFORM_API BOOL OffsetRect(LPRECT area, int dx, int dy);
 PLATFORM_API BOOL InflateRect(LPRECT area, int dx, int dy);
 PLATFORM_API BOOL IntersectRect(LPRECT result, const RECT* first, const RECT* second);
-PLATFORM_API BOOL UnionRect(LPRECT result, const RECT* first, const RECT* second);
 PLATFORM_API BOOL IsRectEmpty(const RECT* area);
 PLATFORM_API BOOL EqualRect(const RECT* first, const RECT* second);
 PLATFORM_API BOOL PtInRect(const RECT* area, POINT point);

@@ -31,20 +31,6 @@ public:
         blocks_[address] = {size, generation_};
         return address;
     }
-    void* resize(void* address, SIZE_T size, bool zeroed) {
-        std::lock_guard guard(lock_);
-        const auto found = blocks_.find(address);
-        if (found == blocks_.end() || size > kLargestBlock) return nullptr;
-        void* const moved = std::realloc(address, size ? size : 1);
-        if (!moved) return nullptr;
-        Block block = found->second;
-        if (zeroed && size > block.size)
-            std::memset(static_cast<char*>(moved) + block.size, 0, size - block.size);
-        blocks_.erase(found);
-        block.size = size;
-        blocks_[moved] = block;
-        return moved;
-    }
     bool release(void* address) {
         {
             std::lock_guard guard(lock_);
@@ -52,15 +38,6 @@ public:
         }
         std::free(address);
         return true;
-    }
-    bool holds(void* address) {
-        std::lock_guard guard(lock_);
-        return blocks_.count(address) != 0;
-    }
-    SIZE_T sizeOf(void* address) {
-        std::lock_guard guard(lock_);
-        const auto found = blocks_.find(address);
-        return found == blocks_.end() ? 0 : found->second.size;
     }
     std::size_t countNew() {
         std::lock_guard guard(lock_);

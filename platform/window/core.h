@@ -49,10 +49,9 @@ struct DialogState {
     HFONT font = nullptr;  // owned
     SIZE baseUnits{};
     std::optional<INT_PTR> result;  // set by EndDialog
-    HWND disabledOwner = nullptr;
     HWND savedFocus = nullptr;
     int defaultId = 0;
-    HWND shownDefault = nullptr;  // the button that looks like the default one now
+    HWND shownDefault = nullptr;               // the button that looks like the default one now
     std::function<bool(const MSG&)> takesKey;  // see watchKeys
 };
 

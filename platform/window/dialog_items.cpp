@@ -64,12 +64,6 @@ BOOL CheckDlgButton(HWND dialog, int id, UINT state) {
     return control != nullptr;
 }
 
-BOOL CheckRadioButton(HWND dialog, int first, int last, int checked) {
-    for (int id = first; id <= last; ++id)
-        SendDlgItemMessageW(dialog, id, BM_SETCHECK, id == checked ? BST_CHECKED : BST_UNCHECKED, 0);
-    return windowOf(dialog) != nullptr;
-}
-
 UINT IsDlgButtonChecked(HWND dialog, int id) {
     return static_cast<UINT>(SendDlgItemMessageW(dialog, id, BM_GETCHECK, 0, 0));
 }

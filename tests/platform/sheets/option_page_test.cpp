@@ -23,8 +23,8 @@ struct Fixture {
     enum Item { Paper, Size, Media, Sides, Copies, Darkness, Name, Secret, Count };
 
     Fixture() {
-        const auto choice = [this](OPTTYPE& type, BYTE kind, std::vector<OPTPARAM>& options,
-                                   std::vector<const char16_t*> names) {
+        const auto choice = [](OPTTYPE& type, BYTE kind, std::vector<OPTPARAM>& options,
+                               std::vector<const char16_t*> names) {
             for (const char16_t* name : names)
                 options.push_back({.cbSize = sizeof(OPTPARAM), .pData = text(name)});
             type = {.cbSize = sizeof(OPTTYPE),
