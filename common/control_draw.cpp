@@ -32,20 +32,6 @@ struct BitmapContext {
     SelectedObject selected;
 };
 
-/// The context of a control for painting outside its own messages.
-class ControlContext {
-public:
-    explicit ControlContext(HWND control) : window(control), context(control ? GetDC(control) : nullptr) {}
-    ~ControlContext() {
-        if (context) ReleaseDC(window, context);
-    }
-    ControlContext(const ControlContext&) = delete;
-    HDC get() const { return context; }
-
-private:
-    HWND window;
-    HDC context;
-};
 }  // namespace
 
 void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPicture& picture) {
@@ -77,9 +63,6 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     combine(imageSource, SRCINVERT);
     BitBlt(context, left, top, width, height, target.get(), 0, 0, SRCCOPY);
 }
-
-// Pictures are made for a screen of this resolution, and grow with that of a finer one.
-constexpr int kUsualDots = 96;
 
 void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool mirrored) {
     if (const Bitmap bitmap = load(module, number)) paintBitmap(context, area, bitmap.get(), mirrored);

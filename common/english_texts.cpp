@@ -353,8 +353,6 @@ static constexpr EnglishText kTexts[] = {
     {5154, u"Paper saving options"},
     {5157, u"Factory Defaults"},
     {5158, u"Printer services"},
-    {5162, u"All settings go back to those that the printer came with."},
-    {5163, u"Do you want to continue?"},
     {5165, u"Two-sided printing:"},
     {5166, u"Select the printing shortcut for this print job."},
     {5186, u"More color options..."},

@@ -102,9 +102,3 @@ template <class T>
 LocalBlock<T> localBlock(std::size_t bytes) {
     return LocalBlock<T>(static_cast<T*>(LocalAlloc(LPTR, std::max(bytes, sizeof(T)))));
 }
-/// A copy with its terminator; null when memory is short.
-inline LocalBlock<WCHAR> localText(std::u16string_view text) {
-    auto copy = localBlock<WCHAR>((text.size() + 1) * sizeof(WCHAR));
-    if (copy) text.copy(copy.get(), text.size());
-    return copy;
-}

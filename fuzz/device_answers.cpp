@@ -41,9 +41,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     const std::vector<BYTE> bytes(data + 2, data + size);
     keep(data[0] % 9, bytes, static_cast<Placeholder>(data[1] % 5));
     const std::string text(bytes.begin(), bytes.end());
-    if (const auto status = PenStatus::decode(statusOf(text).value_or(text))) {
-        status->cartridgeSet();
-        for (int pen = 0; pen < 10; ++pen) status->penCode(pen);
-    }
+    if (const auto status = PenStatus::decode(statusOf(text).value_or(text))) status->cartridgeSet();
     return 0;
 }

@@ -41,7 +41,6 @@ public:
     }
     /// The rendering side tells the printable area; otherwise the device context does.
     bool HasDriverArea() const { return settings.printableAreaAsk != 0 || settings.printableAreaMode == 1; }
-    bool MayChangeTrays() const { return settings.deviceMode != 3; }
     /// How often each side is played, for devices that need several runs for one.
     int PageRepeatCount() const;
     /// Pages that make up one side, whoever places them.

@@ -94,12 +94,3 @@ bool BLaunchHelperProgram(std::u16string_view commandLine) {
 void BLaunchWithBrowserCheck(std::u16string_view commandLine) {
     if (!canBrowserShowPages() || !launch(commandLine)) tellFailure();
 }
-
-int ConfirmFactoryDefaults(const CZVUiContext& sheet, const Question& question, UINT kind, HWND owner) {
-    // The caption is a button's text as well, with its key.
-    std::u16string caption = sheet.text(question.caption);
-    std::erase(caption, u'&');
-    caption.resize(std::min(caption.find(u'('), caption.size()));
-    const std::u16string message = sheet.text(question.first) + u" \n \n " + sheet.text(question.second);
-    return MessageBoxW(owner, message.c_str(), caption.c_str(), kind);
-}

@@ -1,4 +1,4 @@
-// The maker's programs that pages start, and what pages ask before they restore the factory defaults.
+// The maker's programs that pages start.
 #pragma once
 
 #include <windows.h>
@@ -19,9 +19,3 @@ bool BLaunchHelperProgram(std::u16string_view commandLine);
 
 /// For programs that show their pages in the user's browser: some browsers can't.
 void BLaunchWithBrowserCheck(std::u16string_view commandLine);
-
-/// The numbers of the caption and of two texts. Answers like a message box.
-struct Question {
-    int caption, first, second;
-};
-int ConfirmFactoryDefaults(const CZVUiContext& sheet, const Question& question, UINT kind, HWND owner);

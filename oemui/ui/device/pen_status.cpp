@@ -83,15 +83,6 @@ int PenStatus::stateOf(int pen) const {
     return pen >= 1 && pen <= static_cast<int>(states.size()) ? states[static_cast<std::size_t>(pen - 1)] : 0;
 }
 
-int PenStatus::penCode(int pen) const {
-    constexpr int kNothing = 1, kMostPens = 6;
-    constexpr int kCodes[] = {kNothing, 120, 130, 150, 140, 170,      80,
-                              310,      320, 330, 340, 300, kNothing, kNothing};
-    const Ink ink = inkOf(stateOf(pen));
-    if (!tellsPens || pen > kMostPens || (ink == F && pen != 1)) return kNothing;
-    return kCodes[ink];
-}
-
 int PenStatus::cartridgeSet() const {
     constexpr int kUnknown = -1;
     constexpr struct {

@@ -14,8 +14,6 @@ public:
 
     /// The code of the cartridges that are in; -1 for a set that nobody knows.
     int cartridgeSet() const;
-    /// What is said of one pen, from 1; 1 when there is nothing to say.
-    int penCode(int pen) const;
 
 private:
     /// 0 for a pen that the status doesn't tell of.

@@ -13,7 +13,6 @@
 #include "text.h"
 
 namespace {
-constexpr int kTrays = 3;
 constexpr int kNotCustom = 4920, kUnloaded = 4921, kUnknownName = 5091;
 constexpr float kCustomWidth = -1;  // among the widths of the description
 

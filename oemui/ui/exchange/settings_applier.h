@@ -25,7 +25,7 @@ public:
 
 private:
     OptionItems options() const { return OptionItems(&block); }
-    SettingsCodec codec() const { return {block, *settings, pdl}; }
+    SettingsCodec codec() const { return {block, *settings}; }
     void note(const NamedText& setting, bool applied) const;
 
     // Each answers whether the option could be applied.

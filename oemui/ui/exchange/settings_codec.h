@@ -9,8 +9,7 @@ inline constexpr WCHAR kOtherLandscape[] = u"Landscape_CC270";
 
 class SettingsCodec {
 public:
-    SettingsCodec(OEMCUIPPARAM& block, PrivateDevmode& settings, int pdl)
-        : block(block), settings(settings), pdl(pdl) {}
+    SettingsCodec(OEMCUIPPARAM& block, PrivateDevmode& settings) : block(block), settings(settings) {}
 
     /// False for a feature that isn't kept here. An option that the feature doesn't have changes nothing.
     bool write(std::u16string_view feature, std::u16string_view option);
@@ -28,7 +27,6 @@ private:
 
     OEMCUIPPARAM& block;
     PrivateDevmode& settings;
-    const int pdl;
 };
 
 /// A booklet decides how its pages are laid out.

@@ -87,7 +87,6 @@ struct PreviewSettings {
     // What happens to the sheets afterwards
     int stapleCode = 0;  // IGetStapleLocationCode
     Stapler stapler = Stapler::Other;
-    bool stapleMarks = true;    // false: a mailbox shows none
     int punchEdge = 0;          // IGetPunchEdge
     int punchUnit = -1;         // IGetPunchUnitType
     int foldCode = 0;           // IGetFoldCode

@@ -134,7 +134,7 @@ void addStaples(const Scene& scene) {
     if (settings.stapler == Stapler::CornerStapler)
         return sheet.inCorner(settings.stapleCode, settings.oppositeEdge);
     if (settings.stapler == Stapler::Other) return sheet.ordinary(settings.stapleCode, settings.oppositeEdge);
-    if (settings.stapleMarks) sheet.mailbox(settings.stapleCode, settings.oppositeEdge);
+    sheet.mailbox(settings.stapleCode, settings.oppositeEdge);
 }
 
 void addStaplesOverHoles(const Scene& scene) {

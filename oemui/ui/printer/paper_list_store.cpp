@@ -22,20 +22,13 @@ constexpr Field<PaperListEntry> kPaperFields[] = {
     {u"Id", &PaperListEntry::id},
     {u"OriginalPaperId", &PaperListEntry::originalId},
     {u"Name", &PaperListEntry::name},
-    {u"Category", &PaperListEntry::category},
-    {u"CLCCalibration-Status", &PaperListEntry::calibrationStatus},
-    {u"DefaultProfileName", &PaperListEntry::defaultProfile},
     {u"GlossEnhancerSupport", nullptr, &PaperListEntry::glossEnhancerSupport},
-    {u"GrayscaleGlossQualitySupport", nullptr, &PaperListEntry::grayscaleGlossQualitySupport},
     {u"ExtraPassesSupport", nullptr, &PaperListEntry::extraPassesSupport},
     {u"MaxDetailSupport", nullptr, &PaperListEntry::maximumDetailSupport},
-    {u"BorderlessSupport", nullptr, &PaperListEntry::borderlessSupport},
-    {u"FrontManualFeedSupport", nullptr, &PaperListEntry::frontManualFeedSupport},
     {u"CutterSupport", nullptr, &PaperListEntry::cutterSupport},
 };
 constexpr Field<PaperProfile> kProfileFields[] = {
     {u"Name", &PaperProfile::name},
-    {u"QualityLevel", &PaperProfile::qualityLevel},
     {u"MaxDetail", nullptr, &PaperProfile::maximumDetail},
     {u"GlossEnhancer", nullptr, &PaperProfile::glossEnhancer},
     {u"ExtraPasses", nullptr, &PaperProfile::extraPasses},
@@ -82,19 +75,18 @@ PaperListEntry readPaper(const Key& key) {
 }
 }  // namespace
 
-PaperListStore readPaperList(HANDLE printer) {
-    const Key list(printer, kList);
-    PaperListStore store{list.number(u"ListVersion"), list.number(u"IsUpdated") != 0, {}};
-    const DWORD papers = std::min(list.number(u"PaperCount"), kMostPapers);
-    for (DWORD paper = 1; paper <= papers; ++paper)
-        store.papers.push_back(readPaper(Key(printer, formatText(u"%s\\Paper%d", {kList, paper}))));
-    return store;
+std::vector<PaperListEntry> readPaperList(HANDLE printer) {
+    std::vector<PaperListEntry> papers;
+    const DWORD count = std::min(Key(printer, kList).number(u"PaperCount"), kMostPapers);
+    for (DWORD paper = 1; paper <= count; ++paper)
+        papers.push_back(readPaper(Key(printer, formatText(u"%s\\Paper%d", {kList, paper}))));
+    return papers;
 }
 
 std::vector<std::u16string> usersPapers(HANDLE printer) {
     constexpr std::size_t kMost = 20;
     std::vector<std::u16string> names;
-    for (const PaperListEntry& paper : readPaperList(printer).papers)
+    for (const PaperListEntry& paper : readPaperList(printer))
         if (!paper.name.empty() && names.size() < kMost) names.push_back(paper.name);
     return names;
 }

@@ -9,7 +9,6 @@
 /// What a paper's name stands for at one print quality.
 struct PaperProfile {
     std::u16string name;
-    std::u16string qualityLevel;
     DWORD maximumDetail = 0;
     DWORD glossEnhancer = 0;
     DWORD extraPasses = 0;
@@ -17,28 +16,16 @@ struct PaperProfile {
 
 struct PaperListEntry {
     std::u16string id;
-    std::u16string name;  // of a derived paper alone
-    std::u16string category;
+    std::u16string name;        // of a derived paper alone
     std::u16string originalId;  // of the paper it was derived from; empty for an original one
     DWORD glossEnhancerSupport = 0;
-    DWORD grayscaleGlossQualitySupport = 0;
     DWORD extraPassesSupport = 0;
     DWORD maximumDetailSupport = 0;
-    std::u16string calibrationStatus;
-    std::u16string defaultProfile;
-    DWORD borderlessSupport = 0;
-    DWORD frontManualFeedSupport = 0;
     DWORD cutterSupport = 0;
     std::vector<PaperProfile> profiles;
 };
 
-struct PaperListStore {
-    DWORD version = 0;
-    bool isUpdated = false;  // else the utility has to bring it up to date
-    std::vector<PaperListEntry> papers;
-};
-
 /// What can't be read is empty or 0.
-PaperListStore readPaperList(HANDLE printer);
+std::vector<PaperListEntry> readPaperList(HANDLE printer);
 /// The names of the papers that users derived, as many as the driver has places for.
 std::vector<std::u16string> usersPapers(HANDLE printer);

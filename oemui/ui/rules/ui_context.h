@@ -76,8 +76,7 @@ struct CZVUiContext {
     bool versionInTitle = false;
 
     // What the printer and its driver are
-    int pdlType = 0;               // place of the option of "ZVPDLType"; see Pdl
-    bool grayscaleOffered = true;  // as far as the pages know; constraints may still forbid it
+    int pdlType = 0;  // place of the option of "ZVPDLType"; see Pdl
 
     Icon warningIcon;             // drawn in lists beside options that conflict
     std::u16string customMedium;  // the whole text, of which the settings keep the beginning

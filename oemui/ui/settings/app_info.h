@@ -15,10 +15,9 @@ public:
     /// For an 8-bit file name.
     static DWORD appFlagsOf(std::string_view fileName);
 
-    const std::string& moduleFileName() const { return fileName; }       // UTF-8, without a folder
-    const std::u16string& modulePath() const { return path; }            // whole
-    const std::u16string& moduleBaseName() const { return baseName; }    // upper case, without extension
-    const std::u16string& versionString() const { return description; }  // how its maker describes it
+    const std::string& moduleFileName() const { return fileName; }             // UTF-8, without a folder
+    const std::u16string& modulePath() const { return path; }                  // whole
+    const std::u16string& versionString() const { return description; }        // how its maker describes it
     const std::u16string& groupNames(int part) const { return groups[part]; }  // the user's, in two parts
 
 private:
@@ -26,7 +25,7 @@ private:
 
     std::string fileName;
     std::u16string path;
-    std::u16string baseName;
+    std::u16string baseName;  // upper case, without extension
     std::u16string description;
     std::u16string groups[2];
     std::optional<DWORD> flags;

@@ -163,7 +163,7 @@ void SetMaker::take(QuickSet& set, const std::u16string& feature, const std::u16
     } else if (known == Feature::MirrorPrint) {
         settings.mirror = isTrue;
     } else if (SettingsCodec::holds(feature)) {
-        SettingsCodec(*sheet.core, settings, pdlOf(sheet)).write(feature, option);
+        SettingsCodec(*sheet.core, settings).write(feature, option);
     }
 }
 

@@ -74,7 +74,6 @@ class GrayscaleControlGroup final : public FeatureControlGroup {
 public:
     using FeatureControlGroup::FeatureControlGroup;
 
-    void enable(bool enable) override { FeatureControlGroup::enable(enable && sheet.grayscaleOffered); }
     /// A document in colour has no grays, whatever inks a rule wants for them.
     void setCurrentOption(std::u16string_view option) override {
         constexpr std::u16string_view kOff = u"FALSE";

@@ -93,7 +93,7 @@ namespace {
 std::vector<PaperListEntry> papersNamed(const CZVUiContext& sheet,
                                         const std::optional<std::u16string>& name) {
     if (!sheet.core || !name || name->empty()) return {};
-    std::vector<PaperListEntry> papers = readPaperList(sheet.core->hPrinter).papers;
+    std::vector<PaperListEntry> papers = readPaperList(sheet.core->hPrinter);
     std::erase_if(papers, [&](const PaperListEntry& paper) { return paper.name != *name; });
     return papers;
 }

@@ -75,13 +75,4 @@ TEST_F(OutsidePrograms, NeedABrowserThatTheyKnow) {
     BLaunchToolbox(*context);
     EXPECT_NE(started(), u"(nothing)");
 }
-
-TEST_F(OutsidePrograms, AQuestionComesBeforeFactoryDefaults) {
-    platform::testing::answerMessageBoxes({IDCANCEL});
-    EXPECT_EQ(ConfirmFactoryDefaults(*context, {5157, 5162, 5163}, MB_OKCANCEL, nullptr), IDCANCEL);
-    const auto boxes = platform::testing::takeMessageBoxes();
-    ASSERT_EQ(boxes.size(), 1u);
-    EXPECT_EQ(boxes[0].caption, u"Factory Defaults");
-    EXPECT_EQ(boxes[0].text, context->text(5162) + u" \n \n " + context->text(5163));
-}
 }  // namespace

@@ -33,15 +33,6 @@ TEST(Pens, AreKnownAsASet) {
     EXPECT_FALSE(PenStatus::decode(""));
 }
 
-TEST(Pens, HaveCodesOfTheirOwn) {
-    const auto status = PenStatus::decode(pens({12, 12, 6}));
-    ASSERT_TRUE(status);
-    EXPECT_EQ(status->penCode(1), 80);
-    EXPECT_EQ(status->penCode(2), 1);
-    EXPECT_EQ(status->penCode(3), 300);
-    EXPECT_EQ(status->penCode(7), 1);
-}
-
 TEST(Pens, StandInFourForms) {
     const std::string head = "000000000000000";  // up to the pens, behind the form
     EXPECT_EQ(PenStatus::decode("02" + head + "20001000")->cartridgeSet(), 70);

@@ -244,7 +244,7 @@ struct Written {
 
 TEST_F(AdministratorsSettings, OfWatermarksScalingAndStorageAreWrittenAndReadBack) {
     open(kOffice);
-    SettingsCodec codec(block(), settings(), kPcl6);
+    SettingsCodec codec(block(), settings());
     EXPECT_FALSE(codec.write(u"Watermarks", u"Draft")) << "there is none yet";
     constexpr Written kWritten[] = {
         {u"WMFirstPageOnly", u"FirstPageOnly", u"FirstPageOnly"},

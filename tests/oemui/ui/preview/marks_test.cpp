@@ -92,11 +92,6 @@ TEST(Marks, StaplesStandAtTheirEdgeOrCorner) {
          {"4,3-4,9"}},
         {"knows one corner only", small, {.stapleCode = 2, .stapler = Stapler::CornerStapler}, nullptr, {}},
         {"a mailbox", small, {.stapleCode = 1, .stapler = Stapler::Mailbox}, nullptr, {"3,4-9,4"}},
-        {"a silent mailbox",
-         small,
-         {.stapleCode = 1, .stapler = Stapler::Mailbox, .stapleMarks = false},
-         nullptr,
-         {}},
         {"stitched", small, {.stapleCode = 9}, nullptr, {"23,75-29,75", "51,75-57,75"}},
         {"unknown", small, {.stapleCode = 14}, nullptr, {}},
     };

@@ -161,7 +161,6 @@ TEST_F(Records, CallingProgramIsKnownByNameMakerAndItsUsersGroups) {
                                platform::hostPath(office));
     AppInfo caller;
     EXPECT_TRUE(caller.open());
-    EXPECT_EQ(caller.moduleBaseName(), u"PRINTDESK");
     EXPECT_EQ(caller.versionString(), u"Printer driver");
     EXPECT_EQ(caller.groupNames(0), u"Lab;Hall");
     EXPECT_EQ(caller.groupNames(1), u";West");
