@@ -277,6 +277,8 @@ bool SettingsDialog::onCommand(int id, int code) {
             if (code == EN_CHANGE) {
                 settings->startTyping(*row);
                 tellWhetherChanged();
+                // The sheet's picture shows each digit.
+                if (row->kind == RowKind::Number && picture.isOpen()) followTyping();
             }
             if (code == EN_KILLFOCUS) storeTyped();
             return code == EN_CHANGE || code == EN_KILLFOCUS;

@@ -68,6 +68,7 @@ TEST_F(WideFeaturesPageTest, PlansGrowUpToTenTimes) {
         SetFocus(GetDlgItem(page, IDC_TXT_NORMAL_SIZE));
         SendDlgItemMessageW(page, IDC_TXT_NORMAL_SIZE, EM_SETSEL, 0, -1);
         platform::testing::type(u"1000");
+        EXPECT_TRUE(isShown(page, IDC_PREVIEW_DOCSIZE)) << "the picture follows at once";
     });
     EXPECT_EQ(preferences.settings().scalePercent, 1000);
     preferences.use(kFeatures, [](HWND page) {
