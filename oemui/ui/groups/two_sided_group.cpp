@@ -58,6 +58,7 @@ constexpr SettingRow kRows[] = {
      .text = 4992,
      .kind = RowKind::Check,
      .feature = Feature::UseAutoDuplexUnit,
+     .field = &PrivateDevmode::manualTwoSided,
      .read = [](Sheet sheet) { return std::optional<int>(!isTurnedByHand(sheet)); },
      .choose = [](CZVUiContext& sheet, int on) { chooseUnit(sheet, on != 0); },
      .needs = Feature::UseAutoDuplexUnit,

@@ -525,11 +525,13 @@ TEST_F(PaperPageTest, WhatIsTakenBackNeedsNoApplying) {
             for (const char16_t* const other : {u"Effects", u"Finishing", u"Advanced", kPage})
                 platform::testing::showPage(GetParent(page), other);
         };
-        for (const char16_t* const size : {u"Letter", u"A4"}) {
-            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, size));
-            EXPECT_EQ(canApply(page), size == std::u16string_view(u"Letter"));
-            lookAround();
-        }
+        // Both have consequences on the other pages, which are opened only then.
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Letter"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Transparency"));
+        EXPECT_TRUE(canApply(page));
+        lookAround();
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"A4"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Plain"));
         EXPECT_FALSE(canApply(page));
         for (const char16_t* const choice : {u"Off", u"On"}) {
             const HWND tree = platform::testing::showOptions(GetParent(page));
