@@ -6,6 +6,7 @@
 #include <QPainter>
 #include <QStyleOption>
 #include <QTextLayout>
+#include <QTextOption>
 
 #include "controls/control.h"
 #include "controls/picture.h"
@@ -192,6 +193,15 @@ static QString broken(QString text, const QFont& face, int width) {
     return lines.join(u'\n');
 }
 
+/// Tabs go to every eighth mean letter, as DrawTextW has it.
+static int tabWidth(HDC context, HFONT font) {
+    TEXTMETRICW metrics{};
+    const HGDIOBJ before = font ? SelectObject(context, font) : nullptr;
+    GetTextMetricsW(context, &metrics);
+    if (before) SelectObject(context, before);
+    return metrics.tmAveCharWidth * 8;
+}
+
 void Static::paintText(HDC context, const QColor& colour) {
     const std::u16string words = text();
     if (words.empty()) return;
@@ -205,6 +215,7 @@ void Static::paintText(HDC context, const QColor& colour) {
     flags |= has(SS_NOPREFIX) ? 0 : Qt::TextShowMnemonic;
     flags |= oneLine ? Qt::TextDontClip : Qt::TextWordWrap;
     flags |= static_cast<int>(has(SS_CENTERIMAGE) ? Qt::AlignVCenter : Qt::AlignTop);
+    const int tab = tabWidth(context, fontHandle());
     paintStyled(context, [&](QPainter& painter, QStyle&) {
         const QFont face = font();
         painter.setFont(face);
@@ -214,7 +225,15 @@ void Static::paintText(HDC context, const QColor& colour) {
         if (has(SS_ENDELLIPSIS))
             line = QFontMetrics(face).elidedText(line, Qt::ElideRight, client().width(), flags);
         if (!oneLine && direction == Qt::RightToLeft) line = broken(line, face, client().width());
-        painter.drawText(client(), flags | Qt::TextExpandTabs, line);
+        if (!line.contains(u'\t')) {
+            painter.drawText(client(), flags, line);
+            return;
+        }
+        QTextOption option(Qt::Alignment(flags) & (Qt::AlignHorizontal_Mask | Qt::AlignVertical_Mask));
+        option.setTabStopDistance(tab);
+        option.setWrapMode(oneLine ? QTextOption::NoWrap : QTextOption::WordWrap);
+        option.setTextDirection(direction);
+        painter.drawText(QRectF(client()), line, option);
     });
 }
 

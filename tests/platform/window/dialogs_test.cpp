@@ -255,6 +255,20 @@ TEST(Dialogs, HelpReachesTheDialogWithTheControl) {
     DestroyWindow(dialog);
 }
 
+TEST(Dialogs, MessageBoxesHaveRoomForTheirTabs) {
+    whenDialogOpens(u"Sizes", [](HWND box) {
+        const QImage text = picture(GetWindow(box, GW_CHILD));
+        int right = 0;
+        for (int y = 0; y < text.height(); ++y)
+            for (int x = 0; x < text.width(); ++x)
+                if (qGray(text.pixel(x, y)) < 100) right = std::max(right, x);
+        EXPECT_GT(right, text.width() - 10) << "the last word went to another line";
+        press(VK_RETURN);
+    });
+    MessageBoxW(nullptr, u"Width:\t\t20", u"Sizes", MB_OK);
+    takeMessageBoxes();
+}
+
 TEST(Dialogs, MessageBoxesAnswerAndAreRecorded) {
     answerMessageBoxes({IDYES, IDRETRY, IDOK});
     EXPECT_EQ(MessageBoxW(nullptr, u"Replace it?", u"Shortcuts", MB_YESNO | MB_ICONQUESTION), IDYES);
