@@ -33,6 +33,11 @@ bool barOnLeft(const Window& window) {
     return window.isMirrored() != ((window.extendedStyle & WS_EX_LEFTSCROLLBAR) != 0);
 }
 
+/// Dialogs that are laid out from the right by their templates alone have the caption of mirrored ones.
+bool readsFromRight(const Window& window) {
+    return window.isMirrored() || (window.extendedStyle & WS_EX_RTLREADING) != 0;
+}
+
 /// The parts of a frame, in pixels of the whole window from its left upper corner.
 struct Parts {
     QRect window;
@@ -51,8 +56,8 @@ Parts partsOf(const Window& window) {
     if (hasCaption(window.style)) {
         parts.caption = {1, 1, parts.window.width() - 2, kCaption};
         QRect button(parts.caption.right() + 1 - kButton, 1, kButton, kCaption);
-        const int step = window.isMirrored() ? kButton : -kButton;
-        if (window.isMirrored()) button.moveLeft(1);
+        const int step = readsFromRight(window) ? kButton : -kButton;
+        if (readsFromRight(window)) button.moveLeft(1);
         if ((window.style & WS_SYSMENU) != 0) {
             parts.close = button;
             if ((window.extendedStyle & WS_EX_CONTEXTHELP) != 0) parts.help = button.translated(step, 0);
@@ -106,12 +111,11 @@ void paintCaption(QPainter& painter, const Window& window, const Parts& parts, b
     if (!parts.help.isEmpty()) painter.drawText(parts.help, Qt::AlignCenter, QStringLiteral("?"));
     const int buttons = parts.close.width() + parts.help.width();
     const int margin = draw::scaled(10), gap = draw::scaled(4);
-    const bool mirrored = window.isMirrored();
+    const bool mirrored = readsFromRight(window);
     const QRect room =
         parts.caption.adjusted(mirrored ? buttons + gap : margin, 0, mirrored ? -margin : -buttons - gap, -1);
     const QString title = QString::fromUtf16(window.text.data(), static_cast<qsizetype>(window.text.size()));
-    const bool readsFromRight = mirrored || (window.extendedStyle & WS_EX_RTLREADING);
-    painter.setLayoutDirection(readsFromRight ? Qt::RightToLeft : Qt::LeftToRight);
+    painter.setLayoutDirection(mirrored ? Qt::RightToLeft : Qt::LeftToRight);
     painter.drawText(room,
                      Qt::AlignVCenter | (mirrored ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute |
                          Qt::TextSingleLine,

@@ -228,6 +228,19 @@ TEST(Frames, ScrollBarTellsWhatIsPressed) {
     DestroyWindow(window);
 }
 
+TEST(Frames, CaptionsAreReadFromTheSideOfTheText) {
+    for (const DWORD direction : {DWORD{0}, WS_EX_RTLREADING, WS_EX_LAYOUTRTL}) {
+        const HWND window = make(WS_POPUP | WS_CAPTION | WS_SYSMENU, 0, 0, 200, 100, nullptr, nullptr,
+                                 direction | WS_EX_CONTEXTHELP);
+        const auto partAt = [&](int x) { return SendMessageW(window, WM_NCHITTEST, 0, MAKELPARAM(x, 10)); };
+        const auto fromStart = [&](int x) { return partAt(direction ? 199 - x : x); };
+        EXPECT_EQ(fromStart(10), HTCAPTION) << direction;
+        EXPECT_EQ(fromStart(150), HTHELP) << direction;
+        EXPECT_EQ(fromStart(190), HTCLOSE) << direction;
+        DestroyWindow(window);
+    }
+}
+
 TEST(Mirroring, ClientCoordinatesCountFromTheRight) {
     const Answer child = painter(kGreen);
     std::vector<POINT> clicks;
