@@ -396,6 +396,19 @@ void StoreChange::commit() {
     committed_ = true;
 }
 
+ManyStoreChanges::ManyStoreChanges() {
+    std::lock_guard guard(store().lock);
+    store().open().run("PRAGMA wal_autocheckpoint = 0");
+}
+
+ManyStoreChanges::~ManyStoreChanges() {
+    std::lock_guard guard(store().lock);
+    try {
+        store().open().run("PRAGMA wal_autocheckpoint = 1000; PRAGMA wal_checkpoint(TRUNCATE)");
+    } catch (const StoreError&) {  // nothing is lost: a later change does it
+    }
+}
+
 StoredValue textValue(std::u16string_view name, std::u16string_view text, DWORD type) {
     StoredValue value{std::u16string(name), type, std::vector<BYTE>((text.size() + 1) * 2)};
     if (!text.empty()) std::memcpy(value.data.data(), text.data(), text.size() * 2);

@@ -69,6 +69,16 @@ private:
     bool committed_ = false;
 };
 
+/// While many changes come in a row. Each is kept as always when the program is killed, but they are written
+/// into the store's own file together at the end, so that a busy disk is waited for only once.
+class ManyStoreChanges {
+public:
+    ManyStoreChanges();
+    ~ManyStoreChanges();
+    ManyStoreChanges(const ManyStoreChanges&) = delete;
+    ManyStoreChanges& operator=(const ManyStoreChanges&) = delete;
+};
+
 /// A text as the registry keeps it, with the NUL that ends it; and back, up to the first NUL.
 StoredValue textValue(std::u16string_view name, std::u16string_view text, DWORD type = REG_SZ);
 StoredValue numberValue(std::u16string_view name, DWORD number);

@@ -218,6 +218,7 @@ void install() {
     const std::vector<DriverPackage> packages = drivercore::packagesIn(disk);  // damaged ones stop here
     if (packages.empty()) throw std::runtime_error("There is no printer on the driver disk " + disk.string());
     const std::set<std::u16string> renewedFiles = copyDriverFiles(disk);
+    const ManyStoreChanges changes;
     const bool isFirst = printerNames().empty();
     for (const DriverPackage& package : packages)
         registerPackage(disk, package, isFirst && &package == &packages.front());
