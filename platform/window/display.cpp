@@ -207,13 +207,18 @@ bool displayIsThere() {
            QGuiApplication::platformName() != QLatin1String("minimal");
 }
 
+/// Room for the largest sheet of settings at the usual scale.
+constexpr QSizeF kSheetRoom(640, 580);
+
 /// The platform counts real pixels, so that what it paints is as fine as the display.
 void useScreen(bool ofDisplay) {
     const QScreen& screen = *QGuiApplication::primaryScreen();
     scale = screen.devicePixelRatio();
     const QSize usual(draw::kScreenWidth, draw::kScreenHeight);
     const QSize size = ((ofDisplay ? screen.size() : usual).toSizeF() * scale).toSize();
-    draw::setScreen({size.width(), size.height()}, scale);
+    // On a small screen, what is drawn at the wanted scale would have its buttons below the edge.
+    const double largest = std::min(size.width() / kSheetRoom.width(), size.height() / kSheetRoom.height());
+    draw::setScreen({size.width(), size.height()}, std::min(scale, std::max(largest, 1.0)));
     Guard guard(lock());
     desktop()->area.setSize(size);
 }
