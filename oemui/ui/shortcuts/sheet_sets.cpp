@@ -7,6 +7,7 @@
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
 #include "printer/printer_facts.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
@@ -201,7 +202,8 @@ bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
     constexpr Feature kFollowers[] = {Feature::StaplingOpposed, Feature::PrintOnBothSidesManually,
                                       Feature::ReportSymmetricMargins, Feature::ColorasGray};
     const auto known = featureNamed(feature);
-    if (!isChosenBySets(feature) || (known && std::ranges::find(kFollowers, *known) != std::end(kFollowers)))
+    if (!isChosenBySets(feature) || followsColourMatching(sheet, feature) ||
+        (known && std::ranges::find(kFollowers, *known) != std::end(kFollowers)))
         return false;
     if (known == Feature::ColorMode) return pdlOf(sheet) == kPostScript;
     return known != Feature::UseAutoDuplexUnit || BIsDuplexUnitInstalled(sheet, false);

@@ -119,3 +119,14 @@ void storeColourMatching(CZVUiContext& sheet) {
     if (intent && hasChanged(sheet, Feature::Intent))
         store(sheet, DMPUB_ICMINTENT, DM_ICMINTENT, &DEVMODEW::dmICMIntent, static_cast<DWORD>(intent));
 }
+
+bool followsColourMatching(const CZVUiContext& sheet, std::u16string_view feature) {
+    const OptionItems options = sheet.options();
+    const auto has = [&](BYTE id, DWORD value) {
+        const OPTITEM* const item = options.findById(id);
+        return item && keywordOf(*item) == feature && item->Sel == static_cast<LONG>(value) - 1;
+    };
+    const int intent = codeOfOption(options, Feature::Intent, kIntents, 0);
+    return (options.find(Feature::InputColorSpace) && has(DMPUB_ICMMETHOD, matchingMethod(sheet))) ||
+           (intent && has(DMPUB_ICMINTENT, static_cast<DWORD>(intent)));
+}

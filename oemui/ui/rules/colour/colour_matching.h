@@ -20,3 +20,5 @@ void followIntent(CZVUiContext& sheet);
 // --- when the sheet is applied
 /// For the system's own matching of colours, where the space or the intent changed.
 void storeColourMatching(CZVUiContext& sheet);
+/// Whether that feature of the driver says just what follows from them, and so isn't a choice of its own.
+bool followsColourMatching(const CZVUiContext& sheet, std::u16string_view feature);

@@ -282,6 +282,15 @@ TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
     EXPECT_TRUE(log.sides.back().pages.at(0).watermarked);
 }
 
+TEST_F(ShortcutPages, ColoursThatAreMatchedAsTheSheetIsConfirmedChangeNoShortcut) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Colours of the document", u"sRGB"));
+        saveAs(page, u"From the screen");
+    });
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "From the screen")); });
+}
+
 /// What the list of a row offers.
 std::vector<std::string> offered(HWND page, int list) {
     std::vector<std::string> names;
