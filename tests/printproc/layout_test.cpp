@@ -114,6 +114,10 @@ TEST_F(Layout, TakesEachPartOfADocumentFromItsOwnTray) {
         papers.emplace_back(side.settings().dmDefaultSource, side.settings().dmMediaType);
     EXPECT_THAT(papers, testing::ElementsAre(std::pair(1, 11), std::pair(2, 12), std::pair(3, 13),
                                              std::pair(3, 13), std::pair(4, 14), std::pair(5, 15)));
+    block.booklet = 1;
+    settings.devmode.dmDuplex = DMDUP_HORIZONTAL;
+    for (const auto& side : printed(settings, 12).sides)
+        EXPECT_NE(side.settings().dmDefaultSource, 4) << "the last sheet lies inside";
 }
 
 TEST_F(Layout, PrintsTheLaterOfTwoSheetsFirstWhereTheirSizesDiffer) {

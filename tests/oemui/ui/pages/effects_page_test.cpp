@@ -51,6 +51,9 @@ TEST_F(EffectsPageTest, DocumentsAreBroughtToOtherPaper) {
 
     sheet.use(kEffects, [](HWND page) {
         EXPECT_TRUE(isChecked(page, IDC_RB_PRINT_DOC_ON));
+        EXPECT_FALSE(canApply(page));
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Letter"));
+        EXPECT_TRUE(canApply(page));
         ASSERT_TRUE(click(page, IDC_RB_ACTUAL_SIZE));
     });
     EXPECT_EQ(sheet.print(1).sides.at(0).paper.cx, 210000);

@@ -517,6 +517,19 @@ TEST_F(PaperPageTest, ExceptionsComeOutWithTheSheets) {
     }
 }
 
+TEST_F(PaperPageTest, AnInsertedFrontCoverComesLastWhereTheFirstPageDoes) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Front Cover from Feeder"));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
+        EXPECT_TRUE(choose(page, u"Page order", u"Back to front"));
+    });
+    std::vector<std::size_t> pages;
+    for (const platform::PrintedSide& side : preferences.print(2).sides) pages.push_back(side.pages.size());
+    EXPECT_THAT(pages, testing::ElementsAre(1, 1, 0));
+}
+
 /// Also where another page or the tree was looked at meanwhile.
 TEST_F(PaperPageTest, WhatIsTakenBackNeedsNoApplying) {
     PageSheet preferences(kOffice);

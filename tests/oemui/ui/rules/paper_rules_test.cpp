@@ -60,6 +60,7 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
     EXPECT_TRUE(BIsPaperBeyondActualRange(*sheet, papers));
 
     settings().pagesPerSheetCode = 3;
+    settings().fitPaperSize = 8;
     VApplyPaperSizeRestrictions(*sheet);
     EXPECT_EQ(chosen("ZVPosterPrinting"), "FALSE");
     EXPECT_EQ(settings().fitToPaper, 1);

@@ -126,7 +126,12 @@ TEST_F(ShortcutPages, PrintWhatTheyPromise) {
     EXPECT_EQ(preferences.print(6).sides.size(), 4u);  // two pages on each, and the back of the last sheet
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Posters")); });
     EXPECT_EQ(preferences.print(1).sides.size(), 4u);
-    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Booklet")); });
+    preferences.use(kShortcuts, [](HWND page) {
+        constexpr int kBothSides = 505;
+        EXPECT_TRUE(chooseShortcut(page, "Booklet"));
+        EXPECT_TRUE(chooseEntry(page, kBothSides, u"Right Edge Booklet"));
+    });
+    EXPECT_EQ(preferences.settings().booklet, 2);
     EXPECT_EQ(preferences.print(8).sides.size(), 4u);
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Everyday printing")); });
     EXPECT_EQ(preferences.print(2).sides.size(), 2u);
