@@ -150,8 +150,8 @@ bool BIsGrayscaleCheckbox(const CZVUiContext& sheet) {
            equalNoCase(keywords[1], u"TRUE");
 }
 
-bool BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name) {
-    const auto value = readPrinterText(printer, key, name);
+bool BIsSettingLocked(HANDLE printer, const WCHAR* name) {
+    const auto value = readPrinterText(printer, u"KFGLockData\\Printing", name);
     return value && equalNoCase(*value, u"Lock");
 }
 

@@ -35,8 +35,8 @@ bool isPreviewOffered(const CZVUiContext& sheet);
 // Sizes of the user's own are named in a dialog behind a button, or behind the last entry of the papers.
 bool hasOwnSizeButton(const CZVUiContext& sheet);
 bool hasOwnSizeEntry(const CZVUiContext& sheet);
-/// Whether the administrator did; the key lies below "KFGLockData".
-bool BIsSettingLocked(HANDLE printer, const WCHAR* key, const WCHAR* name);
+/// By the administrator, in his words.
+bool BIsSettingLocked(HANDLE printer, const WCHAR* name);
 
 // How many of the last papers and media stand in front of their lists.
 bool BIsNklPaperSizeTreeview(const CZVUiContext& sheet);

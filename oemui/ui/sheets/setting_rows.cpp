@@ -12,7 +12,6 @@
 #include "windows/window_tools.h"
 
 namespace {
-constexpr WCHAR kLocks[] = u"KFGLockData\\Printing";
 constexpr int kLockedTopic = 15147;  // "your administrator decided this"
 constexpr int kCustomPaperText = 1018;
 
@@ -57,7 +56,7 @@ void SettingRows::change(std::span<const SettingRow> others) {
     for (const SettingRow& row : others) {
         const Note* const earlier = earlierNote(row);
         kept.push_back(earlier ? *earlier : noteOf(row));
-        locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, kLocks, row.lock));
+        locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, row.lock));
         if (row.kind == RowKind::Number || row.words.isNumber) readFromLeft(control(row.control));
         if (const auto longest = lettersOf(row)) SendMessageW(control(row.control), EM_LIMITTEXT, longest, 0);
     }

@@ -167,7 +167,7 @@ bool QuickSets::isAllowed(const QuickSet& set) const {
                   {u"Duplex", (settings.duplex == DMDUP_SIMPLEX) == (usual.duplex == DMDUP_SIMPLEX)},
                   {u"OutputBin", binOf(set) == binOf(sets.front().set)}};
     return std::ranges::all_of(kLocks, [&](const auto& row) {
-        return row.isSame || !BIsSettingLocked(sheet.core->hPrinter, u"KFGLockData\\Printing", row.lock);
+        return row.isSame || !BIsSettingLocked(sheet.core->hPrinter, row.lock);
     });
 }
 

@@ -369,6 +369,11 @@ OPTITEM* itemOf(const CZVUiContext& sheet, const DocFeature& row) {
     return known ? sheet.options().find(*known) : sheet.options().find(row.name);
 }
 
+/// As the driver calls it.
+static auto featureOf(const OPTITEM* item) {
+    return item ? keywordOf(*item) : std::nullopt;
+}
+
 /// People read the names in lists, where no key leads to them.
 static std::u16string withoutKey(const std::u16string& name) {
     std::u16string text;
@@ -384,7 +389,7 @@ static std::u16string withoutKey(const std::u16string& name) {
 std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row) {
     const RowRule& rule = ruleOf(row);
     OPTITEM* const item = itemOf(sheet, row);
-    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    const auto feature = featureOf(item);
     const auto current = currentValue(sheet, row);
     const auto driversOption = [&](int value) {
         return item && !rule.read ? optionAt(*item, value) : nullptr;
@@ -418,7 +423,7 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
 std::optional<int> valueOf(const CZVUiContext& sheet, const DocFeature& row, const DocOption& option) {
     if (const auto named = ruleOf(row).valueOf) return named(sheet, option.name);
     OPTITEM* const item = itemOf(sheet, row);
-    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    const auto feature = featureOf(item);
     return feature ? sheet.options().indexOfKeyword(option.name, *feature, item) : std::nullopt;
 }
 
@@ -437,7 +442,7 @@ int currentPlace(const CZVUiContext& sheet, const DocFeature& row) {
 
 std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row) {
     const OPTITEM* const item = itemOf(sheet, row);
-    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    const auto feature = featureOf(item);
     return (feature ? sheet.options().option(*feature) : std::nullopt).value_or(u"");
 }
 
@@ -445,7 +450,7 @@ std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row) {
 static bool isLocked(const CZVUiContext& sheet, const DocFeature& row) {
     const WCHAR* const lock = ruleOf(row).lock;
     const OPTITEM* const item = itemOf(sheet, row);
-    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    const auto feature = featureOf(item);
     return std::ranges::any_of(
         lockedFeatures(sheet.core->hPrinter, kPrintingSection), [&](const std::u16string& name) {
             if (lock && equalNoCase(name, lock)) return true;
@@ -469,7 +474,7 @@ void chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     } else if (item) {
         sheet.options().apply(*item, {.select = *value, .unmarked = *value});
     }
-    const auto feature = item ? keywordOf(*item) : std::nullopt;
+    const auto feature = featureOf(item);
     if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
     if (rule.follow) rule.follow(sheet, before);
 }

@@ -12,7 +12,7 @@ constexpr std::u16string_view kNoSpace = u"NONE", kNoPrinter = u"EmulatedPrinter
 
 bool isGrayscaleDecided(const CZVUiContext& sheet) {
     return sheet.core && colourChoice(sheet) == ColourChoice::Grayscale &&
-           BIsSettingLocked(sheet.core->hPrinter, u"KFGLockData\\Printing", u"PrintColorAsGray");
+           BIsSettingLocked(sheet.core->hPrinter, u"PrintColorAsGray");
 }
 
 void chooseImitatedPrinter(const CZVUiContext& sheet) {

@@ -37,8 +37,8 @@ std::u16string_view faceOfBin(const CZVUiContext& sheet) {
 
 /// The administrator may have decided about the bin.
 void reset(const CZVUiContext& sheet, Feature finishing) {
-    const bool isLocked = finishing == Feature::OutputBin && sheet.core &&
-                          BIsSettingLocked(sheet.core->hPrinter, u"KFGLockData\\Printing", u"OutputBin");
+    const bool isLocked =
+        finishing == Feature::OutputBin && sheet.core && BIsSettingLocked(sheet.core->hPrinter, u"OutputBin");
     if (!isLocked) sheet.options().select(finishing, 0);
 }
 

@@ -95,8 +95,8 @@ TEST_F(FeatureQuestions, PutThePagesInOrderWithoutGaps) {
 
 TEST_F(FeatureQuestions, TellWhatIsLocked) {
     ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Duplex", u"LOCK"));
-    EXPECT_TRUE(BIsSettingLocked(printer.get(), u"KFGLockData\\Printing", u"Duplex"));
-    EXPECT_FALSE(BIsSettingLocked(printer.get(), u"KFGLockData\\Printing", u"Color"));
+    EXPECT_TRUE(BIsSettingLocked(printer.get(), u"Duplex"));
+    EXPECT_FALSE(BIsSettingLocked(printer.get(), u"Color"));
 }
 
 TEST_F(FeatureQuestions, RememberSelectionsAndPutThemBack) {
