@@ -25,3 +25,14 @@ MarginChoice marginChoice(const CZVUiContext& sheet) {
     if (names(withLayout) || (takesOwnSizes && isOwnSizeSelected(sheet))) return MarginChoice::Layout;
     return names(withExtended) ? MarginChoice::Extended : MarginChoice::None;
 }
+
+void dropMarginsNotOffered(const CZVUiContext& sheet) {
+    constexpr int kExtended = 1;
+    const OptionItems options = sheet.options();
+    const MarginChoice offered = marginChoice(sheet);
+    if (offered == MarginChoice::Layout) return;
+    for (const Feature feature : {Feature::PrintWithMargins, Feature::LayoutType, Feature::Borderless})
+        options.select(feature, 0);
+    if (offered == MarginChoice::None || options.selectedIndex(Feature::MarginType) != kExtended)
+        options.select(Feature::MarginType, 0);
+}

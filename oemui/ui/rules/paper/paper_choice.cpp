@@ -6,6 +6,7 @@
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/margin_choice.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
 #include "rules/paper/disc_media.h"
@@ -48,6 +49,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
     forEachPaper(sheet, [&] { dropSourceInConflict(sheet); });
     syncBorderlessFeatures(sheet);
+    dropMarginsNotOffered(sheet);
     if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark)) {
         VSetPageOrder(sheet, 0);  // only banners end with their first page
         runMacro(sheet, u"macro_PaperSize_to_Mediatype");

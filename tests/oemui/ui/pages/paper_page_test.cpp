@@ -386,6 +386,33 @@ TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
     });
 }
 
+TEST_F(PaperPageTest, MarginsThatAnotherPaperDoesntOfferGoWithTheOldOne) {
+    const auto choose = [](HWND page, const WCHAR* paper, std::vector<int> buttons) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, paper));
+        if (buttons.empty()) return;
+        whenDialogOpens(u"Layout And Margins options", [=](HWND dialog) {
+            for (const int button : buttons) EXPECT_TRUE(click(dialog, button));
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_MARGINS));
+    };
+    PageSheet preferences(kWide);
+    const auto options = [&] {
+        return preferences.option("ZVPrintWithMargins") + " " + preferences.option("ZVMarginType");
+    };
+    preferences.use(kPage, [&](HWND page) {
+        choose(page, u"A3", {IDC_RB_SMALL_MARGINS, IDC_RB_BORDERLESS});
+        choose(page, u"A0", {});
+    });
+    EXPECT_EQ(options(), "Standard Normal");
+    preferences.use(kPage, [&](HWND page) {
+        choose(page, u"A3", {IDC_RB_EXTENDED_MARGINS, IDC_RB_CLIP});
+        choose(page, u"A1", {});
+        EXPECT_TRUE(isChecked(page, IDC_CHK_EXTENDED_MARGINS));
+    });
+    EXPECT_EQ(options(), "Standard Extended");
+}
+
 TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {
     PageSheet preferences(kInk);
     const Printer printer(kInk, PRINTER_ALL_ACCESS);
