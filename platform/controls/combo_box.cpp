@@ -199,8 +199,7 @@ void ComboBox::placeEdit() {
 RECT ComboBox::droppedRect() const {
     RECT own{};
     GetWindowRect(window, &own);
-    RECT screen{0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)};
-    SystemParametersInfoW(SPI_GETWORKAREA, 0, &screen, 0);
+    const RECT screen = draw::screenAt({(own.left + own.right) / 2, (own.top + own.bottom) / 2});
     const int row = std::max(static_cast<int>(list(LB_GETITEMHEIGHT)), 1);
     const int wanted = std::max(droppedHeight_ - closedHeight(), kFewestRows * row + 2);
     const int below = screen.bottom - own.bottom;

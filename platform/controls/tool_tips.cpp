@@ -106,10 +106,12 @@ void ToolTip::appear() {
     POINT at{};
     GetCursorPos(&at);
     const int below = draw::scaled(20);  // the pointer is so large
-    const int left = std::clamp<int>(at.x, 0, std::max(GetSystemMetrics(SM_CXSCREEN) - size.width(), 0));
-    const bool above = at.y + below + size.height() > GetSystemMetrics(SM_CYSCREEN);
-    SetWindowPos(window, HWND_TOPMOST, left, above ? at.y - size.height() - 4 : at.y + below, size.width(),
-                 size.height(), SWP_SHOWWINDOW | SWP_NOACTIVATE);
+    const RECT screen = draw::screenAt(at);
+    const bool above = at.y + below + size.height() > screen.bottom;
+    const int top = above ? at.y - size.height() - 4 : at.y + below;
+    const RECT place = draw::movedOnto(screen, {at.x, top, at.x + size.width(), top + size.height()});
+    SetWindowPos(window, HWND_TOPMOST, place.left, place.top, size.width(), size.height(),
+                 SWP_SHOWWINDOW | SWP_NOACTIVATE);
     SetTimer(window, kDisappear, stay_, nullptr);
 }
 

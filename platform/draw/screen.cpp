@@ -15,8 +15,13 @@ namespace {
 
 constexpr int kUsualResolution = 96;  // pixels per inch
 
-SIZE size = {kScreenWidth, kScreenHeight};
+std::vector<RECT> screens = {{0, 0, kScreenWidth, kScreenHeight}};
 int resolution = kUsualResolution;
+
+SIZE mainSize() {
+    const RECT& main = screens.front();
+    return {main.right - main.left, main.bottom - main.top};
+}
 
 int millimetres(int pixels) {
     return (pixels * 254 + resolution * 5) / (resolution * 10);
@@ -75,9 +80,24 @@ bool fillNonClientMetrics(void* data) {
 
 }  // namespace
 
-void setScreen(SIZE newSize, double fineness) {
-    size = newSize;
+void setScreens(std::vector<RECT> newScreens, double fineness) {
+    screens = std::move(newScreens);
     resolution = static_cast<int>(std::lround(kUsualResolution * fineness));
+}
+
+RECT screenAt(POINT place) {
+    const auto distance = [=](const RECT& one) {
+        return std::max({one.left - place.x, place.x - one.right + 1, LONG{0}}) +
+               std::max({one.top - place.y, place.y - one.bottom + 1, LONG{0}});
+    };
+    return *std::ranges::min_element(screens, {}, distance);
+}
+
+RECT movedOnto(const RECT& screen, const RECT& area) {
+    const LONG width = area.right - area.left, height = area.bottom - area.top;
+    const LONG left = std::max(std::min(area.left, screen.right - width), screen.left);
+    const LONG top = std::max(std::min(area.top, screen.bottom - height), screen.top);
+    return {left, top, left + width, top + height};
 }
 
 int scaled(int pixels) {
@@ -88,14 +108,14 @@ int screenCapability(int index) {
     switch (index) {
         case HORZRES:
         case DESKTOPHORZRES:
-            return size.cx;
+            return mainSize().cx;
         case VERTRES:
         case DESKTOPVERTRES:
-            return size.cy;
+            return mainSize().cy;
         case HORZSIZE:
-            return millimetres(size.cx);
+            return millimetres(mainSize().cx);
         case VERTSIZE:
-            return millimetres(size.cy);
+            return millimetres(mainSize().cy);
         case LOGPIXELSX:
         case LOGPIXELSY:
             return resolution;
@@ -139,8 +159,8 @@ HBRUSH GetSysColorBrush(int index) {
 }
 
 int GetSystemMetrics(int index) {
-    if (index == SM_CXSCREEN) return size.cx;
-    if (index == SM_CYSCREEN) return size.cy;
+    if (index == SM_CXSCREEN) return mainSize().cx;
+    if (index == SM_CYSCREEN) return mainSize().cy;
     const bool line = index == SM_CXBORDER || index == SM_CYBORDER;
     return line ? 1 : scaled(valueOf(kMetrics, index));
 }
@@ -149,7 +169,7 @@ BOOL SystemParametersInfoW(UINT action, UINT, LPVOID data, UINT) {
     if (!data) return FALSE;
     switch (action) {
         case SPI_GETWORKAREA:
-            *static_cast<RECT*>(data) = {0, 0, size.cx, size.cy};
+            *static_cast<RECT*>(data) = screens.front();
             return TRUE;
         case SPI_GETNONCLIENTMETRICS:
             return fillNonClientMetrics(data);

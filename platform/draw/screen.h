@@ -3,14 +3,20 @@
 
 #include <wingdi.h>
 
+#include <vector>
+
 namespace platform::draw {
 
 inline constexpr int kScreenWidth = 1920;
 inline constexpr int kScreenHeight = 1080;
 
-/// A real display gives the screen its own size in pixels, and their fineness: 1 for 96 pixels an inch.
-/// Before the first window opens.
-void setScreen(SIZE size, double fineness);
+/// A real display tells where its screens lie, the main one first, and how fine the pixels are: 1 for 96 an
+/// inch. Before the first window opens.
+void setScreens(std::vector<RECT> screens, double fineness);
+/// The screen that shows this place, else the nearest one.
+RECT screenAt(POINT place);
+/// Moved as little as it takes to lie on that screen; what is larger shows its left upper corner.
+RECT movedOnto(const RECT& screen, const RECT& area);
 /// Measures in the code are pixels of a screen with 96 an inch; this is what they are here.
 int scaled(int pixels);
 struct Pixels {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "draw/screen.h"
 #include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/pages.h"
@@ -344,8 +345,11 @@ void Sheet::arrange() {
     const int grownX = (whole.right - whole.left) - (now.right - now.left);
     const int grownY = (whole.bottom - whole.top) - (now.bottom - now.top);
     if (grownX != 0 || grownY != 0) {  // grows around its middle
-        place(window_, std::max<int>(now.left - grownX / 2, 0), std::max<int>(now.top - grownY / 2, 0),
-              whole.right - whole.left, whole.bottom - whole.top);
+        const LONG left = now.left - grownX / 2, top = now.top - grownY / 2;
+        const RECT wanted{left, top, left + whole.right - whole.left, top + whole.bottom - whole.top};
+        const POINT middle{(now.left + now.right) / 2, (now.top + now.bottom) / 2};
+        const RECT area = draw::movedOnto(draw::screenAt(middle), wanted);
+        place(window_, area.left, area.top, area.right - area.left, area.bottom - area.top);
     }
 
     RECT inner{gap, gap, gap + width, gap + height};

@@ -59,25 +59,28 @@ Styles stylesOf(const DialogTemplate& layout) {
 }
 
 /// Where a dialog opens: in the middle, at a place on the screen, or counted from its owner's client area,
-/// but always on the screen.
+/// from the right in a mirrored owner; but always on the screen that shows its owner.
 QRect placeOnScreen(const DialogTemplate& layout, QRect area, HWND owner) {
+    const WindowPtr above = owner ? windowOf(owner) : nullptr;
+    const bool isOwned = above && above != desktop();
+    bool fromRight = false;
     RECT work{};
     SystemParametersInfoW(SPI_GETWORKAREA, 0, &work, 0);
-    const QRect screen = toRect(work);
-    const WindowPtr above = owner ? windowOf(owner) : nullptr;
-    QRect around = screen;
-    if (above && above != desktop()) {
+    QRect around = toRect(work);
+    if (isOwned) {
         Guard guard(lock());
-        around = clientOnScreen(topLevel(*above));
+        const Window& frame = topLevel(*above);
+        around = clientOnScreen(frame);
+        fromRight = frame.isMirrored();
     }
     constexpr SHORT anywhere = -0x8000;
     if ((layout.style & DS_CENTER) != 0 || layout.x == anywhere || !above)
         area.moveCenter(around.center());
     else if ((layout.style & DS_ABSALIGN) == 0)
-        area.translate(around.topLeft());
-    area.moveLeft(std::clamp(area.x(), screen.x(), std::max(screen.x(), screen.right() + 1 - area.width())));
-    area.moveTop(std::clamp(area.y(), screen.y(), std::max(screen.y(), screen.bottom() + 1 - area.height())));
-    return area;
+        area.moveTopLeft({fromRight ? around.right() + 1 - area.x() - area.width() : around.x() + area.x(),
+                          around.y() + area.y()});
+    const POINT middle{around.center().x(), around.center().y()};
+    return toRect(draw::movedOnto(draw::screenAt(middle), fromRect(area)));
 }
 
 HWND createItem(const ItemTemplate& item, const SIZE& units, HWND dialog, HINSTANCE module) {

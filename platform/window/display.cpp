@@ -211,14 +211,23 @@ bool displayIsThere() {
 constexpr QSizeF kSheetRoom(640, 580);
 
 /// The platform counts real pixels, so that what it paints is as fine as the display.
-void useScreen(bool ofDisplay) {
-    const QScreen& screen = *QGuiApplication::primaryScreen();
-    scale = screen.devicePixelRatio();
-    const QSize usual(draw::kScreenWidth, draw::kScreenHeight);
-    const QSize size = ((ofDisplay ? screen.size() : usual).toSizeF() * scale).toSize();
+void useScreens(bool ofDisplay) {
+    const QScreen* const main = QGuiApplication::primaryScreen();
+    scale = main->devicePixelRatio();
+    const auto inPixels = [](const QRect& area) {
+        return fromRect(
+            {(area.topLeft().toPointF() * scale).toPoint(), (area.size().toSizeF() * scale).toSize()});
+    };
+    std::vector<RECT> screens;
+    if (ofDisplay)
+        for (const QScreen* const screen : QGuiApplication::screens())
+            screens.insert(screen == main ? screens.begin() : screens.end(), inPixels(screen->geometry()));
+    else
+        screens.push_back(inPixels({0, 0, draw::kScreenWidth, draw::kScreenHeight}));
+    const QSize size = toRect(screens.front()).size();
     // On a small screen, what is drawn at the wanted scale would have its buttons below the edge.
     const double largest = std::min(size.width() / kSheetRoom.width(), size.height() / kSheetRoom.height());
-    draw::setScreen({size.width(), size.height()}, std::min(scale, std::max(largest, 1.0)));
+    draw::setScreens(std::move(screens), std::min(scale, std::max(largest, 1.0)));
     Guard guard(lock());
     desktop()->area.setSize(size);
 }
@@ -239,7 +248,7 @@ bool hasDisplay() {
 
 int runWithDisplay(std::function<int()> program) {
     const bool there = displayIsThere();
-    useScreen(there);
+    useScreens(there);
     if (!there) return program();
     QGuiApplication::setQuitOnLastWindowClosed(false);
     displayRuns = true;

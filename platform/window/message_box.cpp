@@ -144,8 +144,10 @@ void arrange(HWND box, const MessageBoxCall& call) {
     RECT around{};
     const HWND owner = GetWindow(box, GW_OWNER);
     if (!owner || !GetWindowRect(owner, &around)) SystemParametersInfoW(SPI_GETWORKAREA, 0, &around, 0);
-    MoveWindow(box, std::max(0, (around.left + around.right - outerWidth) / 2),
-               std::max(0, (around.top + around.bottom - outerHeight) / 2), outerWidth, outerHeight, FALSE);
+    const POINT middle{(around.left + around.right) / 2, (around.top + around.bottom) / 2};
+    const int x0 = middle.x - outerWidth / 2, y0 = middle.y - outerHeight / 2;
+    const RECT place = draw::movedOnto(draw::screenAt(middle), {x0, y0, x0 + outerWidth, y0 + outerHeight});
+    MoveWindow(box, place.left, place.top, outerWidth, outerHeight, FALSE);
 }
 
 INT_PTR CALLBACK procedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam) {

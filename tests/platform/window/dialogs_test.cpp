@@ -4,6 +4,7 @@
 
 #include <thread>
 
+#include "draw/screen.h"
 #include "kernel/system_settings.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
@@ -317,6 +318,59 @@ TEST(Dialogs, MessageBoxesWrapTheirText) {
     });
     EXPECT_EQ(MessageBoxW(nullptr, (text + text + text + text).c_str(), u"Long", MB_OK | MB_ICONWARNING),
               IDOK);
+}
+
+/// How far one area's edges lie within another's: left, top, right, bottom.
+std::array<LONG, 4> within(const RECT& outer, const RECT& inner) {
+    return {inner.left - outer.left, inner.top - outer.top, outer.right - inner.right,
+            outer.bottom - inner.bottom};
+}
+
+TEST(Dialogs, OpenOnTheScreenOfTheirOwnerAtTheEdgeWhereItBegins) {
+    const RECT second{1200, 0, 2000, 600};
+    platform::draw::setScreens({{0, 0, 1200, 700}, second}, 1);
+    for (const DWORD mirrored : {DWORD{0}, DWORD{WS_EX_LAYOUTRTL}}) {
+        Scene owning, owned;
+        const HWND owner = owning.open(DialogBuilder(u"Owner", 220, 150, WS_POPUP | WS_CAPTION, mirrored)
+                                           .add(u"ComboBox", u"", kSize, 0, 130, 60, 100, CBS_DROPDOWNLIST));
+        const auto moveTo = [&](LONG x, LONG y) { SetWindowPos(owner, nullptr, x, y, 0, 0, SWP_NOSIZE); };
+        const auto areaOf = [](HWND window) {
+            RECT area{};
+            GetWindowRect(window, &area);
+            return area;
+        };
+        const auto openAt = [&](LONG x, LONG y) {
+            moveTo(x, y);
+            const HWND dialog = owned.open(nameDialog(), owner);
+            const RECT area = areaOf(dialog);
+            DestroyWindow(dialog);
+            return area;
+        };
+        moveTo(1300, 100);
+        RECT client{};
+        GetClientRect(owner, &client);
+        MapWindowPoints(owner, nullptr, reinterpret_cast<POINT*>(&client), 2);
+        const auto place = within(client, openAt(1300, 100));
+        EXPECT_EQ(place[mirrored ? 2 : 0], 0);
+        EXPECT_EQ(place[1], 0);
+        EXPECT_EQ(within(second, openAt(1300, 560))[3], 0) << "moved up, not to the other screen";
+
+        SendDlgItemMessageW(owner, kSize, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(u"A4"));
+        SendDlgItemMessageW(owner, kSize, CB_SHOWDROPDOWN, TRUE, 0);
+        COMBOBOXINFO list{sizeof list};
+        GetComboBoxInfo(GetDlgItem(owner, kSize), &list);
+        EXPECT_EQ(areaOf(list.hwndList).left, areaOf(GetDlgItem(owner, kSize)).left);
+
+        moveTo(1900, 100);
+        whenDialogOpens(u"Box", [&](HWND box) {
+            EXPECT_GE(within(second, areaOf(box))[2], 0);
+            press(VK_RETURN);
+        });
+        MessageBoxW(owner, u"Text", u"Box", MB_OK);
+        DestroyWindow(owner);
+    }
+    takeMessageBoxes();
+    platform::draw::setScreens({{0, 0, platform::draw::kScreenWidth, platform::draw::kScreenHeight}}, 1);
 }
 
 TEST(Dialogs, NobodyAnswersSoItIsCancelledAndNoted) {
