@@ -17,6 +17,8 @@
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/recent_papers.h"
+#include "rules/paper/user_media.h"
+#include "rules/setup/install_time.h"
 #include "rules/trees/tree_rules.h"
 #include "rules/watermark_pool.h"
 #include "settings/settings_codes.h"
@@ -131,6 +133,27 @@ bool isChosenBySets(std::u16string_view feature) {
     return !equalNoCase(feature, u"Duplex") && featureNamed(feature) != Feature::InstalledPrintCartridges;
 }
 
+bool isThere(const CZVUiContext& sheet, Feature feature, std::u16string_view option) {
+    const OptionItems options = sheet.options();
+    const auto place = options.indexOfKeyword(option, feature);
+    const OPTITEM* const item =
+        options.findById(feature == Feature::PaperSize ? DMPUB_FORMNAME : DMPUB_MEDIATYPE);
+    if (!item || !place) return item && optionNamed(*item, option);  // sizes of one's own have only names
+    return feature == Feature::PaperSize || !isPlaceForMedium(*optionAt(*item, *place));
+}
+
+/// Sizes, types and watermarks that people deleted since give way to what the printer started with.
+QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
+    for (const Feature feature : {Feature::PaperSize, Feature::MediaType})
+        for (SetOption& each : set.options)
+            if (featureNamed(each.feature) == feature && !isThere(sheet, feature, each.option))
+                each.option = VGetInstallTimeOption(sheet, feature);
+    WatermarkPool* const watermarks = sheet.watermarks;
+    if (watermarks && !watermarks->find(textIn(set.settings.watermark.name)))
+        copyText(set.settings.watermark.name, textIn(watermarks->entries().front().watermark.name));
+    return set;
+}
+
 void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& locks) {
     constexpr std::size_t kLongestJobText = 16;
     const PrivateDevmode before = settings;
@@ -179,7 +202,8 @@ void followMedium(const CZVUiContext& sheet) {
 }
 }  // namespace
 
-void applySet(CZVUiContext& sheet, const QuickSet& set) {
+void applySet(CZVUiContext& sheet, const QuickSet& kept) {
+    const QuickSet set = withoutDeleted(sheet, kept);
     const Locks locks(sheet);
     // Margins that a banner or both sides put off don't come back.
     sheet.wantedMargins.reset();
@@ -252,7 +276,8 @@ bool haveSameChoices(const CZVUiContext& sheet, const PrivateDevmode& one, const
     return haveSameSetFields(choices, others);
 }
 
-bool hasSet(const CZVUiContext& sheet, const QuickSet& set) {
+bool hasSet(const CZVUiContext& sheet, const QuickSet& kept) {
+    const QuickSet set = withoutDeleted(sheet, kept);
     const Locks locks(sheet);
     PrivateDevmode wanted = sheet.workingSettings;
     takeSettings(wanted, set, locks);

@@ -6,6 +6,8 @@
 #include "resources/colour_page.h"
 #include "resources/effects_page.h"
 #include "resources/group_controls.h"
+#include "rules/watermark_pool.h"
+#include "settings/user_forms.h"
 #include "testing/system.h"
 #include "testing/users.h"
 #include "windows/window_tools.h"
@@ -294,6 +296,47 @@ TEST_F(ShortcutPages, ColoursThatAreMatchedAsTheSheetIsConfirmedChangeNoShortcut
         saveAs(page, u"From the screen");
     });
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "From the screen")); });
+}
+
+TEST_F(ShortcutPages, WhatWasDeletedSinceGivesWayToWhatThePrinterStartedWith) {
+    constexpr WCHAR kPapers[] = u"PrinterDriverData\\PaperList",
+                    kRag[] = u"PrinterDriverData\\PaperList\\Paper1";
+    const Printer ink(kInk, PRINTER_ALL_ACCESS), wide(kWide, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(saveUserForm(ink.get(), u"Card", {120000, 250000}, false));
+    ASSERT_TRUE(writePrinterNumber(wide.get(), kPapers, u"PaperCount", 1));
+    ASSERT_TRUE(writePrinterText(wide.get(), kRag, u"Name", u"My rag"));
+    ASSERT_TRUE(writePrinterText(wide.get(), kRag, u"OriginalPaperId", u"4020"));
+    const auto keepAndDelete = [](const WCHAR* printer, const WCHAR* feature, const WCHAR* own,
+                                  const WCHAR* other, const std::string& usual,
+                                  const std::function<bool()>& remove) {
+        SCOPED_TRACE(usual);
+        PageSheet preferences(printer);
+        preferences.use(kShortcuts, [&](HWND page) {
+            WatermarkPool& watermarks = *contextOf(*pageObject(page)).watermarks;
+            Watermark mine = watermarks.entries().back().watermark;
+            copyText(mine.name, u"Mine");
+            const std::size_t place = watermarks.add(mine);
+            const HWND effects = platform::testing::showPage(GetParent(page), u"Effects");
+            EXPECT_EQ(chooseEntry(effects, IDC_CBO_WATERMARKS, u"Mine"), printer == kInk);
+            platform::testing::showPage(GetParent(page), kShortcuts);
+            EXPECT_TRUE(choose(page, feature, own));
+            saveAs(page, u"Invitations");
+            EXPECT_TRUE(chooseShortcut(page, entries(page).front()));
+            EXPECT_TRUE(choose(page, feature, other));
+            watermarks.remove(place);
+        });
+        EXPECT_TRUE(remove());
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_TRUE(chooseShortcut(page, "Invitations"));
+            EXPECT_EQ(chosen(page, feature), usual);
+            EXPECT_TRUE(isAsChosen(page, "Invitations"));
+        });
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "Invitations")); });
+    };
+    keepAndDelete(kInk, u"Paper size", u"Card", u"Letter", "A4",
+                  [&] { return deleteUserForm(ink.get(), u"Card"); });
+    keepAndDelete(kWide, u"Paper type", u"My rag", u"Coated paper", "Plain paper",
+                  [&] { return writePrinterNumber(wide.get(), kPapers, u"PaperCount", 0); });
 }
 
 /// What the list of a row offers.
