@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "common/cells.h"
 #include "common/devmode_view.h"
 #include "common/text.h"
 #include "drivercore/choice_texts.h"
@@ -184,15 +185,18 @@ private:
         if (const auto side = arguments_.value("--two-sided"))
             edge = oneOf("--two-sided", *side, {"long", "short"});
         // A booklet has pages on both sides, too.
-        const char* const needsUnit = arguments_.has("--manual-two-sided") ? nullptr
-                                      : arguments_.has("--two-sided")      ? "--two-sided"
-                                      : arguments_.has("--booklet")        ? "--booklet"
-                                                                           : nullptr;
+        const char* const needsUnit = arguments_.has("--manual-two-sided")                     ? nullptr
+                                      : arguments_.has("--two-sided")                          ? "--two-sided"
+                                      : arguments_.has("--booklet") && !block_->manualTwoSided ? "--booklet"
+                                                                                               : nullptr;
         if (needsUnit && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
             refuse(needsUnit);
         if (arguments_.has("--manual-two-sided")) {
             block_->manualTwoSided = 1;
-            block_->flipPagesUp = edge;
+            // The paper's edge, on which pages may lie on their side.
+            const bool readAcross = (devmode()->dmOrientation == DMORIENT_LANDSCAPE) !=
+                                    turnsSheet(pagesOfCode(block_->pagesPerSheetCode));
+            block_->flipPagesUp = arguments_.has("--two-sided") && (edge != 0) != readAcross;
             choose("--manual-two-sided", "ZVPrintOnBothSidesManually", "TRUE");
         } else if (needsUnit) {
             devmode()->dmDuplex = edge ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "common/cells.h"
 #include "spooler/rendering/layout_wishes.h"
 
 namespace platform::spooler {
@@ -10,6 +11,20 @@ namespace {
 
 std::int32_t flag(bool value) {
     return value ? 1 : 0;
+}
+
+/// Everything is printed upside down.
+bool turnsDocument(const SheetSettings& settings) {
+    return settings.chosen("ZVOrientRotate180", "True");
+}
+
+/// The stack goes back as it came out. First sides whose backs would else stand on their heads are printed
+/// upside down for that, so the top of their pages points to the printer; sheets read across have it at a
+/// side.
+bool topPointsToPrinter(const SheetSettings& settings) {
+    const bool readAcross = settings.format.landscape != turnsSheet(pagesPerSheet(settings));
+    const bool booklet = settings.block && settings.block->booklet;
+    return !readAcross && !booklet && flipsPagesUp(settings) == turnsDocument(settings);
 }
 
 /// Where pages of their own kind come from; what isn't chosen stays as in the document.
@@ -82,7 +97,8 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     job.renderResolution = settings.format.dpiX;
 
     const PageSettingsAnswer page = pageSettings(settings);
-    job.halfTurnAllowed = job.rotateHalf = page.halfTurnAllowed;
+    job.halfTurnAllowed = page.halfTurnAllowed;
+    job.rotateHalf = flag(turnsDocument(settings));
     job.copiesFromDriver = page.copiesFromDriver;
     job.lastSheetSimplex = page.lastSheetSimplex;
     job.previewMode = page.previewMode;
@@ -93,7 +109,7 @@ PageSettingsAnswer pageSettings(const SheetSettings& settings) {
     PageSettingsAnswer page{};
     page.copiesFromDriver = 1;
     page.previewMode = flag(settings.chosen("ZVPrintPreview", "TRUE"));
-    page.halfTurnAllowed = flag(settings.chosen("ZVOrientRotate180", "True"));
+    page.halfTurnAllowed = flag(turnsDocument(settings) || turnedByHand(settings));
     page.lastSheetSimplex = flag(beginsSheets(settings));  // an empty back might come alone
     return page;
 }
@@ -115,7 +131,7 @@ JobRecord jobRecord(const SheetSettings& settings) {
     record.jobNameEncoding = kUtf8;
     if (turnedByHand(settings)) {
         record.manualDuplex.show = 1;
-        record.manualDuplex.step3 = kTakeFromInputTray;
+        if (topPointsToPrinter(settings)) record.manualDuplex.step3 = kTakeFromInputTray;
     }
     if (!settings.block || settings.block->retentionMode == 0) return record;
     const PrivateDevmode& block = *settings.block;

@@ -36,6 +36,11 @@ bool flipsPagesUp(const SheetSettings& settings) {
     return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != readAcross;
 }
 
+bool turnsOverLongEdge(const SheetSettings& settings, bool landscape) {
+    if (settings.block && settings.block->booklet) return false;
+    return flipsPagesUp(settings) == (landscape != turnsSheet(pagesPerSheet(settings)));
+}
+
 int posterTiles(const SheetSettings& settings) {
     const char* size =
         settings.chosen("ZVPosterPrinting", "TRUE") ? "ZVPosterPrintingOption" : "ZVPosterPrintingOptionSUI";

@@ -10,6 +10,9 @@ int languageOf(const SheetSettings& settings);
 bool turnedByHand(const SheetSettings& settings);
 /// Pages turn over their upper edge, like those of a calendar.
 bool flipsPagesUp(const SheetSettings& settings);
+/// Who reads the sheet turns it over the long edge of the paper. A document's first page says whether all lie
+/// on their side.
+bool turnsOverLongEdge(const SheetSettings& settings, bool landscape);
 int pagesPerSheet(const SheetSettings& settings);
 /// Sides of a poster in tiles, 0 for none.
 int posterTiles(const SheetSettings& settings);

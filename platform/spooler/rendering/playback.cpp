@@ -2,6 +2,8 @@
 #include <winbase.h>
 #include <winsplp.h>
 
+#include <cmath>
+
 #include "draw/device.h"
 #include "kernel/text.h"
 #include "spooler/opened_printer.h"
@@ -82,6 +84,24 @@ void clipTo(HDC context, const RECT& area) {
     DeleteObject(region);
 }
 
+/// Processors turn pages a hair less than half, which some devices need. This one prints them straight.
+void straighten(XFORM& world) {
+    constexpr FLOAT kHair = 0.01F;
+    if (std::abs(world.eM12) < kHair * std::abs(world.eM11)) world.eM12 = world.eM21 = 0;
+}
+
+/// Somebody pushes the stack back as it came out, which turns the sheets over their short edge. Turned over
+/// the long one, they show their first sides the other way up.
+void turnRound(PlayedPage& page, const RECT& side) {
+    XFORM& world = page.world;
+    world = {
+        -world.eM11, -world.eM12, -world.eM21, -world.eM22, side.right - world.eDx, side.bottom - world.eDy};
+    for (auto* const area : {&page.border, &page.clip})
+        if (*area)
+            *area = RECT{side.right - (*area)->right, side.bottom - (*area)->bottom,
+                         side.right - (*area)->left, side.bottom - (*area)->top};
+}
+
 void placeByDriver(HDC context, const SheetSettings& settings, PlayedPage& page) {
     const XFORM placed = placedByDriver(settings, page.world);
     if (page.clip)
@@ -107,6 +127,9 @@ DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border
     if (const DWORD error = file.pages.find(page); error != ERROR_SUCCESS) return error;
     if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
     played.watermarked = printer.watermarkDue(page);
+    straighten(played.world);
+    played.turnedRound = printer.turnsRound();
+    if (played.turnedRound) turnRound(played, whole);
 
     printer.beginPlaying(page);
     if (played.border) drawBorder(context, *played.border);

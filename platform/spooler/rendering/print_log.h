@@ -21,6 +21,7 @@ struct PlayedPage {
     std::optional<RECT> clip;
     XFORM world{};
     bool watermarked = false;
+    bool turnedRound = false;  // it came out of the printer the other way up
 };
 struct DrawnText {
     std::u16string text;

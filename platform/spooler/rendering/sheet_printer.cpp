@@ -203,6 +203,7 @@ int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std:
                 if (std::exchange(previewPass_, preview) != preview) sheet_ = page_ = frontPage_ = 0;
                 byHand_ = notice.manualDuplex != 0;
                 secondSides_ = notice.secondSides != 0;
+                longEdge_ = turnsOverLongEdge(settings_, notice.firstPageOrientation == DMORIENT_LANDSCAPE);
                 return block.size() >= sizeof notice ? 1 : 0;
             }
             case escape::kSheetLayout:

@@ -22,6 +22,8 @@ public:
     /// While a page of the document plays, its texts are no talk between processor and printer.
     void beginPlaying(DWORD page);
     void endPlaying() { playing_ = false; }
+    /// The side in work is read the other way up than it comes out.
+    bool turnsRound() const { return byHand_ && !secondSides_ && !previewPass_ && longEdge_; }
 
     int capability(int index) const override { return settings_.format.capability(index); }
     int startDocument(const DOCINFOW&) override;
@@ -71,6 +73,7 @@ private:
     bool previewPass_ = false;
     bool byHand_ = false;          // somebody turns the sheets between their two ways through the printer
     bool secondSides_ = false;     // they are on the second one
+    bool longEdge_ = false;        // over which they are turned by who reads them
     bool textHandedOver_ = false;  // the text that comes is the watermark's; it isn't drawn where it stands
     bool textRefused_ = false;     // it couldn't be written
 };

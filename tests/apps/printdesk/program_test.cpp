@@ -15,6 +15,7 @@ namespace fs = std::filesystem;
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -115,9 +116,14 @@ TEST_F(Program, SpeaksThePersonsLanguage) {
 
 TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
     write("text.txt", "one\ftwo\fthree");
-    const Ended ended = run("print text.txt --manual-two-sided -o sides.pdf");
-    EXPECT_EQ(ended.code, 0) << ended.errors;
-    EXPECT_THAT(ended.errors, HasSubstr("paper stack"));
+    const auto instructions = [](const std::string& layout) {
+        const Ended ended = run("print text.txt -o sides.pdf --manual-two-sided " + layout);
+        EXPECT_EQ(ended.code, 0) << ended.errors;
+        EXPECT_THAT(ended.errors, HasSubstr("paper stack"));
+        return ended.errors;
+    };
+    EXPECT_THAT(instructions(""), HasSubstr("top of the pages toward the device"));
+    EXPECT_THAT(instructions("--two-sided short"), Not(HasSubstr("top of the pages")));
 }
 
 TEST_F(Program, LeavesNothingBehindHoweverItEnds) {

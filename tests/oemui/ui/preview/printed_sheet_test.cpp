@@ -11,12 +11,14 @@
 #include "settings/settings_codes.h"
 #include "sheets/sheet_picture.h"
 #include "spooler/print_files.h"
+#include "spooler/rendering/escape_answers.h"
 #include "spooler/rendering/sheet_settings.h"
 #include "testing/core.h"
 #include "testing/installed_machine.h"
 
 using namespace printproc_tests;
 using namespace preview;
+using platform::spooler::sheetSettings;
 
 namespace {
 
@@ -82,8 +84,7 @@ Seen seenInPicture(const SheetLayout& layout, DWORD pageCount) {
 
 class PrintedSheet : public PrintProcessor {
 protected:
-    /// Both sides of the first sheet.
-    static platform::PrintLog printSheet(const Choice& choice, int pages) {
+    static platform::PrintLog printSheets(const Choice& choice, int pages, bool byHand = false) {
         const DWORD perSide = static_cast<DWORD>(pagesOfCode(choice.code));
         platform::scriptJobAttributes([=](ATTRIBUTE_INFO_3& attributes) {
             attributes.dwJobNumberOfPagesPerSide = perSide;
@@ -98,16 +99,42 @@ protected:
         settings.block.pageOrderIndex = choice.order;
         settings.block.booklet = choice.booklet;
         settings.block.pageBorders = 1;
+        if (byHand) {
+            settings.block.manualTwoSided = 1;
+            settings.devmode.dmDuplex = DMDUP_SIMPLEX;
+        }
         Program program(settings);
         for (int i = 0; i < pages; ++i) program.page();
         EXPECT_EQ(program.finish().stage, platform::spooler::JobStage::Printed);
         return platform::printLog(program.job);
     }
 
+    /// The person who turns the paper gets the same sheets as from a unit that does. The stack goes back as
+    /// it came out, so that a back has its top where the front has its foot, unless the front came out upside
+    /// down.
+    static void compareByHand(const Choice& choice, int pages, const platform::PrintLog& byUnit) {
+        const auto log = printSheets(choice, pages, true);
+        ASSERT_EQ(log.sides.size(), byUnit.sides.size());
+        const bool longEdge = byUnit.sides[0].settings().dmDuplex == DMDUP_VERTICAL;
+        // The instructions speak of the pages' top only where it points to the printer.
+        const auto instructions = jobRecord(sheetSettings(kPrinter, &log.sides[0].settings())).manualDuplex;
+        EXPECT_EQ(instructions.step3 != 0, longEdge && seenOnPaper(byUnit.sides[0]).portrait);
+        for (const auto& side : log.sides) {
+            const bool isFirst = &side < &log.sides[log.sides.size() / 2];
+            if (side.pages.empty()) continue;
+            const auto same = std::ranges::find_if(byUnit.sides, [&](const auto& other) {
+                return !other.pages.empty() && other.pages[0].page == side.pages[0].page;
+            });
+            ASSERT_NE(same, byUnit.sides.end());
+            EXPECT_THAT(seenOnPaper(side).pages, testing::ElementsAreArray(seenOnPaper(*same).pages));
+            for (const auto& page : side.pages) EXPECT_EQ(page.turnedRound, isFirst && longEdge) << page.page;
+        }
+    }
+
     static void compare(const Choice& choice) {
         SCOPED_TRACE(choice.name());
         const int pages = choice.booklet ? 8 : pagesOfCode(choice.code) + 1;
-        const auto log = printSheet(choice, pages);
+        const auto log = printSheets(choice, pages);
         ASSERT_GE(log.sides.size(), 2u);
         const PreviewSettings shown = shownSettings({.orientation = choice.orientation,
                                                      .documentPaper = {2100, 2970},
@@ -126,6 +153,8 @@ protected:
         };
         EXPECT_EQ(log.sides[0].pages.at(0).border.has_value(),
                   std::ranges::any_of(drawSheet(shown, layout), isBorder));
+
+        compareByHand(choice, pages, log);
 
         // Turned over the edge that has the rings, the back reads on upright.
         if (choice.booklet) return;
@@ -215,7 +244,6 @@ protected:
         return platform::printLog(program.job).sides.at(0);
     }
     Shown onPaper(const platform::PrintedSide& side) const {
-        using platform::spooler::sheetSettings;
         const auto paper = sheetSettings(name, &side.settings()).format,
                    own = sheetSettings(name, &document()).format;
         const platform::PlayedPage& page = side.pages.at(0);
