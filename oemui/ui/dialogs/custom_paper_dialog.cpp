@@ -130,7 +130,7 @@ bool CZVCustomPaperDlg::correct(const Side& side) {
     const LONG typed = length;
     if (limits.*side.most > 0) length = std::min<LONG>(length, limits.*side.most);
     length = std::max<LONG>(length, limits.*side.least);
-    if (length != typed || !isDecimalNumber(windowText(control(side.field)))) showSizes();
+    if (length != typed || !isDecimalNumber(withFullStop(windowText(control(side.field))))) showSizes();
     return length != typed;
 }
 

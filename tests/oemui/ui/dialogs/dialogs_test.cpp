@@ -12,6 +12,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/paper/page_exceptions.h"
 #include "settings/maker_records.h"
+#include "string_table.h"
 #include "testing/installed_machine.h"
 #include "testing/windows.h"
 
@@ -237,6 +238,17 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
     }));
     EXPECT_EQ(saved(), std::pair(LONG{0}, LONG{0}));
     EXPECT_FALSE(isBorderlessForm(u"Card"));
+
+    const LANGID before = uiLanguage();
+    setUiLanguage(0x0407);
+    EXPECT_FALSE(use(dialog, [&](HWND window) {
+        EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"210,00");
+        fill(window, IDC_TXT_WIDTH, u"85,5");
+        click(window, IDC_TXT_LENGTH);
+        EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"85,5") << "good as it was typed";
+        press(VK_ESCAPE);
+    }));
+    setUiLanguage(before);
 }
 
 TEST_F(OptionDialogs, OwnSizesKeepToTheLimitsAndStayOpenWhenNotSaved) {
