@@ -1,6 +1,7 @@
 #include "registry/store.h"
 
 #include <sqlite3.h>
+#include <winerror.h>
 
 #include <cstring>
 #include <mutex>
@@ -82,7 +83,9 @@ public:
         throw StoreError(name_ + (damaged ? " is damaged (" : " can't be used (") +
                              sqlite3_errmsg(database_) +
                              (damaged ? "). Move it away to start with an empty store." : ")."),
-                         damaged ? kDamaged : kNoAccess);
+                         damaged                 ? kDamaged
+                         : result == SQLITE_FULL ? ERROR_DISK_FULL
+                                                 : kNoAccess);
     }
     std::vector<BYTE> image() {
         sqlite3_int64 bytes = 0;

@@ -44,9 +44,21 @@ JobOutput::~JobOutput() {
 }
 
 DWORD JobOutput::write(const void* data, std::size_t bytes) {
+    return writeTo(file_, data, bytes);
+}
+
+DWORD JobOutput::writeFile(const fs::path& path, const void* data, std::size_t bytes) {
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+    if (file < 0) return fail(errno);
+    writeTo(file, data, bytes);
+    ::close(file);
+    return error_;
+}
+
+DWORD JobOutput::writeTo(int file, const void* data, std::size_t bytes) {
     const char* next = static_cast<const char*>(data);
     while (error_ == ERROR_SUCCESS && bytes != 0) {
-        const ssize_t written = ::write(file_, next, bytes);
+        const ssize_t written = ::write(file, next, bytes);
         if (written < 0 && errno == EINTR) continue;
         if (written <= 0) return fail(errno);
         next += written;

@@ -20,6 +20,8 @@ public:
 
     /// Answers a system error code.
     DWORD write(const void* data, std::size_t bytes);
+    /// A file of its own, for jobs that print several.
+    DWORD writeFile(const std::filesystem::path& file, const void* data, std::size_t bytes);
     /// For writers that want a file: it exists, and may be replaced until the job is done. It goes with the
     /// process.
     const std::filesystem::path& partialFile() const { return partial_; }
@@ -29,6 +31,7 @@ public:
     const std::u16string& problem() const { return problem_; }
 
 private:
+    DWORD writeTo(int file, const void* data, std::size_t bytes);
     DWORD fail(int hostError);
 
     std::filesystem::path final_;

@@ -211,8 +211,8 @@ DWORD startJob(JobTicket ticket, std::shared_ptr<Job>& job) {
     ticket.id = nextJobId();
     try {
         entry->job = job = std::make_shared<Job>(std::move(ticket));
-    } catch (const std::system_error&) {
-        return ERROR_WRITE_FAULT;
+    } catch (const std::system_error& error) {
+        return error.code() == std::errc::no_space_on_device ? ERROR_DISK_FULL : ERROR_WRITE_FAULT;
     }
     Queue& all = queue();
     {

@@ -1,10 +1,12 @@
 #include "spooler/print_files.h"
 
 #include <winbase.h>
+#include <winerror.h>
 #include <wingdi.h>
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <fstream>
 #include <iterator>
 #include <stdexcept>
@@ -14,6 +16,7 @@
 #include "kernel/paths.h"
 #include "kernel/temp_folder.h"
 #include "kernel/text.h"
+#include "spooler/job_output.h"
 #include "spooler/printable_files.h"
 #include "spooler/text_pages.h"
 #include "spooler/user_output.h"
@@ -40,6 +43,12 @@ private:
     const DWORD job_;
 };
 
+/// Why a document can't be started.
+[[noreturn]] void refuse(DWORD error) {
+    if (error == ERROR_DISK_FULL) throw std::runtime_error(toUtf8(whyNotWritten(ENOSPC)));
+    throw std::runtime_error("The printer takes no such document");
+}
+
 /// A program's printer context with an open document.
 class Document {
 public:
@@ -50,8 +59,9 @@ public:
                                    output.empty() ? nullptr : output.c_str()};
         job_ = context_ ? StartDocW(context_, &information) : 0;
         if (job_ <= 0) {
+            const DWORD error = GetLastError();
             DeleteDC(context_);
-            throw std::runtime_error("The printer takes no document");
+            refuse(error);
         }
     }
     ~Document() { DeleteDC(context_); }  // a document that isn't ended is taken back
@@ -149,7 +159,7 @@ DWORD sendBytes(const FilesToPrint& wanted, std::u16string title, std::u16string
     std::u16string datatype = wanted.datatype;
     DOC_INFO_1W information{title.data(), output.empty() ? nullptr : output.data(), datatype.data()};
     const DWORD job = StartDocPrinterW(printer, 1, reinterpret_cast<LPBYTE>(&information));
-    if (job == 0) throw std::runtime_error("The printer doesn't take documents of this kind");
+    if (job == 0) refuse(GetLastError());
     const Progress progress(wanted, job);
     std::vector<char> piece(1 << 20);
     for (const fs::path& path : wanted.files) {

@@ -78,12 +78,24 @@ void UserOutput::take(const fs::path& printed) const {
     int sides = 1;
     while (fs::exists(fileOfSide(printed, sides + 1))) ++sides;
     for (int side = 1; side <= sides; ++side) check(fileOfSide(file_, side));
+    // All of them or none: only what is there whole takes the place of older files.
+    const auto waiting = [&](int side) { return partialNameOf(fileOfSide(file_, side)); };
+    const auto leaveNone = [&](int side, const std::error_code& error) {
+        std::error_code ignored;
+        for (int each = 1; each <= sides; ++each) fs::remove(waiting(each), ignored);
+        refuse(fileOfSide(file_, side), "can't be written: " + error.message());
+    };
     for (int side = 1; side <= sides; ++side) {
         const fs::path target = fileOfSide(file_, side);
         // An older file of that name leaves its rights to the new one.
         const fs::perms rights = isThere(target) ? fs::status(target).permissions() : usualPermissions();
-        if (const std::error_code error = copyFile(fileOfSide(printed, side), target, rights))
-            refuse(target, "can't be written: " + error.message());
+        if (const std::error_code error = copyFile(fileOfSide(printed, side), waiting(side), rights))
+            leaveNone(side, error);
+    }
+    for (int side = 1; side <= sides; ++side) {
+        std::error_code error;
+        fs::rename(waiting(side), fileOfSide(file_, side), error);
+        if (error) leaveNone(side, error);
     }
     removeOlderSides(sides + 1);
 }

@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <span>
 
+#include <QBuffer>
 #include <QImage>
 #include <QIODevice>
 #include <QPageLayout>
@@ -185,12 +186,12 @@ public:
     bool end() override {
         const QImage picture = picture_->take();
         picture_.reset();
-        return picture.save(QString::fromStdString(fileOf(sides_).string()), fileType());
+        return save(picture, fileOf(sides_));
     }
 
 protected:
     virtual fs::path fileOf(int side) const = 0;
-    virtual const char* fileType() const = 0;
+    virtual bool save(const QImage& picture, const fs::path& file) = 0;
     void removeAll() const {
         std::error_code ignored;
         for (int side = 1; side <= sides_; ++side) fs::remove(fileOf(side), ignored);
@@ -205,7 +206,7 @@ private:
 class PngSheets : public PictureSheets {
 public:
     explicit PngSheets(JobOutput& output)
-        : PictureSheets(300), partial_(output.partialFile()), final_(output.finalFile()) {}
+        : PictureSheets(300), output_(output), partial_(output.partialFile()), final_(output.finalFile()) {}
     ~PngSheets() override {
         if (!finished_) removeAll();
     }
@@ -220,9 +221,16 @@ public:
 
 protected:
     fs::path fileOf(int side) const override { return fileOfSide(partial_, side); }
-    const char* fileType() const override { return "PNG"; }
+    /// By way of memory: the picture's writer can't say what the disk lacks.
+    bool save(const QImage& picture, const fs::path& file) override {
+        QBuffer whole;
+        return picture.save(&whole, "PNG") &&
+               output_.writeFile(file, whole.data().constData(), static_cast<std::size_t>(whole.size())) ==
+                   ERROR_SUCCESS;
+    }
 
 private:
+    JobOutput& output_;
     const fs::path partial_, final_;
     bool finished_ = false;
 };
@@ -241,7 +249,9 @@ protected:
         GetTempPathW(MAX_PATH, folder);
         return hostPath(folder + toUtf16(name));
     }
-    const char* fileType() const override { return "BMP"; }
+    bool save(const QImage& picture, const fs::path& file) override {
+        return picture.save(QString::fromStdString(file.string()), "BMP");
+    }
 
 private:
     const DWORD job_;

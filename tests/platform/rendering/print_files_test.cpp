@@ -1,13 +1,17 @@
 #include "spooler/print_files.h"
 
+#include <sys/resource.h>
 #include <sys/stat.h>
+#include <csignal>
 #include <fstream>
 
+#include "kernel/copy_file.h"
 #include "spooler/printable_files.h"
 #include "support.h"
 
 using namespace rendering_tests;
 using platform::spooler::FilesToPrint;
+using platform::spooler::JobResult;
 using platform::spooler::JobStage;
 using platform::spooler::printFiles;
 namespace fs = std::filesystem;
@@ -129,6 +133,47 @@ TEST_F(PrintFiles, AShorterJobLeavesNoPicturesOfALongerOne) {
     EXPECT_FALSE(fs::exists(folder / "all-2.png"));
     EXPECT_FALSE(fs::exists(folder / "all-3.png"));
     EXPECT_TRUE(fs::exists(stranger));
+}
+
+/// As on a disk that has room for so much.
+class Room {
+public:
+    explicit Room(rlim_t bytes) {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        const rlimit small{bytes, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    ~Room() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+private:
+    rlimit before_{};
+};
+
+TEST_F(PrintFiles, SaysThatTheDiskTakesNoMore) {
+    const fs::path text = write("text.txt", "one\ftwo");
+    for (const char* const name : {"out.pdf", "out.png"}) {
+        testing::internal::CaptureStderr();
+        JobResult result;
+        {
+            const Room room(5000);
+            result = printFiles({.printer = kPrinter, .files = {text}, .output = folder / name});
+        }
+        EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+        EXPECT_EQ(result.stage, JobStage::Failed);
+        EXPECT_THAT(platform::toUtf8(result.problem), testing::HasSubstr("File too large")) << name;
+        EXPECT_FALSE(fs::exists(folder / name));
+    }
+}
+
+TEST_F(PrintFiles, WritesAllPicturesOrNone) {
+    write("all.png", "an older picture");
+    fs::create_directory(platform::partialNameOf(folder / "all-2.png"));  // in the way of the second one
+    const auto result = printFiles(
+        {.printer = kPrinter, .files = {write("text.txt", "one\ftwo")}, .output = folder / "all.png"});
+    EXPECT_EQ(result.stage, JobStage::Failed);
+    EXPECT_EQ(contentOf(folder / "all.png"), "an older picture");
+    EXPECT_FALSE(fs::exists(platform::partialNameOf(folder / "all.png")));
 }
 
 TEST_F(PrintFiles, TellsTextsFromOtherFiles) {
