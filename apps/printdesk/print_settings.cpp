@@ -60,22 +60,18 @@ int numberOf(const std::string& option, const std::string& value, int lowest, in
     return number;
 }
 
-/// The number of a paper that the printer calls so.
-SHORT paperNumber(const std::u16string& printer, const std::string& name) {
-    constexpr int kNameLength = 64;
-    const int count = DeviceCapabilitiesW(printer.c_str(), nullptr, DC_PAPERNAMES, nullptr, nullptr);
-    std::vector<char16_t> names(static_cast<std::size_t>(std::max(count, 0)) * kNameLength);
-    std::vector<WORD> numbers(static_cast<std::size_t>(std::max(count, 0)));
-    DeviceCapabilitiesW(printer.c_str(), nullptr, DC_PAPERNAMES, names.data(), nullptr);
-    DeviceCapabilitiesW(printer.c_str(), nullptr, DC_PAPERS, reinterpret_cast<LPWSTR>(numbers.data()),
-                        nullptr);
+/// The number of a paper that the printer calls so, in the person's language or, as scripts need it, in
+/// English.
+SHORT paperNumber(const platform::drivercore::Description& printer, const std::string& name) {
     const std::u16string wanted = platform::toUtf16(name);
     std::string known;
-    for (std::size_t i = 0; i < numbers.size(); ++i) {
-        const char16_t* const start = names.data() + i * kNameLength;
-        const std::u16string paper(start, std::find(start, start + kNameLength, u'\0'));
-        if (platform::equalNoCase(paper, wanted)) return static_cast<SHORT>(numbers[i]);
-        known += "\n  " + platform::toUtf8(paper);
+    const int papers = printer.featureWithRole(DMPUB_FORMNAME);
+    for (const auto& paper : printer.features.at(static_cast<std::size_t>(papers)).options) {
+        if (paper.hidden) continue;
+        if (platform::equalNoCase(paper.name.shown(), wanted) ||
+            platform::equalNoCase(paper.name.text, wanted))
+            return static_cast<SHORT>(paper.id);
+        known += "\n  " + platform::toUtf8(paper.name.shown());
     }
     throw UsageError("this printer has no paper called \"" + name + "\". It has:" + known);
 }
@@ -142,7 +138,7 @@ private:
 
     void changePage() {
         if (const auto paper = arguments_.value("--paper")) {
-            devmode()->dmPaperSize = paperNumber(name_, *paper);
+            devmode()->dmPaperSize = paperNumber(*printer_.description, *paper);
             devmode()->dmFields |= DM_PAPERSIZE;
         }
         if (arguments_.has("--landscape")) devmode()->dmOrientation = DMORIENT_LANDSCAPE;
@@ -209,7 +205,7 @@ private:
         if (const auto paper = arguments_.value("--fit")) {
             block_->fitToPaper = 1;
             block_->scaleToFit = 1;
-            block_->fitPaperSize = paperNumber(name_, *paper);
+            block_->fitPaperSize = paperNumber(*printer_.description, *paper);
         }
         if (const auto text = arguments_.value("--watermark")) {
             const std::u16string words = platform::toUtf16(*text);

@@ -193,7 +193,6 @@ private:
         }
     }
 
-    /// Papers go by their names everywhere, so these stay as they are.
     void translate() {
         const auto add = [&](DisplayName& name) {
             if (const auto word = words_.find(name.text); word != words_.end())
@@ -202,7 +201,6 @@ private:
         for (DisplayName& group : description_.groups) add(group);
         for (Feature& feature : description_.features) {
             add(feature.name);
-            if (feature.role == DMPUB_FORMNAME) continue;
             for (Option& option : feature.options) add(option.name);
         }
     }

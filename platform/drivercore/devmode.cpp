@@ -3,6 +3,7 @@
 #include <compstui.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 
@@ -210,8 +211,11 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
         static_cast<std::size_t>(std::find(wanted.dmFormName, wanted.dmFormName + CCHFORMNAME, u'\0') -
                                  wanted.dmFormName));
 
+    // Settings keep the name that is the same in every language; programs know the one that they were told.
     const auto isNamed = [&](const Option& option) {
-        return std::u16string_view(option.name.text).substr(0, CCHFORMNAME - 1) == form;
+        return std::ranges::any_of(
+            std::array{&option.name.text, &option.name.shown()},
+            [&](const auto* name) { return std::u16string_view(*name).substr(0, CCHFORMNAME - 1) == form; });
     };
     const auto named = form.empty() || !(wanted.dmFields & DM_FORMNAME)
                            ? papers.options.end()

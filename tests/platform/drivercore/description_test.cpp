@@ -63,7 +63,6 @@ TEST_F(Fixture, ReadsFeaturesGroupsAndDefaults) {
 
 TEST_F(Fixture, NamesAreShownInTheUsersLanguageAndStoredInEnglish) {
     const Description read = parse(std::string(kPrinter) + R"(
-*Feature: Size { *Role: PAPER_SIZE *Option: 5 "Off" }
 *Word: "Off" de "Aus" he "כבוי")");
     const auto optionOf = [&](std::string_view name) -> const DisplayName& {
         return read.features[static_cast<std::size_t>(read.featureIndex(name))].options[0].name;
@@ -71,7 +70,6 @@ TEST_F(Fixture, NamesAreShownInTheUsersLanguageAndStoredInEnglish) {
     platform::useSystem({.userInterfaceLanguage = 0x0C07});
     EXPECT_EQ(optionOf("Duplex").shown(), u"Aus");
     EXPECT_EQ(optionOf("Duplex").text, u"Off");
-    EXPECT_EQ(optionOf("Size").shown(), u"Off");  // papers go by their names
     platform::useSystem({});
     EXPECT_EQ(optionOf("Duplex").shown(), u"Off");
 }

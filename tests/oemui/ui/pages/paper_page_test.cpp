@@ -119,7 +119,7 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 5")) << "it isn't installed";
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
-        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Envelope #10"));  // too small for trays
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Japanese Postcard"));  // too small for trays
     });
     EXPECT_THAT(sheets(preferences), testing::Each("1 from 7"));
     PageSheet(kInk).use(kPage, [](HWND page) {
@@ -139,7 +139,7 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
 
 TEST_F(PaperPageTest, WhatTheUnitCantTurnIsTurnedByHand) {
     PageSheet preferences(kOffice);
-    for (const auto& [paper, byHand] : {std::pair{u"Envelope #10", true}, {u"A4", false}}) {
+    for (const auto& [paper, byHand] : {std::pair{u"Japanese Postcard", true}, {u"A4", false}}) {
         preferences.use(kPage, [&, name = paper](HWND page) {
             EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, name));
@@ -179,6 +179,25 @@ TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
         EXPECT_FALSE(isOn(page));
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
+}
+
+TEST_F(PaperPageTest, SizesGoByTheirNamesInAnyLanguage) {
+    constexpr LANGID kGerman = 0x0407, kEnglish = 0x0409;
+    PageSheet preferences(kInk);
+    platform::useSystem({.userInterfaceLanguage = kGerman});
+    preferences.use(u"Papier/Qualität", [](HWND page) {
+        EXPECT_TRUE(chooseFromTree(page, IDC_CBO_MEDIA_SIZE_IS, u"Japanische Postkarte"));
+    });
+    EXPECT_EQ(std::u16string(preferences.devmode->dmFormName), u"Japanese Postcard");
+
+    // A program names a paper as the printer's list does.
+    std::u16string(u"A4 randlos").copy(preferences.devmode->dmFormName, CCHFORMNAME - 1);
+    preferences.devmode->dmFormName[10] = 0;
+    preferences.devmode->dmFields = DM_FORMNAME;
+    preferences.use(u"Papier/Qualität",
+                    [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4 randlos"); });
+    platform::useSystem({.userInterfaceLanguage = kEnglish});
+    preferences.use(kPage, [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4 borderless"); });
 }
 
 TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
