@@ -181,6 +181,20 @@ TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
 }
 
+TEST_F(PaperPageTest, DotsFollowFromTheQualityInAnyOrder) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_IMAGES) && click(page, IDC_RB_DRAWING_TEXT));
+        EXPECT_EQ(chosen(page, u"Resolution"), "600 dpi");
+        EXPECT_TRUE(click(page, IDC_CHK_MAX_DETAILS));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Best"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Normal"));
+        EXPECT_EQ(chosen(page, u"Resolution"), "1200 dpi");
+        EXPECT_TRUE(click(page, IDC_CHK_MAX_DETAILS));
+    });
+    EXPECT_EQ(preferences.option("Resolution"), "600dpi");
+}
+
 TEST_F(PaperPageTest, SizesGoByTheirNamesInAnyLanguage) {
     constexpr LANGID kGerman = 0x0407, kEnglish = 0x0409;
     PageSheet preferences(kInk);
