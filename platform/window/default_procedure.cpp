@@ -58,7 +58,11 @@ LRESULT setCursor(const Window& window, WPARAM about, LPARAM where) {
 }
 
 LRESULT systemCommand(HWND window, WPARAM command) {
-    if ((command & 0xFFF0) == SC_CLOSE) SendMessageW(window, WM_CLOSE, 0, 0);
+    if ((command & 0xFFF0) == SC_CLOSE) {
+        // The desktop can ask a window to close that waits for its dialog.
+        if (!IsWindowEnabled(window)) return MessageBeep(MB_OK), 0;
+        SendMessageW(window, WM_CLOSE, 0, 0);
+    }
     if ((command & 0xFFF0) == SC_CONTEXTHELP) thisQueue()->helpMode = true;
     return 0;
 }

@@ -86,11 +86,18 @@ TEST(Dialogs, OwnerWaitsAndComesBack) {
     const HWND owner = owning.open(DialogBuilder(u"Owner", 200, 120).button(u"Ask", kFirst, 10, 10));
     const HWND child = GetDlgItem(owner, kFirst);
     SetFocus(child);
+    bool isToClose = false;
+    owning.answer = [&](HWND, UINT message, WPARAM, LPARAM) -> INT_PTR {
+        isToClose = isToClose || message == WM_CLOSE;
+        return FALSE;
+    };
     asked.answer = endOnButtons;
     whenDialogOpens(u"Shortcut", [&](HWND dialog) {
         EXPECT_FALSE(IsWindowEnabled(owner));
         EXPECT_EQ(GetParent(dialog), owner);
         EXPECT_FALSE(click(owner, kFirst)) << "the owner takes no clicks";
+        SendMessageW(owner, WM_SYSCOMMAND, SC_CLOSE, 0);
+        EXPECT_FALSE(isToClose) << "nor can the desktop close it";
         press(VK_ESCAPE);
     });
     EXPECT_EQ(asked.run(nameDialog(), child), IDCANCEL);
