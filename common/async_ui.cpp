@@ -7,6 +7,7 @@
 
 #include "own_module.h"
 #include "spooler_query.h"
+#include "system_version.h"
 #include "text.h"
 
 namespace {
@@ -237,7 +238,5 @@ bool askOnDesktop(HANDLE printer, const UiRequest& request, HMODULE module) {
 }
 
 bool isDesktopApart() {
-    OSVERSIONINFOW version{};
-    version.dwOSVersionInfoSize = sizeof version;
-    return GetVersionExW(&version) && version.dwMajorVersion >= 6;
+    return isSystemAtLeast(6, 0);
 }

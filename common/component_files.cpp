@@ -43,15 +43,9 @@ bool isPlainFileName(std::u16string_view name) {
 }
 
 BOOL CDriverIniFile::BFindIniFile(HANDLE printer) {
-    if (!printer) return FALSE;
-    const auto driver = driverInfo<DRIVER_INFO_3W>(printer);
-    if (!driver) return FALSE;
-    for (const std::u16string& file : textsOf(driver->pDependentFiles)) {
-        if (!containsNoCase(file, u".INI")) continue;
-        copyText(path, upperAscii(file));
-        return TRUE;
-    }
-    return FALSE;
+    const auto file = findDependentFile(printer, u".INI");
+    if (file) copyText(path, upperAscii(*file));
+    return file.has_value();
 }
 
 BOOL CDriverIniFile::BGetComponentFile(WCHAR* name, const WCHAR* defaultName, const WCHAR* key) const {

@@ -32,12 +32,16 @@ bool findSubKey(HKEY key, const std::function<bool(const std::u16string&)>& visi
     return false;
 }
 
+bool writeRegistryValue(HKEY root, const WCHAR* path, const WCHAR* name, DWORD type, const void* data,
+                        DWORD bytes) {
+    RegistryKey key;
+    return RegCreateKeyExW(root, path, 0, nullptr, REG_OPTION_NON_VOLATILE, KEY_ALL_ACCESS, nullptr,
+                           key.receive(), nullptr) == ERROR_SUCCESS &&
+           RegSetValueExW(key.get(), name, 0, type, static_cast<const BYTE*>(data), bytes) == ERROR_SUCCESS;
+}
+
 bool writeMakerUserValue(const WCHAR* subKey, const WCHAR* name, const void* data, DWORD bytes) {
     std::u16string path = kMakerKey;
     if (path.size() + textAt(subKey).size() < MAX_PATH) path += textAt(subKey);
-    RegistryKey key;
-    return RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, REG_OPTION_NON_VOLATILE,
-                           KEY_ALL_ACCESS, nullptr, key.receive(), nullptr) == ERROR_SUCCESS &&
-           RegSetValueExW(key.get(), name, 0, REG_BINARY, static_cast<const BYTE*>(data), bytes) ==
-               ERROR_SUCCESS;
+    return writeRegistryValue(HKEY_CURRENT_USER, path.c_str(), name, REG_BINARY, data, bytes);
 }

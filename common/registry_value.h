@@ -20,6 +20,9 @@ std::optional<StoredValue> readRegistryValue(HKEY root, const WCHAR* path, const
 /// did.
 bool findSubKey(HKEY key, const std::function<bool(const std::u16string& name)>& visit);
 
+/// Creates the key when it is missing.
+bool writeRegistryValue(HKEY root, const WCHAR* path, const WCHAR* name, DWORD type, const void* data,
+                        DWORD bytes);
 /// Writes a binary value below the maker's key of the current user. The sub-key may be null; one that makes
 /// the path longer than the registry takes is left out.
 bool writeMakerUserValue(const WCHAR* subKey, const WCHAR* name, const void* data, DWORD bytes);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "launch.h"
 #include "options/option_items.h"
-#include "owned.h"
 #include "printer/printer_queries.h"
 #include "registry_value.h"
 #include "text.h"
@@ -37,16 +37,8 @@ std::optional<std::u16string> productHelpCommand(OEMCUIPPARAM* core, int page) {
 }
 
 bool startProductHelp(OEMCUIPPARAM* core, int page, std::u16string_view argument) {
-    auto command = productHelpCommand(core, page);
+    const auto command = productHelpCommand(core, page);
     // Cut, it would start something else than what is registered.
     if (!command || command->size() + argument.size() >= MAX_PATH) return false;
-    *command += argument;
-    STARTUPINFOW startup{.cb = sizeof startup};
-    PROCESS_INFORMATION process{};
-    if (!CreateProcessW(nullptr, command->data(), nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup,
-                        &process))
-        return false;
-    KernelHandle(process.hProcess).reset();
-    KernelHandle(process.hThread).reset();
-    return true;
+    return launch(*command + std::u16string(argument));
 }

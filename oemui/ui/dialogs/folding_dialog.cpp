@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "control_draw.h"
+#include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
 #include "texts/length_unit.h"
 
@@ -125,17 +126,16 @@ struct Pictures {
 Pictures picturesOf(Sheet sheet, int tuned) {
     constexpr int kFirst = 426, kInward = 1, kOutward = 2, kReversed = 2, kFoldedRun = 5;
     constexpr int kFlat = 466, kSecond = 1, kFlatRun = 2;
-    const auto isOn = [&](Feature feature) { return sheet.options().option(feature) == u"TRUE"; };
     const int set =
         2 * static_cast<int>(foldOf(sheet)) + (sheet.workingSettings.orientation != DMORIENT_LANDSCAPE);
     const int first = kFirst + kFoldedRun * set, flat = kFlat + kFlatRun * set;
 
     Pictures pictures{tuned == 0 ? first : tuned == 1 && hasSecondFold(sheet) ? flat + kSecond : flat, flat};
     if (isLetterFold(sheet))
-        pictures.folded = first + (isOn(Feature::FoldReverseOpening) ? kInward : kOutward);
-    else if (!isOn(Feature::FoldCreaseOnly))
-        pictures.folded = first + (isOn(Feature::FoldInward) ? kInward : kOutward) +
-                          (isOn(Feature::FoldReverseStackOrder) ? kReversed : 0);
+        pictures.folded = first + (isOn(sheet.options(), Feature::FoldReverseOpening) ? kInward : kOutward);
+    else if (!isOn(sheet.options(), Feature::FoldCreaseOnly))
+        pictures.folded = first + (isOn(sheet.options(), Feature::FoldInward) ? kInward : kOutward) +
+                          (isOn(sheet.options(), Feature::FoldReverseStackOrder) ? kReversed : 0);
     return pictures;
 }
 }  // namespace

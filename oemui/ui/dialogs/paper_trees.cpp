@@ -1,10 +1,10 @@
 #include "dialogs/paper_trees.h"
 
 #include "dialogs/option_dialog.h"
+#include "dialogs/tree_contents.h"
 #include "resources/option_dialogs.h"
-#include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "windows/window_tools.h"
+#include "windows/tree_view.h"
 
 namespace {
 constexpr SettingRow kTypeRows[] = {
@@ -69,7 +69,7 @@ protected:
     std::span<const SettingRow> rows() const override { return kTypeRows; }
     HWND tree() const override { return control(IDC_TREE_MEDIATYPE_POPUP); }
     BYTE item() const override { return DMPUB_MEDIATYPE; }
-    void fillTree() const override { sheet.description->fillMediaTypeTree(tree(), sheet); }
+    void fillTree() const override { fillMediaTypeTree(tree(), sheet); }
 };
 
 /// Wide printers have few sizes and show them all; others those of a country.
@@ -89,7 +89,7 @@ protected:
     std::span<const SettingRow> rows() const override { return kSizeRows; }
     HWND tree() const override { return control(IDC_TREE_PAPERSIZE_POPUP); }
     BYTE item() const override { return DMPUB_FORMNAME; }
-    void fillTree() const override { sheet.description->fillPaperSizeTree(tree(), sheet); }
+    void fillTree() const override { fillPaperSizeTree(tree(), sheet); }
     void onOpen() override {
         PaperTree::onOpen();
         if (!hasUnits) SetWindowTextW(control(IDC_SB_DISPLAYIS), (sheet.text(title()) + u':').c_str());

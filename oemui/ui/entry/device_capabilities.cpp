@@ -4,6 +4,7 @@
 #include <cstring>
 #include <optional>
 #include <span>
+#include "options/feature_tests.h"
 
 #include "device/name_lists.h"
 #include "exchange/custom_media_export.h"
@@ -125,7 +126,7 @@ Answer answerMediaNames(const CapabilityQuestion& question) {
                       .hPrinter = question.printer,
                       .pPublicDM = question.publicPart,
                       .pOEMDM = question.pluginPart};
-    if (!equalNoCase(OptionItems(&core).option(Feature::AddCustomMedia).value_or(u""), u"TRUE")) return {};
+    if (!isOn(OptionItems(&core), Feature::AddCustomMedia)) return {};
     if (const auto media = CustomMediaList::read()) {
         exportCustomMedia(*media, question.printer, question.device);
         media->nameOptions(names);

@@ -19,6 +19,7 @@
 #include "exchange/install_defaults.h"
 #include "exchange/ticket_import.h"
 #include "options/colour_profile.h"
+#include "options/feature_tests.h"
 #include "own_module.h"
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
@@ -82,7 +83,6 @@ CZVOemUI::CZVOemUI() {
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
     sheet.ports.dialogs = &dialogs;
-    sheet.marginPopupPending = true;
     sheet.ports.exchange = &exchange;
 }
 
@@ -416,7 +416,7 @@ HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW 
 // --- fonts
 
 bool CZVOemUI::offersFonts() const {
-    return sheet.options().option(Feature::FontInstaller) == u"TRUE";
+    return isOn(sheet.options(), Feature::FontInstaller);
 }
 
 HRESULT CZVOemUI::FontInstallerDlgProc(HWND window, UINT, WPARAM, LPARAM lParam) {

@@ -76,20 +76,13 @@ std::vector<NamedText> SessionKey::texts() const {
     }
 }
 
-static bool writeValue(const std::u16string& path, const WCHAR* name, DWORD type, const void* data,
-                       std::size_t bytes) {
-    RegistryKey key;
-    return RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, REG_OPTION_NON_VOLATILE,
-                           KEY_ALL_ACCESS, nullptr, key.receive(), nullptr) == ERROR_SUCCESS &&
-           RegSetValueExW(key.get(), name, 0, type, static_cast<const BYTE*>(data),
-                          static_cast<DWORD>(bytes)) == ERROR_SUCCESS;
-}
 bool SessionKey::write(const WCHAR* name, std::u16string_view text) const {
     const std::u16string terminated(text);
-    return writeValue(path, name, REG_SZ, terminated.c_str(), (terminated.size() + 1) * sizeof(WCHAR));
+    return writeRegistryValue(HKEY_CURRENT_USER, path.c_str(), name, REG_SZ, terminated.c_str(),
+                              static_cast<DWORD>((terminated.size() + 1) * sizeof(WCHAR)));
 }
 bool SessionKey::write(const WCHAR* name, DWORD number) const {
-    return writeValue(path, name, REG_DWORD, &number, sizeof number);
+    return writeRegistryValue(HKEY_CURRENT_USER, path.c_str(), name, REG_DWORD, &number, sizeof number);
 }
 
 void SessionKey::remove() const {

@@ -1,5 +1,6 @@
 #include "exchange/core_items.h"
 
+#include "options/feature_tests.h"
 #include "private_devmode.h"
 #include "text.h"
 
@@ -48,10 +49,7 @@ bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, st
 std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {
     const CoreItem* const row = rowOf(feature);
     const OptionItems options(&block);
-    if (row && hasOwnMirror(options, *row)) {
-        const auto option = options.option(Feature::MirrorPrint);
-        return option && equalNoCase(*option, u"TRUE") ? u"True" : u"False";
-    }
+    if (row && hasOwnMirror(options, *row)) return isOn(options, Feature::MirrorPrint) ? u"True" : u"False";
     const OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
     if (!item) return {};
     if (row->isSwitch) return item->Sel == 0 ? u"True" : u"False";

@@ -1,8 +1,7 @@
 #include "exchange/print_quality.h"
 
+#include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
-#include "rules/quality/quality_rules.h"
-#include "rules/setup/administrator_defaults.h"
 #include "text.h"
 
 namespace {
@@ -49,7 +48,44 @@ std::u16string qualityBehind(CZVFeatureXml& description, const std::u16string& w
     description.scanFeatureMacros(description.features, kGroups);
     return description.scan.printQuality;
 }
+
+/// The locks are the states that a scan can find as well.
+void lock(const CZVUiContext& sheet, const MacroScan& locks) {
+    if (const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup))
+        for (std::size_t i = 0; i < locks.groupHidden.size(); ++i)
+            if (OPTPARAM* const group = optionAt(*groups, static_cast<LONG>(i)))
+                group->Flags = static_cast<BYTE>(locks.groupHidden[i] ? group->Flags | OPTPF_HIDE
+                                                                      : group->Flags & ~OPTPF_HIDE);
+    if (locks.turboMode == ScanState::Disabled) sheet.options().disable(Feature::TurboMode);
+    if (locks.photoPaper == ScanState::Disabled) sheet.options().disable(Feature::PhotoPaperPrinting);
+}
 }  // namespace
+
+void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan) {
+    if (!sheet.core || !sheet.core->poemuiobj) return;
+    if (OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup)) {
+        const auto place = static_cast<std::size_t>(scan.selectedGroup);
+        const bool isHidden = place >= scan.groupHidden.size() || scan.groupHidden[place];
+        if (isHidden)
+            sheet.options().apply(*groups, {});
+        else
+            sheet.options().select(Feature::PrintQualityGroup,
+                                   formatText(u"PQGroup_%d", {scan.selectedGroup + 1}), kDocumentSheet);
+        if (!scan.printQuality.empty()) sheet.options().select(Feature::PrintQuality, scan.printQuality);
+    }
+    if (scan.turboMode == ScanState::Disabled || !scan.turboModeOff)
+        sheet.options().select(Feature::TurboMode, 0);
+    else
+        sheet.options().select(Feature::TurboMode, u"Off");
+    sheet.options().select(Feature::PhotoPaperPrinting,
+                           scan.photoPaper == ScanState::Disabled ? 0 : scan.photoPaperChoice);
+
+    OPTITEM* const resolution = sheet.options().findById(DMPUB_PRINTQUALITY);
+    const auto feature = resolution ? keywordOf(*resolution) : std::nullopt;
+    if (feature && !scan.resolution.empty()) sheet.options().select(*feature, scan.resolution);
+    if (!scan.quickdot.empty()) sheet.options().select(Feature::Quickdot, scan.quickdot);
+    if (!scan.screen.empty()) sheet.options().select(Feature::LpiSelection, scan.screen);
+}
 
 void applyStoredQuality(const CZVUiContext& context, const SettingsSource& source,
                         const Annotation& annotate) {
@@ -72,7 +108,7 @@ void lockQualities(const CZVUiContext& context, const SettingsSource& source) {
     const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
     CZVFeatureXml* const description = descriptionOf(context);
     if (quality && description && scanWord(context, *description, source, *quality))
-        VApplyKfgQualityLocks(context, description->scan);
+        lock(context, description->scan);
 }
 
 std::optional<std::u16string> printQualityOf(const CZVUiContext& context) {

@@ -9,6 +9,9 @@
 /// wanted. The annotation hears whether this printer knows the word.
 void applyStoredQuality(const CZVUiContext& context, const SettingsSource& source,
                         const Annotation& annotate = {});
+struct MacroScan;
+/// Selects what a scan of the feature description found.
+void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan);
 /// Hides what the administrator's word leaves out, at every opening.
 void lockQualities(const CZVUiContext& context, const SettingsSource& source);
 /// The word for what is selected; the driver's own when there is none.

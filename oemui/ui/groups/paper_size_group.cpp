@@ -7,6 +7,7 @@
 #include "rules/layout/margin_choice.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
+#include "rules/paper/custom_size.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/paper/recent_papers.h"
 #include "texts/paper_texts.h"

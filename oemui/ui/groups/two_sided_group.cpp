@@ -3,6 +3,7 @@
 #include "resources/group_controls.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
+#include "rules/paper/custom_size.h"
 
 namespace {
 using Sheet = const CZVUiContext&;

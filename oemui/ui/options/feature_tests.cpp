@@ -7,6 +7,11 @@ bool isInstalled(const OptionItems& options, FeatureName feature) {
     return option && (equalNoCase(*option, u"INSTALLED") || equalNoCase(*option, u"TRUE"));
 }
 
+bool isOn(const OptionItems& options, FeatureName feature) {
+    const auto option = options.option(feature);
+    return option && equalNoCase(*option, u"TRUE");
+}
+
 bool isOffered(const OptionItems& options, FeatureName absence) {
     return !isInstalled(options, absence);
 }
@@ -36,12 +41,23 @@ std::optional<int> placeOfOption(const OptionItems& options, FeatureName feature
     return {};
 }
 
+std::u16string_view wordIn(std::u16string_view keyword, int place) {
+    for (; place > 0; --place) {
+        const std::size_t line = keyword.find(u'_');
+        if (line == keyword.npos) return {};
+        keyword.remove_prefix(line + 1);
+    }
+    return keyword.substr(0, keyword.find(u'_'));
+}
+
+int numberIn(std::u16string_view keyword, int place) {
+    return leadingNumber(wordIn(keyword, place)).value_or(0);
+}
+
 std::optional<NumberPair> readPair(const OptionItems& options, FeatureName feature) {
     const auto option = options.option(feature);
-    const std::size_t line = option ? option->find(u'_') : std::u16string::npos;
-    if (line == std::u16string::npos) return {};
-    return NumberPair{leadingNumber(*option).value_or(0),
-                      leadingNumber(std::u16string_view(*option).substr(line + 1)).value_or(0)};
+    if (!option || option->find(u'_') == option->npos) return {};
+    return NumberPair{numberIn(*option, 0), numberIn(*option, 1)};
 }
 
 short orientationOf(const OptionItems& options) {

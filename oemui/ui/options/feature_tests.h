@@ -5,8 +5,10 @@
 
 #include "options/option_items.h"
 
-/// For features that say whether something is fitted or switched on.
+/// For features that say whether something is fitted.
 bool isInstalled(const OptionItems& options, FeatureName feature);
+/// For features that are switched on and off.
+bool isOn(const OptionItems& options, FeatureName feature);
 /// For features that name the absence of a function, ZVN...: offered unless they are installed, so also when
 /// the driver doesn't know them.
 bool isOffered(const OptionItems& options, FeatureName absence);
@@ -32,5 +34,10 @@ struct NumberPair {
 };
 std::optional<NumberPair> readPair(const OptionItems& options, FeatureName feature);
 
+/// A word of a keyword that lines join, by its place: "Detail" of "Screen_Detail_4" for 1. Empty behind the
+/// last.
+std::u16string_view wordIn(std::u16string_view keyword, int place);
+/// The same as a number, 0 for none.
+int numberIn(std::u16string_view keyword, int place);
 /// DMORIENT_, as the driver's item says.
 short orientationOf(const OptionItems& options);

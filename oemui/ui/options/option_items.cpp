@@ -49,6 +49,10 @@ bool isMarked(const OPTPARAM* option) {
     return option && (option->Flags & OPTPF_OVERLAY_WARNING_ICON);
 }
 
+bool isInConflict(const OPTITEM* item) {
+    return item && isMarked(optionAt(*item, item->Sel));
+}
+
 OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
     return index >= 0 && index < optionCount(item) && item.pOptType->pOptParam
                ? &item.pOptType->pOptParam[index]

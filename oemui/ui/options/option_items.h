@@ -29,6 +29,8 @@ struct FeatureSetting {
 const WCHAR* nameOf(const OPTPARAM& option);
 /// Whether the option conflicts with other choices; not for a null one.
 bool isMarked(const OPTPARAM* option);
+/// Whether the chosen option does; not for a null item.
+bool isInConflict(const OPTITEM* item);
 /// The option at that place; null for one outside the item's options.
 OPTPARAM* optionAt(const OPTITEM& item, LONG index);
 /// Its place by the name that people see, in any case of letters.

@@ -13,32 +13,35 @@ bool isListedAs(std::u16string_view name, std::u16string_view listed) {
 }
 
 template <class Number>
-std::vector<std::optional<DeviceNumber>> match(const OPTITEM& item, const std::vector<std::u16string>& names,
-                                               const std::vector<Number>& numbers) {
-    std::vector<std::optional<DeviceNumber>> found(static_cast<std::size_t>(optionCount(item)));
+std::optional<DeviceNumber> numberOf(const WCHAR* name, const std::vector<std::u16string>& names,
+                                     const std::vector<Number>& numbers) {
     const std::size_t listed = std::min(names.size(), numbers.size());
-    for (std::size_t i = 0; i < found.size(); ++i) {
-        const OPTPARAM* const option = optionAt(item, static_cast<LONG>(i));
-        const WCHAR* const name = option ? nameOf(*option) : nullptr;
-        for (std::size_t place = 0; name && place < listed && !found[i]; ++place)
-            if (isListedAs(name, names[place])) found[i] = static_cast<DeviceNumber>(numbers[place]);
-    }
-    return found;
+    for (std::size_t place = 0; name && place < listed; ++place)
+        if (isListedAs(name, names[place])) return static_cast<DeviceNumber>(numbers[place]);
+    return {};
 }
 }  // namespace
 
-std::vector<std::optional<DeviceNumber>> deviceNumbers(const OPTITEM& item, const PaperListCache& lists) {
-    if (item.DMPubID == DMPUB_MEDIATYPE) return match(item, lists.mediaNames, lists.mediaTypes);
-    if (item.DMPubID != DMPUB_DEFSOURCE) return match(item, lists.paperNames, lists.papers);
-    auto found = match(item, lists.sourceNames, lists.sources);
+std::optional<DeviceNumber> deviceNumber(const OPTITEM& item, LONG place, const PaperListCache& lists) {
+    const OPTPARAM* const option = optionAt(item, place);
+    const WCHAR* const name = option ? nameOf(*option) : nullptr;
+    if (item.DMPubID == DMPUB_MEDIATYPE) return numberOf(name, lists.mediaNames, lists.mediaTypes);
+    if (item.DMPubID != DMPUB_DEFSOURCE) return numberOf(name, lists.paperNames, lists.papers);
+    const auto source = numberOf(name, lists.sourceNames, lists.sources);
     // The first source may be the core's own choice, whose name isn't a text.
-    if (!found.empty() && !found.front() && !lists.sources.empty())
-        found.front() = static_cast<DeviceNumber>(lists.sources.front());
-    return found;
+    if (source || place != 0 || !option || lists.sources.empty()) return source;
+    return static_cast<DeviceNumber>(lists.sources.front());
+}
+
+std::vector<std::optional<DeviceNumber>> deviceNumbers(const OPTITEM& item, const PaperListCache& lists) {
+    std::vector<std::optional<DeviceNumber>> numbers;
+    for (int place = 0; place < optionCount(item); ++place)
+        numbers.push_back(deviceNumber(item, place, lists));
+    return numbers;
 }
 
 std::optional<int> optionOf(const OPTITEM& item, const PaperListCache& lists, DeviceNumber number) {
-    const auto numbers = deviceNumbers(item, lists);
-    const auto found = std::find(numbers.begin(), numbers.end(), number);
-    return found == numbers.end() ? std::nullopt : std::optional(static_cast<int>(found - numbers.begin()));
+    for (int place = 0; place < optionCount(item); ++place)
+        if (deviceNumber(item, place, lists) == number) return place;
+    return {};
 }

@@ -8,8 +8,10 @@
 /// of an option.
 enum class DeviceNumber : std::int32_t {};
 
-/// Of each option of the item (DMPUB_FORMNAME, DMPUB_DEFSOURCE or DMPUB_MEDIATYPE); nothing for one that the
+/// Of an option of the item (DMPUB_FORMNAME, DMPUB_DEFSOURCE or DMPUB_MEDIATYPE); nothing for one that the
 /// device doesn't list.
+std::optional<DeviceNumber> deviceNumber(const OPTITEM& item, LONG option, const PaperListCache& lists);
+/// Of all its options.
 std::vector<std::optional<DeviceNumber>> deviceNumbers(const OPTITEM& item, const PaperListCache& lists);
 /// The place of the option with that number.
 std::optional<int> optionOf(const OPTITEM& item, const PaperListCache& lists, DeviceNumber number);

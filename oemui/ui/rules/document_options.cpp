@@ -33,3 +33,12 @@ void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
     if (BIsBannerPaperSelected(sheet)) makeRoomFor(sheet, LayoutChoice::SpecialPaper);
     settings.mirror = BIsMirrorPrintOn(sheet);
 }
+
+void noteReportedQuality(CZVUiContext& sheet) {
+    const OPTITEM* const quality = sheet.options().findById(DMPUB_PRINTQUALITY);
+    const auto feature = quality ? keywordOf(*quality) : std::nullopt;
+    const auto option = feature ? sheet.options().option(*feature) : std::nullopt;
+    if (!sheet.workingSettings.reportQuality || !option) return;
+    for (PrivateDevmode* const settings : {sheet.storedSettings(), &sheet.workingSettings})
+        copyText(settings->qualityText, *option);
+}

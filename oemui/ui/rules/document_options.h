@@ -9,3 +9,5 @@ LONG choiceOf(const OPTITEM& item);
 void VCollectDocumentOptions(CZVUiContext& sheet);
 bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item);
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet);
+/// For programs that look for a quality in the settings, where the driver reports it.
+void noteReportedQuality(CZVUiContext& sheet);

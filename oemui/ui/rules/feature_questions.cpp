@@ -136,8 +136,9 @@ bool BIsFinishingDevicePresent(const CZVUiContext& sheet) {
     return false;
 }
 bool hasMailbox(const OptionItems& options) {
-    constexpr const WCHAR* kMailboxes[] = {u"QBX8Mailbox", u"QBX5Mailbox", u"QBX7Mailbox", u"QBX3Mailbox"};
-    return placeOfOption(options, Feature::AccessoryOutputBins, kMailboxes).has_value();
+    constexpr KeywordCode kMailboxes[] = {
+        {u"QBX3Mailbox", 1}, {u"QBX5Mailbox", 1}, {u"QBX7Mailbox", 1}, {u"QBX8Mailbox", 1}};
+    return codeOfOption(options, Feature::AccessoryOutputBins, kMailboxes, 0) == 1;
 }
 bool BIsPrintProofEnabled(HANDLE printer) {
     return readPrinterNumber(printer, nullptr, u"ZVPrintProof") == 1u;

@@ -8,6 +8,7 @@
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/resizing.h"
 #include "rules/paper/custom_limits.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/trees/tree_rules.h"
 #include "settings/private_sections.h"
 #include "settings/settings_codes.h"
@@ -45,20 +46,6 @@ constexpr Section kSections[] = {
      [](const CZVUiContext&, const PrivateDevmode& s) { return s.hasShortcuts == 1; }},
 };
 
-void storePaper(CZVUiContext& sheet, PrivateDevmode& stored) {
-    DEVMODEW* const devmode = sheet.core->pPublicDM;
-    if (!devmode) return;
-    if (const auto size = sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt) {
-        devmode->dmPaperWidth = static_cast<short>(size->x);
-        devmode->dmPaperLength = static_cast<short>(size->y);
-    }
-    for (PrivateDevmode* const settings : {&stored, &sheet.workingSettings}) {
-        settings->paperSize = devmode->dmPaperSize;
-        settings->paperLength = devmode->dmPaperLength;
-        settings->paperWidth = devmode->dmPaperWidth;
-    }
-}
-
 /// A PostScript driver scales by an item that may be hidden, which then does nothing.
 void uncoverScaling(const CZVUiContext& sheet) {
     OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE);
@@ -90,7 +77,8 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     if (!stored) return;
     settleEffects(sheet);
     BApplyDocumentTreeToSettings(sheet);  // nobody may have opened the tree
-    storePaper(sheet, *stored);
+    notePaperSize(sheet);
+    noteReportedQuality(sheet);
     BUpdateCustomSizeLimits(sheet);
     IGetManualFeedOrientation(sheet);
     uncoverScaling(sheet);

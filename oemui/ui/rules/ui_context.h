@@ -60,9 +60,6 @@ struct CZVUiContext {
     mutable std::optional<bool> duplexUnit;  // decided once
 
     bool servicesOffered = false;  // for the page of services
-    bool outputFaceUp = false;
-    bool marginPopupPending = false;  // the plug-in object wants to ask about the smallest margins
-    std::u16string printQuality;
 
     // The trees of options
     std::vector<OPTITEM*> itemsOnPages;      // the tree shows the rest
@@ -78,8 +75,7 @@ struct CZVUiContext {
     // What the printer and its driver are
     int pdlType = 0;  // place of the option of "ZVPDLType"; see Pdl
 
-    Icon warningIcon;             // drawn in lists beside options that conflict
-    std::u16string customMedium;  // the whole text, of which the settings keep the beginning
+    Icon warningIcon;  // drawn in lists beside options that conflict
 };
 
 /// The language of the open printer, see Pdl: as the settings say, else the driver. 0 when nobody can tell.

@@ -3,6 +3,7 @@
 #include "owned.h"
 #include "printer/network_port.h"
 #include "printer/printer_queries.h"
+#include "printer/status_text.h"
 #include "printer_data.h"
 #include "settings/user_store.h"
 #include "spooler_query.h"
@@ -98,11 +99,8 @@ bool updateSerialNumber(HANDLE printer) {
 }
 
 bool storeSerialNumber(HANDLE printer) {
-    const auto status = readPrinterValue(printer, nullptr, u"ZVSTSSTR");
-    if (!status) return false;
-    // 8-bit pairs of a name and a value, "MFG:...;SN:...;".
     constexpr std::string_view kName = "SN:";
-    const std::string text(status->bytes.begin(), std::find(status->bytes.begin(), status->bytes.end(), 0));
+    const std::string text = readStatusText(printer);
     const std::size_t name = text.find(kName);
     if (name == text.npos) return false;
     const std::string number = text.substr(name + kName.size(), text.find(';', name) - name - kName.size());

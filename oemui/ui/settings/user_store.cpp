@@ -74,11 +74,7 @@ bool writeStoredSetting(HANDLE printer, bool perUser, const WCHAR* key, const WC
                         const void* data, DWORD bytes) {
     if (!perUser) return writePrinterValue(printer, key, name, type, data, bytes);
     const auto path = userPath(printer, key, StoreOwner::CurrentUser);
-    RegistryKey own;
-    return path &&
-           RegCreateKeyExW(HKEY_CURRENT_USER, path->c_str(), 0, nullptr, REG_OPTION_NON_VOLATILE,
-                           KEY_ALL_ACCESS, nullptr, own.receive(), nullptr) == ERROR_SUCCESS &&
-           RegSetValueExW(own.get(), name, 0, type, static_cast<const BYTE*>(data), bytes) == ERROR_SUCCESS;
+    return path && writeRegistryValue(HKEY_CURRENT_USER, path->c_str(), name, type, data, bytes);
 }
 
 bool isPrinterDataReadOnly(HANDLE printer, const WCHAR* printerName, DEVMODEW* devmode, Printer& reopened) {

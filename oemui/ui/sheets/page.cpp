@@ -11,7 +11,6 @@
 #include "rules/colour/colour_choice.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout/two_sided.h"
-#include "rules/quality/quality_rules.h"
 #include "rules/sheet_window.h"
 #include "sheets/settings_group.h"
 #include "windows/window_tools.h"
@@ -114,7 +113,6 @@ bool Page::apply() {
     if (isLast && isDocument) {
         VResolveManualDuplexChange(sheet);
         BRefreshConstrainedColorItems(sheet);
-        VCachePrintQualityOption(sheet);
     }
     if (isLast) VFinalizeSettings(sheet);
     const bool accepted = !common.call || common.call(common.handle, CPSFUNC_SET_RESULT,

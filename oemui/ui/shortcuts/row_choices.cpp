@@ -144,8 +144,7 @@ std::u16string wordOfPoster(Sheet sheet, int poster) {
     return poster ? wordAt(sheet, Feature::PosterPrintingOption, poster - 1) : u"Off";
 }
 std::optional<int> currentPoster(Sheet sheet) {
-    const auto on = sheet.options().option(Feature::PosterPrinting);
-    if (!on || !equalNoCase(*on, u"TRUE")) return 0;
+    if (!isOn(sheet.options(), Feature::PosterPrinting)) return 0;
     return sheet.options().selectedIndex(Feature::PosterPrintingOption).value_or(0) + 1;
 }
 

@@ -11,11 +11,6 @@ namespace {
 constexpr std::u16string_view kBlackOnly = u"BlackOnly", kPhotoCopy = u"PhotoCopy",
                               kHighQuality = u"HighQuality";
 
-bool isOn(const OptionItems& options, Feature feature) {
-    const auto option = options.option(feature);
-    return option && equalNoCase(*option, u"TRUE");
-}
-
 int usualMode(const CZVUiContext& sheet) {
     return sheet.options().indexOfKeyword(kHighQuality, Feature::PrintInGrayScale).value_or(1);
 }
@@ -23,7 +18,7 @@ int usualMode(const CZVUiContext& sheet) {
 /// The quality gives way when it doesn't go with the colours any more.
 void settleQuality(const CZVUiContext& sheet) {
     const OPTITEM* const quality = sheet.options().find(Feature::PrintQualityGroup);
-    if (!quality || !isMarked(optionAt(*quality, quality->Sel))) return;
+    if (!isInConflict(quality)) return;
     for (int i = 0; i < optionCount(*quality); ++i)
         if (!isMarked(optionAt(*quality, i))) {
             sheet.options().select(Feature::PrintQualityGroup, i);
@@ -134,10 +129,9 @@ void BRefreshConstrainedColorItems(const CZVUiContext& sheet) {
     const OPTITEM* const space = sheet.options().find(Feature::InputColorSpace);
     OPTITEM* const medium = sheet.options().find(Feature::MediaType);
     OPTITEM* const quality = sheet.options().find(Feature::PrintQuality);
-    const auto conflicts = [](const OPTITEM& item) { return isMarked(optionAt(item, item.Sel)); };
-    if (!space || !medium || !quality || !conflicts(*space)) return;
+    if (!medium || !quality || !isInConflict(space)) return;
     for (OPTITEM* const item : {medium, quality}) {
-        if (!conflicts(*item)) continue;
+        if (!isInConflict(item)) continue;
         sheet.options().apply(*item, {.set = 0});
         return;
     }

@@ -2,29 +2,14 @@
 
 #include <algorithm>
 
+#include "options/feature_tests.h"
+
 namespace {
 constexpr std::u16string_view kStart = u"ZVHueloom_";
 
-std::vector<std::u16string> partsOf(std::u16string_view text) {
-    std::vector<std::u16string> parts(1);
-    for (const WCHAR c : text)
-        if (c == u'_')
-            parts.emplace_back();
-        else
-            parts.back() += c;
-    return parts;
-}
-/// A word of a keyword such as "Screen_Detail_4".
-std::u16string part(const std::u16string& keyword, std::size_t place) {
-    const auto parts = partsOf(keyword);
-    return place < parts.size() ? parts[place] : std::u16string();
-}
-int numberIn(const std::u16string& keyword, std::size_t place) {
-    return leadingNumber(part(keyword, place)).value_or(0);
-}
-std::u16string textOr(const CZVUiContext& sheet, int number, const std::u16string& name) {
+std::u16string textOr(const CZVUiContext& sheet, int number, std::u16string_view name) {
     const std::u16string text = number > 0 ? sheet.text(number) : std::u16string();
-    return text.empty() ? name : text;
+    return text.empty() ? std::u16string(name) : text;
 }
 
 /// Its first options: "Group_7" with the number of the group's text, "Row_21" with the topic of help,
@@ -34,12 +19,12 @@ std::optional<ColourSetting> describe(const CZVUiContext& sheet, const OPTITEM& 
     const auto keywords = feature ? sheet.options().keywords(*feature) : std::vector<std::u16string>();
     if (keywords.size() <= ColourSetting::kFirstOption) return {};
     ColourSetting setting{.feature = *feature,
-                          .group = part(*feature, 1),
+                          .group = std::u16string(wordIn(*feature, 1)),
                           .groupHelp = item.HelpIndex,
                           .help = static_cast<DWORD>(numberIn(keywords[1], 1))};
     setting.groupText = textOr(sheet, numberIn(keywords[0], 1), setting.group);
-    setting.text = textOr(sheet, numberIn(keywords[2], 2), part(*feature, 2));
-    const std::u16string usual = part(keywords[2], 1);
+    setting.text = textOr(sheet, numberIn(keywords[2], 2), wordIn(*feature, 2));
+    const std::u16string_view usual = wordIn(keywords[2], 1);
     for (std::size_t i = ColourSetting::kFirstOption; i < keywords.size(); ++i) {
         if (keywords[i] == u"HelpIndex") break;  // leads to help alone
         if (keywords[i] == usual) setting.usual = static_cast<int>(setting.choices.size());

@@ -1,18 +1,82 @@
 // Reads the section "constraints". A record that can't be read costs itself and what follows it in its
 // parent.
 #include "rules/description/constraints.h"
-#include "rules/description/xml_vocabulary.h"
+#include "texts/typed_texts.h"
 
 namespace {
 constexpr std::size_t kLongestKeyword = 255;
-using Tag = ConstraintTag;
+
+enum class Tag {
+    FeatureConstraints,
+    FeatureName,
+    Record,
+    Options,
+    Option,
+    Answer,
+    ConstrainedFeatures,
+    ConstrainedFeature,
+    ReleasedFeatures,
+    ReleasedFeature,
+    ConstrainedFeaturesIf,
+    ConstrainedFeatureIf,
+    ReleasedFeaturesIf,
+    ReleasedFeatureIf,
+    Condition,
+    SetOption,
+    MessageText,
+    ForcedOption,
+    Action,
+    TipText,
+};
+
+/// The case of letters counts.
+template <class Meaning>
+struct Word {
+    std::u16string_view text;
+    Meaning meaning;
+};
+constexpr Word<Tag> kTags[] = {{u"feature_constraints", Tag::FeatureConstraints},
+                               {u"feature_name", Tag::FeatureName},
+                               {u"constraint_rec", Tag::Record},
+                               {u"opt_name_list", Tag::Options},
+                               {u"opt_listitem", Tag::Option},
+                               {u"ui_action", Tag::Answer},
+                               {u"constrained_features", Tag::ConstrainedFeatures},
+                               {u"constrained_feature", Tag::ConstrainedFeature},
+                               {u"unconstrained_features", Tag::ReleasedFeatures},
+                               {u"uc_feature", Tag::ReleasedFeature},
+                               {u"multilevel_constrained_features", Tag::ConstrainedFeaturesIf},
+                               {u"multilevel_constrained_feature", Tag::ConstrainedFeatureIf},
+                               {u"multilevel_unconstrained_features", Tag::ReleasedFeaturesIf},
+                               {u"multilevel_unconstrained_feature", Tag::ReleasedFeatureIf},
+                               {u"mc_feature", Tag::Condition},
+                               {u"setoptval", Tag::SetOption},
+                               {u"msgbox_str_id", Tag::MessageText},
+                               {u"force_opt", Tag::ForcedOption},
+                               {u"action", Tag::Action},
+                               {u"bubble_str_id", Tag::TipText}};
+constexpr Word<ConstraintAction> kActions[] = {{u"disable", ConstraintAction::Disable},
+                                               {u"enable", ConstraintAction::Enable},
+                                               {u"", ConstraintAction::None}};
+constexpr Word<ConstraintAnswer> kAnswers[] = {{u"displaymsgbox", ConstraintAnswer::MessageBox},
+                                               {u"displaybubble", ConstraintAnswer::Bubble},
+                                               {u"", ConstraintAnswer::None}};
+
+/// False for a word that isn't known.
+template <class Meaning, std::size_t N>
+bool readWord(const std::u16string& text, const Word<Meaning> (&words)[N], Meaning& meaning) {
+    const auto* const word = std::ranges::find(words, text, &Word<Meaning>::text);
+    if (word == std::end(words)) return false;
+    meaning = word->meaning;
+    return true;
+}
 
 /// Hands each known child to its reader, until one of them fails. An element that nobody knows is no fault.
 template <class Reader>
 bool readChildren(const XmlNode& element, Reader reader) {
     for (const XmlNode& child : element.children()) {
-        int tag = 0;
-        if (BGetConstraintTagCode(child, &tag) && !reader(static_cast<Tag>(tag), child)) return false;
+        Tag tag{};
+        if (readWord(child.name(), kTags, tag) && !reader(tag, child)) return false;
     }
     return true;
 }
@@ -25,17 +89,11 @@ bool readName(const XmlNode& element, std::u16string& name) {
     const auto attribute = element.attribute(u"name");
     return attribute && readKeyword(attribute, name);
 }
+/// 0, which is no text's number, for anything but digits.
 bool readNumber(const XmlNode& element, int& number) {
-    if (!BXmlGetNumber(element, &number)) number = 0;
+    const std::u16string text = element.value().value_or(u"");
+    number = isAllDigits(text) ? leadingNumber(text).value_or(0) : 0;
     return true;
-}
-
-template <class Code>
-bool readCode(const XmlNode& element, BOOL (*codeOf)(const WCHAR*, int*), Code& code) {
-    int number = 0;
-    const bool known = codeOf(element.value().value_or(u"").c_str(), &number);
-    code = static_cast<Code>(number);
-    return known;
 }
 
 bool readOptions(const XmlNode& list, std::vector<std::u16string>& options) {
@@ -56,8 +114,8 @@ bool read(const XmlNode& element, ConstrainedFeature& feature) {
                    case Tag::ForcedOption:
                        return readKeyword(child.value(), feature.forced);
                    case Tag::Action:
-                       return readCode(child, BGetActionCode, feature.action);
-                   case Tag::BubbleText:
+                       return readWord(child.value().value_or(u""), kActions, feature.action);
+                   case Tag::TipText:
                        return readNumber(child, feature.tip);
                    default:
                        return true;
@@ -65,14 +123,14 @@ bool read(const XmlNode& element, ConstrainedFeature& feature) {
            });
 }
 
-bool read(const XmlNode& element, UnconstrainedFeature& feature) {
+bool read(const XmlNode& element, ReleasedFeature& feature) {
     return readName(element, feature.feature) && readChildren(element, [&](Tag tag, const XmlNode& child) {
                switch (tag) {
                    case Tag::SetOption:
                        return readKeyword(child.value(), feature.option);
                    case Tag::Action:
-                       return readCode(child, BGetActionCode, feature.action);
-                   case Tag::BubbleText:
+                       return readWord(child.value().value_or(u""), kActions, feature.action);
+                   case Tag::TipText:
                        return readNumber(child, feature.tip);
                    default:
                        return true;
@@ -89,11 +147,11 @@ bool read(const XmlNode& element, FeatureCondition& condition) {
 template <class Feature>
 constexpr Tag kTagOf = Tag::ConstrainedFeature;
 template <>
-constexpr Tag kTagOf<UnconstrainedFeature> = Tag::ReleasedFeature;
+constexpr Tag kTagOf<ReleasedFeature> = Tag::ReleasedFeature;
 template <>
 constexpr Tag kTagOf<Conditional<ConstrainedFeature>> = Tag::ConstrainedFeatureIf;
 template <>
-constexpr Tag kTagOf<Conditional<UnconstrainedFeature>> = Tag::UnconstrainedFeatureIf;
+constexpr Tag kTagOf<Conditional<ReleasedFeature>> = Tag::ReleasedFeatureIf;
 
 template <class Feature>
 bool read(const XmlNode& element, Conditional<Feature>& conditional) {
@@ -115,19 +173,17 @@ bool readList(const XmlNode& element, std::vector<Entry>& entries) {
 bool read(const XmlNode& element, ConstraintRecord& record) {
     return readChildren(element, [&](Tag tag, const XmlNode& child) {
         switch (tag) {
-            case Tag::OptionGroup:
-                return readKeyword(child.value(), record.group);
-            case Tag::UiAction:
-                return readCode(child, BGetUiActionCode, record.answer);
+            case Tag::Answer:
+                return readWord(child.value().value_or(u""), kAnswers, record.answer);
             case Tag::Options:
                 return readOptions(child, record.options) && !record.options.empty();
             case Tag::ConstrainedFeatures:
                 return readList(child, record.constrained);
-            case Tag::UnconstrainedFeatures:
+            case Tag::ReleasedFeatures:
                 return readList(child, record.released);
             case Tag::ConstrainedFeaturesIf:
                 return readList(child, record.constrainedIf);
-            case Tag::UnconstrainedFeaturesIf:
+            case Tag::ReleasedFeaturesIf:
                 return readList(child, record.releasedIf);
             default:
                 return true;

@@ -148,7 +148,7 @@ void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswe
     enable(group, constrained.action);
 }
 
-void ConstraintSet::apply(const UnconstrainedFeature& released, Occasion occasion) const {
+void ConstraintSet::apply(const ReleasedFeature& released, Occasion occasion) const {
     FeatureControlGroup& group = groupOf(released.feature);
     if (occasion == Occasion::Chosen) group.setCurrentOption(released.option);
     group.removeTipId(released.tip);

@@ -21,7 +21,7 @@ struct ConstrainedFeature {
     ConstraintAction action = ConstraintAction::None;
     int tip = 0;
 };
-struct UnconstrainedFeature {
+struct ReleasedFeature {
     std::u16string feature;
     std::u16string option;
     ConstraintAction action = ConstraintAction::None;
@@ -38,13 +38,12 @@ struct Conditional {
     std::vector<Feature> features;
 };
 struct ConstraintRecord {
-    std::u16string group;
     ConstraintAnswer answer = ConstraintAnswer::None;
     std::vector<std::u16string> options;
     std::vector<ConstrainedFeature> constrained;
-    std::vector<UnconstrainedFeature> released;
+    std::vector<ReleasedFeature> released;
     std::vector<Conditional<ConstrainedFeature>> constrainedIf;
-    std::vector<Conditional<UnconstrainedFeature>> releasedIf;
+    std::vector<Conditional<ReleasedFeature>> releasedIf;
 };
 struct FeatureConstraints {
     std::u16string feature;
@@ -85,7 +84,7 @@ private:
     enum class Occasion { Chosen, Restored };
     void apply(const ConstraintRecord& record, Occasion occasion) const;
     void apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion) const;
-    void apply(const UnconstrainedFeature& released, Occasion occasion) const;
+    void apply(const ReleasedFeature& released, Occasion occasion) const;
     bool holds(const std::vector<FeatureCondition>& conditions) const;
 
     const CZVUiContext& sheet;

@@ -19,7 +19,7 @@ std::vector<std::u16string> entriesOf(const XmlNode& list) {
 }
 }  // namespace
 
-BOOL CZVFeatureXml::getDisplayName(const XmlNode& element, std::u16string& text) const {
+bool CZVFeatureXml::getDisplayName(const XmlNode& element, std::u16string& text) const {
     const std::u16string name = element.childText(u"name");
     if (name.empty()) return false;
     const int number = element.childNumber(u"resource_id");
@@ -28,7 +28,7 @@ BOOL CZVFeatureXml::getDisplayName(const XmlNode& element, std::u16string& text)
     return true;
 }
 
-BOOL CZVFeatureXml::readPresetEntry(const XmlNode& preset, Preset& entry) const {
+bool CZVFeatureXml::readPresetEntry(const XmlNode& preset, Preset& entry) const {
     entry = {};
     if (!getDisplayName(preset, entry.name)) return false;
     entry.name = entryText(std::move(entry.name));
@@ -37,7 +37,7 @@ BOOL CZVFeatureXml::readPresetEntry(const XmlNode& preset, Preset& entry) const 
     return true;
 }
 
-BOOL CZVFeatureXml::getDocFeatureList(const XmlNode& feature, DocFeature& row) {
+bool CZVFeatureXml::getDocFeatureList(const XmlNode& feature, DocFeature& row) {
     row = {.name = feature.childText(u"name"),
            .hidden = feature.childText(u"hidden"),
            .selected = feature.childText(u"select_option"),
@@ -86,7 +86,7 @@ bool CZVFeatureXml::groupLists(std::u16string_view group, std::vector<std::u16st
     return !first.empty() || !second.empty();
 }
 
-BOOL CZVFeatureXml::readPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier) {
+bool CZVFeatureXml::readPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier) {
     query = element.childText(u"pmlname");
     identifier = element.childText(u"oidvalue");
     return !query.empty() && !identifier.empty();
@@ -100,7 +100,7 @@ std::vector<BidiOption> CZVFeatureXml::bidiOptions(const XmlNode& element) {
     return options;
 }
 
-BOOL CZVFeatureXml::mapBidiValue(const XmlNode& element, float answer, int& text) {
+bool CZVFeatureXml::mapBidiValue(const XmlNode& element, float answer, int& text) {
     text = 0;
     for (const BidiOption& option : bidiOptions(element)) {
         if (option.value != answer) continue;

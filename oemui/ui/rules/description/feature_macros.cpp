@@ -238,19 +238,17 @@ void MacroRun::setLimit(const MacroCommand& command) {
     if (target) *target = {};
 }
 
-BOOL CZVFeatureXml::open(const WCHAR* path) {
+bool CZVFeatureXml::open(const WCHAR* path) {
     scan = {};
     return HelperXmlData::open(path);
 }
 
-BOOL CZVFeatureXml::runNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
+void CZVFeatureXml::runNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
     if (isLoaded()) MacroRun(*this, core).macrosOf(OptionItems(core).keywordFor(feature));
-    return false;
 }
 
-BOOL CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {
+void CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {
     if (isLoaded()) MacroRun(*this, core).macro(macro);
-    return false;
 }
 
 void runNodeMacros(const CZVUiContext& sheet, FeatureName feature) {

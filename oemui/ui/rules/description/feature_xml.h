@@ -47,9 +47,9 @@ public:
     HelperXmlData(const HelperXmlData&) = delete;
     HelperXmlData& operator=(const HelperXmlData&) = delete;
 
-    /// Keeps the path for BLoad and forgets what earlier runs left.
-    virtual BOOL open(const WCHAR* path);
-    BOOL load();
+    /// Keeps the path for load and forgets what earlier runs left.
+    virtual bool open(const WCHAR* path);
+    bool load();
     void close();
     bool isLoaded() const { return loaded; }
 
@@ -58,11 +58,9 @@ public:
     NamedNodes macros, features, events, presets, docSettings, groups, pmlData, margins;
     NamedNodes borderless, rollSheets, rollWidths, rollTypes, deviceSettings;
 
-    /// The user's country; 1 when it can't be read. Japan (81) has lists of its own.
-    static int userCountry();
     /// The case of a switch for that option: its own cases first, then those at any depth.
     static XmlNode caseOf(const XmlNode& choice, std::u16string_view option);
-    BOOL getBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const;
+    bool getBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const;
     static RollLimits rollLimits(const XmlNode& roll);
 
     // --- pop-ups, see popups.cpp
@@ -119,40 +117,36 @@ struct BidiOption {
 
 class CZVFeatureXml : public HelperXmlData {
 public:
-    BOOL open(const WCHAR* path) override;
+    bool open(const WCHAR* path) override;
 
-    // --- running macros. They answer FALSE always: what they did stands in the options and in `results`.
+    // --- running macros. What they did stands in the options and in `results`.
     /// All macros of a feature (or another element of that list, as "CustomSize").
-    BOOL runNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
-    BOOL runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
+    void runNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
+    void runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
     /// What the medium and the quality, chosen earlier, disable and hide. Selects nothing and shows nothing.
     void restoreStates(OEMCUIPPARAM* core);
     MacroResults results;
 
     // --- scanning macros: what they would select, without touching an option
     /// The macros of an element of the features or the events.
-    BOOL scanFeatureMacros(const NamedNodes& list, std::u16string_view name);
+    bool scanFeatureMacros(const NamedNodes& list, std::u16string_view name);
     MacroScan scan;
 
     // --- names, presets and rows of the shortcut pages
-    BOOL getDisplayName(const XmlNode& element, std::u16string& text) const;
-    BOOL readPresetEntry(const XmlNode& preset, Preset& entry) const;
-    BOOL getDocFeatureList(const XmlNode& feature, DocFeature& row);
+    bool getDisplayName(const XmlNode& element, std::u16string& text) const;
+    bool readPresetEntry(const XmlNode& preset, Preset& entry) const;
+    bool getDocFeatureList(const XmlNode& feature, DocFeature& row);
     /// What a document type ("DocSetting") selects.
     std::vector<FeatureSetting> docSelections(const XmlNode& docSetting);
-
-    // --- trees of papers and media. An item's value is its option's place, counted from 1; headings have 0.
-    BOOL fillPaperSizeTree(HWND tree, const CZVUiContext& sheet) const;
-    BOOL fillMediaTypeTree(HWND tree, const CZVUiContext& sheet) const;
 
     // --- groups of names, queries and answers of the device
     /// Two lists of a named group; false when the group is missing or both are empty.
     bool groupLists(std::u16string_view group, std::vector<std::u16string>& first,
                     std::vector<std::u16string>& second) const;
-    static BOOL readPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier);
+    static bool readPmlData(const XmlNode& element, std::u16string& query, std::u16string& identifier);
     static std::vector<BidiOption> bidiOptions(const XmlNode& element);
     /// The text of the first option with that answer; FALSE for none and for text 0.
-    static BOOL mapBidiValue(const XmlNode& element, float answer, int& text);
+    static bool mapBidiValue(const XmlNode& element, float answer, int& text);
 
 private:
     friend class MacroRun;

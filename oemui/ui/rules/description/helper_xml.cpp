@@ -37,7 +37,7 @@ XmlNode NamedNodes::find(std::u16string_view name) const {
     return place == places.end() ? XmlNode() : nodes[place->second];
 }
 
-BOOL HelperXmlData::open(const WCHAR* path) {
+bool HelperXmlData::open(const WCHAR* path) {
     file = textAt(path);
     forgetPopups();
     popupResult = 0;
@@ -46,7 +46,7 @@ BOOL HelperXmlData::open(const WCHAR* path) {
     return apartment->isOpen();
 }
 
-BOOL HelperXmlData::load() {
+bool HelperXmlData::load() {
     loaded = false;
     root = apartment && !file.empty() ? loadXml(file) : XmlNode();
     const XmlNode component = root.first(u"device/software/component[name $ieq$ \"Telro\"]");
@@ -54,7 +54,7 @@ BOOL HelperXmlData::load() {
     for (const Section& section : kSections) this->*section.nodes = component.query(section.pattern);
 
     // A description with presets for everybody shows none of them as shortcuts.
-    const bool japan = userCountry() == kJapan;
+    const bool japan = countryCode() == kJapan;  // which has lists of its own
     presets = {};
     if (!component.first(u"//helper/presets/preset")) {
         if (japan) presets = component.query(u"//helper/presets/presetjapanese");
@@ -75,10 +75,6 @@ void HelperXmlData::close() {
     apartment.reset();
 }
 
-int HelperXmlData::userCountry() {
-    return countryCode();
-}
-
 XmlNode HelperXmlData::caseOf(const XmlNode& choice, std::u16string_view option) {
     for (const XmlNode& candidate : choice.children(u"case"))
         for (const XmlNode& name : candidate.children(u"name"))
@@ -88,7 +84,7 @@ XmlNode HelperXmlData::caseOf(const XmlNode& choice, std::u16string_view option)
     return {};
 }
 
-BOOL HelperXmlData::getBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const {
+bool HelperXmlData::getBorderlessInfo(std::u16string_view paper, BorderlessPaper& counterpart) const {
     for (const XmlNode& entry : borderless.all()) {
         const std::u16string without = entry.childText(u"Borderless_Paper");
         const std::u16string with = entry.childText(u"Paper");

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "rules/description/feature_xml.h"
+#include "settings/user_locale.h"
 #include "text.h"
 
 namespace {
@@ -146,7 +147,7 @@ private:
         if (name == u"MediaType") return scan.mediaType;
         if (name == u"PrintQualityGroup" || name == u"PrintQualityExport") return scan.mapText;
         if (name == u"PrintQualityImport") return scan.unmapText;
-        if (name == u"LocaleID") return formatText(u"%d", {HelperXmlData::userCountry()});
+        if (name == u"LocaleID") return formatText(u"%d", {countryCode()});
         return {};
     }
 
@@ -157,7 +158,7 @@ private:
 };
 }  // namespace
 
-BOOL CZVFeatureXml::scanFeatureMacros(const NamedNodes& list, std::u16string_view name) {
+bool CZVFeatureXml::scanFeatureMacros(const NamedNodes& list, std::u16string_view name) {
     const XmlNode found = list.find(name);
     Scanner scanner(*this);
     for (const XmlNode& macro : found.children(u"macro_name")) scanner.macro(macro.text());

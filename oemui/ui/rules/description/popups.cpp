@@ -1,5 +1,6 @@
 // Pop-ups that macros describe: message boxes, and warnings shown by the library of the dialogs that appear
 // while a job prints.
+#include "async_ui.h"
 #include "component_files.h"
 #include "rules/description/feature_xml.h"
 #include "text.h"
@@ -42,11 +43,6 @@ constexpr Number kNumbers[] = {
     {u"help_id", &WarningBlock::thirdButton}, {u"butt1", &WarningBlock::okButton},
     {u"butt2", &WarningBlock::cancelButton},
 };
-
-bool systemKeepsDialogsOpen() {
-    OSVERSIONINFOW version{.dwOSVersionInfoSize = sizeof version};
-    return GetVersionExW(&version) && version.dwMajorVersion >= 6;
-}
 }  // namespace
 
 void HelperXmlData::forgetPopups() {
@@ -125,7 +121,7 @@ void HelperXmlData::showPopup(HANDLE printer) {
     if (!dialogs) return;
     callWarningDialog(printer, dialogs.get());
     // There the dialog lives on in the user's session, in this library.
-    if (systemKeepsDialogsOpen()) dialogs.release();
+    if (isDesktopApart()) dialogs.release();
 }
 
 void HelperXmlData::callWarningDialog(HANDLE printer, HMODULE dialogs) {

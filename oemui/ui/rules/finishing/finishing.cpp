@@ -27,11 +27,8 @@ bool comesOutFaceUp(const CZVUiContext& sheet) {
 /// That of a bin like "Left_FaceUp"; empty when the bin takes sheets either way.
 std::u16string_view faceOfBin(const CZVUiContext& sheet) {
     const std::u16string bin = sheet.options().option(Feature::OutputBin).value_or(u"");
-    const std::size_t line = bin.find(u'_');
-    if (line == bin.npos) return {};
-    const std::u16string_view part = std::u16string_view(bin).substr(line + 1);
     for (const std::u16string_view face : {kFaceUp, kFaceDown})
-        if (equalNoCase(part.substr(0, part.find(u'_')), face)) return face;
+        if (equalNoCase(wordIn(bin, 1), face)) return face;
     return {};
 }
 
@@ -81,11 +78,10 @@ bool isFaceFree(const CZVUiContext& sheet) {
 }
 
 void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen) {
-    const auto conflicts = [](const OPTITEM* item) { return item && isMarked(optionAt(*item, item->Sel)); };
     for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
                                   Feature::OHTInterleave}) {
         const OPTITEM* const item = sheet.options().find(feature);
-        if (item != chosen && conflicts(chosen) && conflicts(item)) reset(sheet, feature);
+        if (item != chosen && isInConflict(chosen) && isInConflict(item)) reset(sheet, feature);
     }
 }
 

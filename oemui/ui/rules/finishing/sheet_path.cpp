@@ -9,17 +9,6 @@ namespace {
 constexpr KeywordCode kWaysBack[] = {
     {u"FACEDOWN-NOROTATE", 0}, {u"FACEDOWN-ROTATE", 1}, {u"FACEUP-NOROTATE", 2}, {u"FACEUP-ROTATE", 3}};
 
-std::u16string_view part(std::u16string_view text, int place) {
-    for (; place > 0; --place) {
-        const std::size_t line = text.find(u'_');
-        if (line == text.npos) return {};
-        text.remove_prefix(line + 1);
-    }
-    return text.substr(0, text.find(u'_'));
-}
-int numberIn(std::u16string_view text, int place) {
-    return leadingNumber(part(text, place)).value_or(0);
-}
 }  // namespace
 
 // Each option joins a bin and how it delivers: "Left-FACEUP". Without a bin to choose, the first one counts
@@ -37,9 +26,8 @@ bool BIsOutputBinFaceUp(CZVUiContext& sheet) {
                 delivery = entry.substr(dash + 1);
         }
     }
-    sheet.outputFaceUp = equalNoCase(delivery, u"FACEUP");
-    sheet.workingSettings.outputFaceUp = sheet.outputFaceUp;
-    return sheet.outputFaceUp;
+    sheet.workingSettings.outputFaceUp = equalNoCase(delivery, u"FACEUP");
+    return sheet.workingSettings.outputFaceUp;
 }
 
 int IGetManualFeedOrientation(CZVUiContext& sheet) {
@@ -70,7 +58,7 @@ bool VApplyManualDuplexDialogItems(CZVUiContext& sheet) {
     const auto names = sheet.options().names(*item);
     for (std::size_t i = 0; i < steps.size() && i < names.size(); ++i) {
         const int step = numberIn(steps[i], 1);
-        const int way = codeOf(kWaysBack, part(steps[i], 2), -1);
+        const int way = codeOf(kWaysBack, wordIn(steps[i], 2), -1);
         if (step < 1 || step > static_cast<int>(std::size(sheet.workingSettings.rows)) || way < 0) continue;
         const std::int32_t shown[] = {numberIn(names[i], 1), numberIn(names[i], 3)};
         auto& halves = sheet.workingSettings.rows[step - 1];

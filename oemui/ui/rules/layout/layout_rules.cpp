@@ -32,10 +32,10 @@ int pagesPerSheetOption(const CZVUiContext& sheet) {
     return settings.booklet && byHand ? 0 : pagesPerSheetItem(settings);
 }
 
-void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists) {
+void VApplyPagesPerSheetRule(CZVUiContext& sheet) {
     if (!sheet.core || !sheet.core->poemuiobj || !sheet.core->pPublicDM || !sheet.storedSettings()) return;
     PrivateDevmode& settings = sheet.workingSettings;
-    if (!settings.booklet && BIsPaperBeyondActualRange(sheet, lists)) settings.pagesPerSheetCode = 1;
+    if (!settings.booklet && isPaperTooLarge(sheet)) settings.pagesPerSheetCode = 1;
     const int index = pagesPerSheetOption(sheet);
     sheet.options().selectById(DMPUB_NUP, 0, index);
     if (index == kBookletIndex) BSyncDuplexItem(sheet);
@@ -115,8 +115,7 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet) {
 
 bool BIsMirrorPrintOn(const CZVUiContext& sheet) {
     if (!sheet.storedSettings()) return false;
-    if (const auto option = sheet.options().option(Feature::MirrorPrint))
-        return equalNoCase(*option, u"TRUE");
+    if (exists(sheet.options(), Feature::MirrorPrint)) return isOn(sheet.options(), Feature::MirrorPrint);
     if (pdlOf(sheet) != kPostScript) return false;
     // "On" is the first option of the core's item.
     const OPTITEM* const item = sheet.options().findById(DMPUB_NONE, IGetMirrorItemIndex(sheet));

@@ -10,7 +10,7 @@ inline constexpr BYTE kOwnPageOrder = 104;
 void VReadLayoutSelection(CZVUiContext& sheet);
 /// The place in the driver's item for pages per sheet that the settings ask for.
 int pagesPerSheetOption(const CZVUiContext& sheet);
-void VApplyPagesPerSheetRule(CZVUiContext& sheet, const PaperListCache& lists);
+void VApplyPagesPerSheetRule(CZVUiContext& sheet);
 void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
 /// What follows from printing on one side or both.
 void orderPagesForSides(const CZVUiContext& sheet);

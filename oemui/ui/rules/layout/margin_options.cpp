@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/description/feature_xml.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
-#include "rules/quality/quality_rules.h"
 
 namespace {
 enum class Turned { No, ByUnit, ByHand };
@@ -15,10 +15,6 @@ Turned turned(CZVUiContext& sheet) {
     if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return Turned::No;
     if (sheet.workingSettings.manualTwoSided && BIsManualDuplexAvailable(sheet)) return Turned::ByHand;
     return BIsDuplexUnitInstalled(sheet, false) ? Turned::ByUnit : Turned::No;
-}
-
-bool isOn(const CZVUiContext& sheet, Feature feature) {
-    return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), u"TRUE");
 }
 
 /// Both sides must have the same layout with some margins. Afterwards it is as it was.
@@ -36,17 +32,28 @@ void keepLayout(CZVUiContext& sheet, bool keep) {
 void settleUnit(CZVUiContext& sheet) {
     const OPTITEM* const sides = sheet.options().findById(DMPUB_DUPLEX);
     const OPTITEM* const margins = sheet.options().find(Feature::MinimizeMargins);
-    if (!sides || !margins || !isMarked(optionAt(*sides, sides->Sel)) || !isMarked(optionAt(*margins, 1)))
-        return;
+    if (!isInConflict(sides) || !margins || !isMarked(optionAt(*margins, 1))) return;
     if (!BIsManualDuplexAvailable(sheet)) return dropBothSides(sheet);
     sheet.options().select(Feature::UseAutoDuplexUnit, 0);
     BSyncDuplexItem(sheet);
 }
+
+/// Whoever is asked and declines keeps the usual margins.
+void askAboutSmallest(const CZVUiContext& sheet) {
+    constexpr WCHAR kQuestion[] = u"macro_pop_up_MinimizeMargin";
+    if (!sheet.description || !sheet.description->isLoaded() || !sheet.description->macros.find(kQuestion))
+        return;
+    sheet.description->popupResult = 0;
+    sheet.description->runMacro(kQuestion, sheet.core);
+    if (const int answer = sheet.description->popupResult)
+        sheet.options().select(Feature::MinimizeMargins, answer == IDOK);
+}
 }  // namespace
 
 bool canChooseMargins(CZVUiContext& sheet, Feature margins) {
-    if (isOn(sheet, margins)) return true;
-    if (std::ranges::any_of(kMarginOptions, [&](Feature other) { return isOn(sheet, other); })) return false;
+    if (isOn(sheet.options(), margins)) return true;
+    if (std::ranges::any_of(kMarginOptions, [&](Feature other) { return isOn(sheet.options(), other); }))
+        return false;
     if (margins == Feature::SymmetricMargins) return turned(sheet) == Turned::No;
     return margins != Feature::MinimizeMargins ||
            (turned(sheet) != Turned::ByUnit && !BIsBannerPaperSelected(sheet) &&
@@ -61,8 +68,8 @@ void forgetMargins(CZVUiContext& sheet) {
 
 void settleMarginChoice(CZVUiContext& sheet, Feature margins) {
     const bool isSmallest = margins == Feature::MinimizeMargins;
-    if (isSmallest && isOn(sheet, margins)) VApplyMinimizeMarginPopup(sheet);
-    if (!isOn(sheet, margins)) return forgetMargins(sheet);
+    if (isSmallest && isOn(sheet.options(), margins)) askAboutSmallest(sheet);
+    if (!isOn(sheet.options(), margins)) return forgetMargins(sheet);
     sheet.wantedMargins = margins;
     for (const Feature other : kMarginOptions)
         if (other != margins) sheet.options().select(other, 0);
@@ -85,8 +92,8 @@ void restoreMargins(CZVUiContext& sheet) {
 
 void reportMargins(CZVUiContext& sheet) {
     const bool areEqual =
-        isOn(sheet, Feature::SymmetricMargins) ||
+        isOn(sheet.options(), Feature::SymmetricMargins) ||
         (turned(sheet) != Turned::No && exists(sheet.options(), Feature::AutoDuplexScaling) &&
-         !isOn(sheet, Feature::AutoDuplexScaling));
+         !isOn(sheet.options(), Feature::AutoDuplexScaling));
     sheet.options().select(Feature::ReportSymmetricMargins, areEqual);
 }

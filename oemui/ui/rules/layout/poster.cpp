@@ -19,9 +19,7 @@ Feature posterSizes(const CZVUiContext& sheet) {
 
 std::optional<int> BGetPosterSelection(const CZVUiContext& sheet) {
     const Feature sizes = posterSizes(sheet);
-    if (sizes == Feature::PosterPrintingOption &&
-        !equalNoCase(sheet.options().option(Feature::PosterPrinting).value_or(u""), u"TRUE"))
-        return {};
+    if (sizes == Feature::PosterPrintingOption && !isOn(sheet.options(), Feature::PosterPrinting)) return {};
     const auto size = sheet.options().option(sizes);  // "3x3"
     const int tiles = size ? leadingNumber(*size).value_or(0) : 0;
     if (tiles == 0) return {};

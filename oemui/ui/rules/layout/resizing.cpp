@@ -71,16 +71,6 @@ std::vector<std::u16string> driversPapers(const CZVUiContext& sheet) {
     return names;
 }
 
-/// Larger ones are scaled to others themselves.
-bool fits(const CZVUiContext& sheet, int paper, const PaperListCache& papers) {
-    constexpr int kThousandthsInTenth = 100;
-    const auto largest = BIsScaleFromLargePaperInstalled(sheet) ? VGetActualCustomRange(sheet) : std::nullopt;
-    const auto size = papers.sizeOf(paper);
-    return !largest || !size ||
-           (size->x <= largest->first / kThousandthsInTenth &&
-            size->y <= largest->second / kThousandthsInTenth);
-}
-
 int documentPaper(const CZVUiContext& sheet) {
     return sheet.publicPart ? sheet.publicPart->dmPaperSize : sheet.workingSettings.paperSize;
 }
@@ -148,8 +138,10 @@ std::vector<OutputPaper> outputPapers(const CZVUiContext& sheet) {
         const int number = device->papers[i];
         const std::u16string& name = device->paperNames[i];
         const bool isChosen = settings.fitToPaper && settings.fitPaperSize == number;
-        if (isChosen || (std::ranges::find(names, name) != names.end() && fits(sheet, number, *device)))
-            papers.push_back({name, number});
+        // Larger ones than the printer takes are scaled to others themselves.
+        const bool isTarget = std::ranges::find(names, name) != names.end() &&
+                              !isTooLarge(sheet, device->sizeOf(number).value_or(POINT{}));
+        if (isChosen || isTarget) papers.push_back({name, number});
     }
     return papers;
 }

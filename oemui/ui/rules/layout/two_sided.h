@@ -25,8 +25,3 @@ void VClearDuplexWithoutDuplexer(CZVUiContext& sheet);
 void VResolveManualDuplexChange(CZVUiContext& sheet);
 /// The option for the device's number; the first one for an unknown number.
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists);
-
-// --- sizes that the user typed, see custom_size.cpp
-int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet);  // 0 no custom size, 1 fits both sides, 2 doesn't
-void VCheckCustomSizeDuplex(CZVUiContext& sheet);
-bool BStoreCustomDuplexRanges(const CZVUiContext& sheet);

@@ -7,21 +7,16 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/custom_size.h"
 #include "rules/paper/disc_media.h"
 #include "settings/settings_codes.h"
 
 namespace {
-bool isTrue(const CZVUiContext& sheet, Feature feature) {
-    return equalNoCase(sheet.options().option(feature).value_or(u""), u"TRUE");
-}
-bool conflicts(const OPTITEM* item) {
-    return item && isMarked(optionAt(*item, item->Sel));
-}
-bool isOn(const CZVUiContext& sheet) {
+bool hasBothSides(const CZVUiContext& sheet) {
     return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
 }
 bool turnsUnit(const CZVUiContext& sheet) {
-    return isOn(sheet) && !sheet.workingSettings.manualTwoSided;
+    return hasBothSides(sheet) && !sheet.workingSettings.manualTwoSided;
 }
 }  // namespace
 
@@ -41,17 +36,17 @@ void chooseBothSides(CZVUiContext& sheet, bool on) {
 
 void settleBothSides(CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
-    if (isOn(sheet)) {
+    if (hasBothSides(sheet)) {
         makeRoomFor(sheet, LayoutChoice::BothSides);
         VReplaceBlackOnlyGrayscale(sheet);
         if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
         BSyncDuplexItem(sheet);
         VCheckCustomSizeDuplex(sheet);
-        if (conflicts(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0, 0);
+        if (isInConflict(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0, 0);
         if (sheet.workingSettings.manualTwoSided) options.select(Feature::Stapling, 0);
     }
     // Some paper can't be turned at all.
-    if (!isOn(sheet) || conflicts(options.findById(DMPUB_DUPLEX))) dropBothSides(sheet);
+    if (!hasBothSides(sheet) || isInConflict(options.findById(DMPUB_DUPLEX))) dropBothSides(sheet);
     settleMargins(sheet);
 }
 
@@ -64,7 +59,7 @@ void chooseFlipPagesUp(CZVUiContext& sheet, bool up) {
 
 bool isTurnedByHand(const CZVUiContext& sheet) {
     if (!BIsManualDuplexAvailable(sheet)) return false;
-    if (isOn(sheet)) return sheet.workingSettings.manualTwoSided != 0;
+    if (hasBothSides(sheet)) return sheet.workingSettings.manualTwoSided != 0;
     // A poster gives way to both sides.
     const OptionItems options = sheet.options();
     const TrialChoice pages(options, options.find(Feature::PosterPrinting), 0);
@@ -74,20 +69,19 @@ bool isTurnedByHand(const CZVUiContext& sheet) {
 bool canChooseUnit(const CZVUiContext& sheet) {
     OPTITEM* const unit = sheet.options().findById(DMPUB_DUPLEX);
     OPTITEM* const hand = sheet.options().find(Feature::PrintOnBothSidesManually);
-    return isOn(sheet) && paperAllows(sheet, unit, 1, hand) && paperAllows(sheet, hand, 1, unit);
+    return hasBothSides(sheet) && paperAllows(sheet, unit, 1, hand) && paperAllows(sheet, hand, 1, unit);
 }
 
 void chooseUnit(CZVUiContext& sheet, bool on) {
     sheet.options().select(Feature::UseAutoDuplexUnit, on);
-    VSetPrintOnBothSidesManually(sheet, !on && isOn(sheet));
     BSyncDuplexItem(sheet);
     settleMargins(sheet);
 }
 
 bool canGoStraight(const CZVUiContext& sheet) {
     const bool byHand = BIsManualDuplexAvailable(sheet);
-    if (isTrue(sheet, Feature::InkSPPFeeder)) return isOn(sheet) && byHand;
-    return !isOn(sheet) || byHand;
+    if (isOn(sheet.options(), Feature::InkSPPFeeder)) return hasBothSides(sheet) && byHand;
+    return !hasBothSides(sheet) || byHand;
 }
 
 void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
@@ -101,7 +95,7 @@ void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
 // --- margins
 
 bool canKeepLayout(const CZVUiContext& sheet) {
-    return turnsUnit(sheet) && !isTrue(sheet, Feature::EmulateTonvrelMargins);
+    return turnsUnit(sheet) && !isOn(sheet.options(), Feature::EmulateTonvrelMargins);
 }
 
 void chooseToKeepLayout(CZVUiContext& sheet, bool on) {
@@ -114,7 +108,7 @@ void settleMargins(CZVUiContext& sheet) {
     if (turnsUnit(sheet)) {
         options.select(Feature::SymmetricMargins, 0);
         options.select(Feature::MinimizeMargins, 0);
-        if (isTrue(sheet, Feature::EmulateTonvrelMargins))
+        if (isOn(sheet.options(), Feature::EmulateTonvrelMargins))
             settleMarginChoice(sheet, Feature::EmulateTonvrelMargins);
     }
     restoreMargins(sheet);

@@ -77,8 +77,7 @@ OPTITEM* ConflictSettler::item(Side side) const {
 }
 
 bool ConflictSettler::conflicts(Side side) const {
-    const OPTITEM* const checked = item(side);
-    return checked && isMarked(optionAt(*checked, checked->Sel));
+    return isInConflict(item(side));
 }
 
 bool ConflictSettler::settlePairs() {
@@ -117,7 +116,7 @@ bool ConflictSettler::fittingMedium() {
     if (place == optionCount(*media)) return true;
     options.selectById(DMPUB_MEDIATYPE, 0, place);
     if (sheet.papers->mediaTypes.empty()) return false;
-    if (const auto number = deviceNumbers(*media, *sheet.papers)[static_cast<std::size_t>(place)])
+    if (const auto number = deviceNumber(*media, place, *sheet.papers))
         sheet.workingSettings.otherPages.media = static_cast<std::int32_t>(*number);
     runQualityMacros();
     return true;
@@ -171,7 +170,7 @@ void VResolveManualDuplexChange(CZVUiContext& sheet) {
     ConflictSettler settler(sheet);
     if (!settler.settlePairs()) return;
     settler.settleOtherPapers();
-    if (sheet.papers) VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    VApplyPagesPerSheetRule(sheet);
 }
 
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists) {

@@ -1,4 +1,5 @@
-// Which sizes of the user's own the printer's unit can turn over.
+#include "rules/paper/custom_size.h"
+
 #include <charconv>
 #include <cmath>
 

@@ -1,5 +1,6 @@
 #include "rules/paper/large_paper.h"
 
+#include "printer/device_numbers.h"
 #include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "rules/paper/device_papers.h"
@@ -84,19 +85,17 @@ std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet) {
     return readPair(sheet.options(), Feature::ActualCustomRange);
 }
 
-bool BIsPaperBeyondActualRange(const CZVUiContext& sheet, const PaperListCache& lists) {
-    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
-    const auto largest = VGetActualCustomRange(sheet);
-    if (!largest || !sheet.core || !sheet.core->pPublicDM || !BIsScaleFromLargePaperInstalled(sheet) ||
-        !forms || forms->Sel < 0 || static_cast<std::size_t>(forms->Sel) >= lists.paperSizes.size())
-        return false;
+bool isTooLarge(const CZVUiContext& sheet, POINT size) {
     constexpr int kThousandthsInTenth = 100;
-    const POINT paper = lists.paperSizes[static_cast<std::size_t>(forms->Sel)];
-    return largest->first / kThousandthsInTenth < paper.x || largest->second / kThousandthsInTenth < paper.y;
+    const auto largest = BIsScaleFromLargePaperInstalled(sheet) ? VGetActualCustomRange(sheet) : std::nullopt;
+    return largest &&
+           (largest->first / kThousandthsInTenth < size.x || largest->second / kThousandthsInTenth < size.y);
 }
 
 bool isPaperTooLarge(const CZVUiContext& sheet) {
-    return sheet.papers && BIsPaperBeyondActualRange(sheet, *sheet.papers);
+    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
+    const auto paper = forms && sheet.papers ? deviceNumber(*forms, forms->Sel, *sheet.papers) : std::nullopt;
+    return paper && isTooLarge(sheet, sheet.papers->sizeOf(static_cast<int>(*paper)).value_or(POINT{}));
 }
 
 bool BIsLargePaperSelected(CZVUiContext& sheet) {

@@ -7,11 +7,12 @@
 bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet);
 /// Also chooses the next smaller paper, which it is brought to.
 bool BIsLargePaperSelected(CZVUiContext& sheet);
-/// Larger than the printer takes.
-bool isPaperTooLarge(const CZVUiContext& sheet);
 /// Width and length of the largest paper, in thousandths of a millimetre.
 std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet);
-bool BIsPaperBeyondActualRange(const CZVUiContext& sheet, const PaperListCache& lists);
+/// Larger than the printer takes. In tenths of a millimetre.
+bool isTooLarge(const CZVUiContext& sheet, POINT size);
+/// The same of the selected paper.
+bool isPaperTooLarge(const CZVUiContext& sheet);
 
 // Takes papers that are too large away from the trays of the device's tree.
 void VUpdateLargePaperSources(const CZVUiContext& sheet);

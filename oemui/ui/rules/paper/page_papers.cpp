@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "page_exceptions_call.h"
 #include "printer/device_numbers.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
@@ -30,8 +31,8 @@ bool isOn(const CZVUiContext& sheet, const PagePaper& cover) {
 
 void store(const CZVUiContext& sheet, BYTE id, std::int32_t& number) {
     const OPTITEM* const item = sheet.options().findById(id);
-    if (!item || !sheet.papers || !optionAt(*item, item->Sel)) return;
-    if (const auto listed = deviceNumbers(*item, *sheet.papers)[static_cast<std::size_t>(item->Sel)])
+    if (!item || !sheet.papers) return;
+    if (const auto listed = deviceNumber(*item, item->Sel, *sheet.papers))
         number = static_cast<std::int32_t>(*listed);
 }
 /// An option that the device doesn't list leaves the number as it is.
@@ -238,8 +239,8 @@ PrintedCovers printedCovers(const CZVUiContext& sheet) {
                 .front = settings.frontCoverOn != 0,
                 .back = settings.backCoverOn != 0,
                 .backFeeder = settings.backFeederCoverOn != 0};
-    constexpr int kCovers = 8, kFront = 1, kBack = 2, kBoth = 4;
-    if (!BHasPageExceptions(sheet) || !(settings.pageExceptions.inUse & kCovers)) return {};
+    constexpr int kFront = 1, kBack = 2, kBoth = 4;
+    if (!BHasPageExceptions(sheet) || !(settings.pageExceptions.inUse & kCoverInsertion)) return {};
     const int covers = settings.pageExceptions.covers;
     return {.front = (covers & (kFront | kBoth)) != 0, .back = (covers & (kBack | kBoth)) != 0};
 }

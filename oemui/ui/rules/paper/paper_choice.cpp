@@ -9,13 +9,13 @@
 #include "rules/layout/margin_choice.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
+#include "rules/paper/custom_size.h"
 #include "rules/paper/disc_media.h"
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
 #include "rules/quality/custom_quality.h"
-#include "rules/quality/quality_rules.h"
 #include "text.h"
 
 namespace {
@@ -23,8 +23,7 @@ constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 
 /// A source that can't hold what was chosen just now gives way.
 void dropSourceInConflict(const CZVUiContext& sheet) {
-    const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
-    if (sources && isMarked(optionAt(*sources, sources->Sel)))
+    if (isInConflict(sheet.options().findById(DMPUB_DEFSOURCE)))
         sheet.options().selectById(DMPUB_DEFSOURCE, 0, 0);
 }
 

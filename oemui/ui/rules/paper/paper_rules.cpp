@@ -27,10 +27,7 @@ std::optional<DeviceNumber> listedNumber(const CZVUiContext& sheet, BYTE id, std
     OPTITEM* const item = sheet.options().findById(id);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     const auto place = feature ? sheet.options().indexOfKeyword(keyword, *feature, item) : std::nullopt;
-    const auto numbers = place ? deviceNumbers(*item, lists) : std::vector<std::optional<DeviceNumber>>();
-    return place && static_cast<std::size_t>(*place) < numbers.size()
-               ? numbers[static_cast<std::size_t>(*place)]
-               : std::nullopt;
+    return place ? deviceNumber(*item, *place, lists) : std::nullopt;
 }
 
 }  // namespace
@@ -46,6 +43,21 @@ SIZE documentSize(const CZVUiContext& sheet) {
         paperSize(sheet, sheet.publicPart ? sheet.publicPart->dmPaperSize : settings.paperSize);
     // Papers of the user's own size aren't listed everywhere.
     return listed.cx > 0 ? listed : SIZE{settings.paperWidth, settings.paperLength};
+}
+
+void notePaperSize(CZVUiContext& sheet) {
+    PrivateDevmode* const stored = sheet.storedSettings();
+    DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
+    if (!stored || !devmode) return;
+    if (const auto size = sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt) {
+        devmode->dmPaperWidth = static_cast<short>(size->x);
+        devmode->dmPaperLength = static_cast<short>(size->y);
+    }
+    for (PrivateDevmode* const settings : {stored, &sheet.workingSettings}) {
+        settings->paperSize = devmode->dmPaperSize;
+        settings->paperLength = devmode->dmPaperLength;
+        settings->paperWidth = devmode->dmPaperWidth;
+    }
 }
 
 bool isOfAnySize(std::u16string_view paper) {

@@ -7,6 +7,8 @@
 SIZE paperSize(const CZVUiContext& sheet, int paper);
 SIZE documentSize(const CZVUiContext& sheet);
 
+/// That of the document's paper reaches the DEVMODE and the settings.
+void notePaperSize(CZVUiContext& sheet);
 /// The driver's paper whose size a program tells, by keyword.
 bool isOfAnySize(std::u16string_view paper);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);

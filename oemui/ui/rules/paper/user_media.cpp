@@ -51,7 +51,7 @@ std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet) {
 }
 
 bool takesOwnMedia(const CZVUiContext& sheet) {
-    return equalNoCase(sheet.options().option(Feature::AddCustomMedia).value_or(u""), u"TRUE");
+    return isOn(sheet.options(), Feature::AddCustomMedia);
 }
 
 std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet) {
@@ -175,8 +175,5 @@ void applyDerivedPaper(const CZVUiContext& sheet) {
 }
 
 void noteDerivedPaper(CZVUiContext& sheet) {
-    const auto paper = chosenPaper(sheet);
-    if (!paper) return;
-    sheet.customMedium = paper->id;
-    copyText(sheet.workingSettings.customMedium, paper->id);
+    if (const auto paper = chosenPaper(sheet)) copyText(sheet.workingSettings.customMedium, paper->id);
 }

@@ -3,7 +3,6 @@
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
-#include "rules/quality/quality_rules.h"
 
 namespace {
 bool isBest(const CZVUiContext& sheet) {
@@ -13,6 +12,14 @@ bool isBest(const CZVUiContext& sheet) {
 bool isMaximumDetail(const CZVUiContext& sheet) {
     const auto detail = sheet.options().option(Feature::MaximumDetail);
     return detail == u"Enabled" || detail == u"True";
+}
+bool BIsMediaInGroup(const CZVUiContext& sheet, std::u16string_view group) {
+    std::vector<std::u16string> first, second;
+    const auto medium = sheet.options().option(Feature::MediaType);
+    if (!medium || !sheet.description || !sheet.description->groupLists(group, first, second)) return false;
+    // Descriptions have the names in either list.
+    const auto isMedium = [&](const std::u16string& name) { return equalNoCase(name, *medium); };
+    return std::ranges::any_of(first, isMedium) || std::ranges::any_of(second, isMedium);
 }
 }  // namespace
 
@@ -41,6 +48,26 @@ void VRunQualityGroupMacros(const CZVUiContext& sheet) {
 void warnOfMostDots(const CZVUiContext& sheet) {
     const auto quality = sheet.options().option(Feature::PrintQuality);
     if (quality && equalNoCase(*quality, u"4800x1200")) runMacro(sheet, u"macro_pop_up_4800_1200_warning");
+}
+
+void VRunMaximumDetailMacro(const CZVUiContext& sheet) {
+    struct MediaGroup {
+        const WCHAR* name;
+        const WCHAR* macro;
+    };
+    constexpr MediaGroup kGroups[] = {{u"ZVPCnLCMediaGroup", u"macro_ZVMaximumDetail_PCnLC"},
+                                      {u"ZVGlossEnhancerMediaGroup", u"macro_ZVMaximumDetail_Glossy"},
+                                      {u"HWCnDFAMediaGroup", u"macro_ZVMaximumDetail_HWCnDFA"}};
+    const auto detail = sheet.options().option(Feature::MaximumDetail);
+    if (!detail || !sheet.description || !sheet.description->isLoaded()) return;
+    std::u16string macro = u"macro_ZVMaximumDetail";
+    for (const MediaGroup& group : kGroups) {
+        if (!BIsMediaInGroup(sheet, group.name)) continue;
+        macro = group.macro;
+        break;
+    }
+    const bool isOff = equalNoCase(*detail, u"Disabled") || equalNoCase(*detail, u"False");
+    sheet.description->runMacro(macro + (isOff ? u"_D" : u"_E"), sheet.core);
 }
 
 void VFollowCustomQuality(const CZVUiContext& sheet) {

@@ -14,6 +14,8 @@ bool BMorePassesForced(const CZVUiContext& sheet);
 /// What follows from a choice of the quality's level, detail, passes or gloss: the description's macros, and
 /// passes that are forced.
 void VFollowCustomQuality(const CZVUiContext& sheet);
+/// What the chosen detail means for this paper type.
+void VRunMaximumDetailMacro(const CZVUiContext& sheet);
 void VRunQualityGroupMacros(const CZVUiContext& sheet);
 /// Where a choice led to them: such a job takes much room and time.
 void warnOfMostDots(const CZVUiContext& sheet);

@@ -55,8 +55,7 @@ void publishDriverFacts(const CZVUiContext& sheet) {
     const auto plugin = componentPath(printer, Component::UserInterface);
     if (plugin && exists(sheet.options(), Feature::CORVALASupported))
         writePrinterText(printer, nullptr, u"ConvertTicketModule", *plugin);
-    const auto reports = sheet.options().option(Feature::ReportPQToApplication);
-    if (reports && equalNoCase(*reports, u"TRUE")) number(u"ReportPQToApplication", 1);
+    if (isOn(sheet.options(), Feature::ReportPQToApplication)) number(u"ReportPQToApplication", 1);
     constexpr std::size_t kLongest = 255;
     const auto version = sheet.options().option(Feature::ConvertAPIVersionOverride);
     if (version && version->size() <= kLongest)
@@ -64,10 +63,8 @@ void publishDriverFacts(const CZVUiContext& sheet) {
     if (exists(sheet.options(), Feature::RegionalPenErrorRecovery)) number(u"ZVRegionalPenErrorRecovery", 1);
     if (const auto pens = sheet.options().option(Feature::SupportRegionalPenQuery)) {
         number(u"ZVSupportRegionalPenQuery", 1);
-        const std::size_t line =
-            pens->find(u'_');  // "Pens_4": how many digits of the status text tell of them
-        if (line != pens->npos)
-            number(u"ZVDynCtrDigits", leadingNumber(std::u16string_view(*pens).substr(line + 1)).value_or(0));
+        // "Pens_4": how many digits of the status text tell of them
+        if (!wordIn(*pens, 1).empty()) number(u"ZVDynCtrDigits", numberIn(*pens, 1));
         number(u"ZVPrintingLanguage", pdlOf(sheet));
     }
 }

@@ -16,11 +16,11 @@
 #include "rules/trees/tree_rules.h"
 #include "settings/maker_records.h"
 #include "settings/user_store.h"
+#include "texts/length_unit.h"
 #include "texts/typed_texts.h"
 
 namespace {
 constexpr int kUnknown = 5089, kUnloaded = 5092, kInches = 3333;
-constexpr std::size_t kTextRoom = 256;
 
 /// The plug-in's own items for one roll: a list of widths, whose last option is a width typed in the other.
 struct RollWidth {
@@ -29,14 +29,6 @@ struct RollWidth {
 constexpr RollWidth kRollWidths[] = {{107, 105}, {108, 106}, {122, 119}, {123, 120}, {124, 121}};
 /// Their changes concern no other item.
 constexpr BYTE kLonelyItems[] = {105, 106, 109, 110, 113, 114, 115, 119, 120, 121};
-
-/// Digits with at most one full stop among them.
-bool isDecimal(std::u16string_view text) {
-    const auto digits =
-        std::count_if(text.begin(), text.end(), [](WCHAR c) { return c >= u'0' && c <= u'9'; });
-    const auto stops = std::count(text.begin(), text.end(), u'.');
-    return digits > 0 && stops <= 1 && static_cast<std::size_t>(digits + stops) == text.size();
-}
 
 class DeviceTree {
 public:
@@ -116,9 +108,8 @@ void DeviceTree::typed(OPTITEM& width) {
     if (isWidth) {
         text = withFullStop(std::move(text));
         if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(text);
-        char number[kTextRoom];
-        std::snprintf(number, sizeof number, "%1.2f", leadingDecimal(text).value_or(0));
-        setItemText(width, isDecimal(text) ? text : widen(number).value_or(text));
+        const double inches = leadingDecimal(text).value_or(0);
+        setItemText(width, inches > 0 && isDecimalNumber(text) ? text : LengthUnit(false).textOf(inches));
     }
     showUnit(width, isWidth);
     width.Flags |= OPTIF_CHANGED;
@@ -160,11 +151,9 @@ LONG DeviceTree::activated() {
 
 // Only mailboxes have modes.
 bool BApplyMailboxModesRule(const CZVUiContext& sheet) {
-    constexpr int kMailboxes[] = {3, 4, 5, 11};
     OPTITEM* const modes = sheet.options().find(Feature::MailboxModes);
     if (!modes) return false;
-    const bool wanted = std::find(std::begin(kMailboxes), std::end(kMailboxes),
-                                  IGetAccessoryOutputBinCode(sheet)) != std::end(kMailboxes);
+    const bool wanted = hasMailbox(sheet.options());
     if (wanted == !(modes->Flags & OPTIF_DISABLED)) return false;
     constexpr DWORD kTold = OPTIF_CHANGED | OPTIF_CALLBACK;
     if (wanted)

@@ -17,10 +17,10 @@
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/custom_size.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
-#include "rules/quality/quality_rules.h"
 #include "rules/setup/printer_records.h"
 #include "rules/trees/tree_rules.h"
 #include "rules/watermark_pool.h"
@@ -52,10 +52,6 @@ bool takesPages(const PRINTER_INFO_2W& printer) {
 template <class Field, class Value>
 void note(CZVUiContext& sheet, Field PrivateDevmode::*field, Value value) {
     sheet.storedSettings()->*field = sheet.workingSettings.*field = static_cast<Field>(value);
-}
-bool isTrue(const CZVUiContext& sheet, Feature feature) {
-    const auto option = sheet.options().option(feature);
-    return option && equalNoCase(*option, u"TRUE");
 }
 }  // namespace
 
@@ -140,14 +136,10 @@ void noteDriverFacts(CZVUiContext& sheet) {
 
     note(sheet, &PrivateDevmode::mirror, BIsMirrorPrintOn(sheet));
     note(sheet, &PrivateDevmode::hasShortcuts,
-         isTrue(sheet, Feature::DisplayDocUITab) && sheet.description &&
+         isOn(sheet.options(), Feature::DisplayDocUITab) && sheet.description &&
              !sheet.description->docSettings.empty());
-    note(sheet, &PrivateDevmode::reportQuality, isTrue(sheet, Feature::ReportPQToApplication));
-    if (sheet.workingSettings.reportQuality) {
-        VCachePrintQualityOption(sheet);
-        for (PrivateDevmode* const settings : {sheet.storedSettings(), &sheet.workingSettings})
-            copyText(settings->qualityText, sheet.printQuality);
-    }
+    note(sheet, &PrivateDevmode::reportQuality, isOn(sheet.options(), Feature::ReportPQToApplication));
+    noteReportedQuality(sheet);
     const auto asks = jobStorageDialogFlag(sheet.core->hPrinter, nullptr, u"ShowJobStorageDlg");
     if (asks && !asks->bytes.empty()) note(sheet, &PrivateDevmode::showJobId, asks->bytes.front() != 0);
 }

@@ -29,8 +29,7 @@ void VResetQualityFor300Dpi(const CZVUiContext& sheet) {
 
 // Only where the choice can't be printed; else a person could never make it.
 void VSwitchGraphicsModeToVector(const CZVUiContext& sheet) {
-    const OPTITEM* const mode = sheet.options().find(Feature::GraphicsMode);
-    if (mode && isMarked(optionAt(*mode, mode->Sel)) &&
+    if (isInConflict(sheet.options().find(Feature::GraphicsMode)) &&
         sheet.options().option(Feature::GraphicsMode) == u"RASTERMODE")
         sheet.options().select(Feature::GraphicsMode, u"ZVGL2MODE");
 }

@@ -1,5 +1,6 @@
 // Carries what a person chose in the document's tree into the settings, and the settings into the DEVMODE.
 #include "options/feature_tests.h"
+#include "printer/device_numbers.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
 #include "rules/layout/layout_choices.h"
@@ -70,6 +71,14 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
     }
 }
 
+/// The chosen one. Where people named the option after the device listed it, its place tells.
+static std::optional<DeviceNumber> mediumOf(const OPTITEM& media, const PaperListCache& lists) {
+    const auto listed = deviceNumber(media, media.Sel, lists);
+    const auto place = static_cast<std::size_t>(media.Sel);
+    if (listed || place >= lists.mediaTypes.size()) return listed;
+    return static_cast<DeviceNumber>(lists.mediaTypes[place]);
+}
+
 bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     PrivateDevmode& settings = sheet.workingSettings;
@@ -86,22 +95,13 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
 
     if (!sheet.papers || sheet.papers->mediaTypes.empty()) return false;
     const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
-    if (media && media->Sel >= 0 && static_cast<std::size_t>(media->Sel) < sheet.papers->mediaTypes.size()) {
-        const auto medium =
-            static_cast<std::int32_t>(sheet.papers->mediaTypes[static_cast<std::size_t>(media->Sel)]);
-        settings.otherPages.media = stored->otherPages.media = medium;
-    }
-    if (const auto size = sheet.papers->sizeOf(devmode.dmPaperSize)) {
-        devmode.dmPaperWidth = static_cast<short>(size->x);
-        devmode.dmPaperLength = static_cast<short>(size->y);
-    }
-    settings.paperSize = devmode.dmPaperSize;
-    settings.paperLength = devmode.dmPaperLength;
-    settings.paperWidth = devmode.dmPaperWidth;
+    if (const auto medium = media ? mediumOf(*media, *sheet.papers) : std::nullopt)
+        settings.otherPages.media = stored->otherPages.media = static_cast<std::int32_t>(*medium);
+    notePaperSize(sheet);
     // 0 would leave it to the application, which nobody can choose here.
     if (const auto limit = sheet.options().option(Feature::ZV16BitAppCompatibility))
         settings.resolutionLimit = stored->resolutionLimit = equalNoCase(*limit, u"Disabled") ? 2 : 1;
-    VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    VApplyPagesPerSheetRule(sheet);
     VStoreDocumentItemsInSettings(sheet);
     VCopyWorkingLayoutToDevmode(sheet);
     return true;

@@ -15,7 +15,7 @@
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
-#include "rules/quality/quality_rules.h"
+#include "rules/quality/custom_quality.h"
 #include "rules/setup/install_time.h"
 #include "rules/setup/printer_records.h"
 #include "rules/sheet_window.h"
@@ -168,7 +168,7 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
         return settleQuarterTurn(sheet);
     }
     const OPTITEM* const size = options().find(Feature::PosterPrintingOption);
-    const bool isPoster = options().option(Feature::PosterPrinting) == u"TRUE";
+    const bool isPoster = isOn(options(), Feature::PosterPrinting);
     if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))
         return choosePoster(sheet, size->Sel);
     if (item.Sel == 0) return;
@@ -261,8 +261,8 @@ LONG DocumentTree::activated() {
     BShowInstallNotice(sheet, event.hDlg, TRUE);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     showButtons();
-    const bool poster = BIsPosterPrintingAvailable(sheet);
-    if (poster && options().option(Feature::PosterPrinting) == u"TRUE") VSetPageOrder(sheet, 0);
+    if (BIsPosterPrintingAvailable(sheet) && isOn(options(), Feature::PosterPrinting))
+        VSetPageOrder(sheet, 0);
     if (const OPTITEM* const size = options().find(kPoster); size && size->Sel != 0) {
         VSetPageOrder(sheet, 0);
         options().select(kMargins, 0);
@@ -272,7 +272,7 @@ LONG DocumentTree::activated() {
 
 void DocumentTree::left() {
     VSyncPaperSizeWithDeviceList(sheet);
-    if (!isExchange() && sheet.papers) VApplyPagesPerSheetRule(sheet, *sheet.papers);
+    if (!isExchange()) VApplyPagesPerSheetRule(sheet);
     sheet.storedSettings()->startPage = -1;
 }
 

@@ -65,6 +65,20 @@ TEST_F(Choices, TheDocumentSaysWhatTheSheetShows) {
     EXPECT_EQ(stored.otherPages.media, 2);  // as the device numbers it
     EXPECT_EQ(stored.scaleToFit, 1);
     EXPECT_EQ(stored.grayscale, 1);
+
+    // The device may list the same types in another order.
+    const auto types = sheet->options().names(*sheet->options().findById(DMPUB_MEDIATYPE));
+    papers.mediaNames = {types[2], types[1], types[0]};
+    ASSERT_TRUE(BApplyDocumentTreeToSettings(*sheet));
+    EXPECT_EQ(stored.otherPages.media, 256);
+}
+
+TEST_F(Choices, ProgramsReadTheQualityThatWasChosenLast) {
+    open("office_pcl.gpd");
+    settings().reportQuality = 1;
+    choose({"Resolution.1200dpi"});
+    VFinalizeSettings(*sheet);
+    EXPECT_EQ(textIn(sheet->storedSettings()->qualityText), u"1200dpi");
 }
 
 TEST_F(Choices, LayoutInTheTreeReachesTheSettings) {

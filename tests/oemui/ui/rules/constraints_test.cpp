@@ -302,7 +302,7 @@ TEST_F(Constraints, ADamagedRecordCostsItselfAndWhatFollowsIt) {
     ASSERT_EQ(read.size(), 1u);
     ASSERT_EQ(read[0].records.size(), 1u);
     ASSERT_EQ(read[0].records[0].constrained.size(), 1u);
-    EXPECT_EQ(read[0].records[0].constrained[0].message, -1);
+    EXPECT_EQ(read[0].records[0].constrained[0].message, 0);  // no text
     EXPECT_TRUE(constraints(head + bad + good + tail).empty());
     EXPECT_TRUE(constraints(head + good + tail + head + good + tail).empty());
     EXPECT_TRUE(constraints("").empty());

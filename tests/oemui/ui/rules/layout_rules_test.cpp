@@ -32,7 +32,6 @@ protected:
 
 TEST_F(LayoutRules, ThePagesPerSheetFollowTheSettings) {
     useSample("office_ps.gpd");
-    const PaperListCache papers = lists();
     struct Case {
         int code, booklet, byHand;
         const char* option;
@@ -42,7 +41,7 @@ TEST_F(LayoutRules, ThePagesPerSheetFollowTheSettings) {
         settings().pagesPerSheetCode = test.code;
         settings().booklet = test.booklet;
         settings().manualTwoSided = test.byHand;
-        VApplyPagesPerSheetRule(*sheet, papers);
+        VApplyPagesPerSheetRule(*sheet);
         EXPECT_EQ(chosen("PagesPerSheet"), test.option);
     }
 }

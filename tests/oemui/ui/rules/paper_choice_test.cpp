@@ -202,7 +202,6 @@ TEST_F(PaperChoice, AMediumOfTheUsersOwnBringsWhatItCanDo) {
     applyMediaChoice(*sheet, u"");
     EXPECT_EQ(all(), "Best PQGroup_3 False TRUE Enabled Off");
     noteDerivedPaper(*sheet);
-    EXPECT_EQ(sheet->customMedium, u"own-canvas-17");
     EXPECT_EQ(textIn(settings().customMedium), u"own-canva");
 }
 

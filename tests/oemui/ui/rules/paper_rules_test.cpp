@@ -55,9 +55,9 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
     papers.paperSizes = {{2100, 2970}, {2970, 4200}};
     sheet->papers = &papers;
     choose({"PaperSize.A3", "ZVPosterPrinting.TRUE"});
-    EXPECT_FALSE(BIsPaperBeyondActualRange(*sheet, papers));
+    EXPECT_FALSE(isPaperTooLarge(*sheet));
     choose({"ScaleFromLargePaper.Installed"});
-    EXPECT_TRUE(BIsPaperBeyondActualRange(*sheet, papers));
+    EXPECT_TRUE(isPaperTooLarge(*sheet));
 
     settings().pagesPerSheetCode = 3;
     settings().fitPaperSize = 8;
@@ -69,7 +69,7 @@ TEST_F(PaperRules, ScaleWhatThePrinterCannotTake) {
 
     // The device may list fewer papers than the driver has.
     papers.paperSizes.resize(1);
-    EXPECT_FALSE(BIsPaperBeyondActualRange(*sheet, papers));
+    EXPECT_FALSE(isPaperTooLarge(*sheet));
     choose({"PaperSize.A4"});
     EXPECT_FALSE(BIsLargePaperSelected(*sheet));
 }

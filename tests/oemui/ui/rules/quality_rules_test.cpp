@@ -6,7 +6,7 @@
 #include "printer_rules.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "rules/quality/quality_rules.h"
+#include "rules/quality/custom_quality.h"
 #include "rules/setup/install_time.h"
 #include "rules/setup/printer_records.h"
 #include "spooler/jobs.h"
@@ -49,8 +49,6 @@ TEST_F(QualityRules, AScansFindingsReachTheOptions) {
     scan.groupHidden[0] = true;
     VRestoreQualityOptions(*sheet, scan);
     EXPECT_EQ(chosen("PrintQualityGroup"), "PQGroup_3");
-    VCachePrintQualityOption(*sheet);
-    EXPECT_EQ(sheet->printQuality, u"300dpi");
 }
 
 struct DraftOnly : SettingsSource {
@@ -87,7 +85,7 @@ TEST_F(QualityRules, MaximumDetailDependsOnTheMedium) {
     choose({"ZVMaximumDetail.True"});
     VRunMaximumDetailMacro(*sheet);
     EXPECT_EQ(chosen("Resolution"), "300dpi");
-    EXPECT_FALSE(BIsMediaInGroup(*sheet, u"ZVGlossEnhancerMediaGroup"));
+    EXPECT_FALSE(BIsMediaInGlossGroup(*sheet));
 }
 
 class OneShortcut : public QuickSetSource {

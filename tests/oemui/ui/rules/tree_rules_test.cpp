@@ -5,7 +5,6 @@
 #include "kernel/machine.h"
 #include "printer_data.h"
 #include "rules/paper/user_media.h"
-#include "rules/setup/administrator_defaults.h"
 #include "rules/setup/auto_configuration.h"
 #include "rules/trees/tree_callbacks.h"
 #include "rules/trees/tree_rules.h"

@@ -1,6 +1,7 @@
 #include "printer_rules.h"
 
 #include "rules/layout/two_sided.h"
+#include "rules/paper/custom_size.h"
 #include "testing/system.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "child_area.h"
 #include "kernel/machine.h"
 #include "testing/dialog_builder.h"
+#include "windows/tree_view.h"
 
 namespace {
 class WindowTools : public testing::Test {

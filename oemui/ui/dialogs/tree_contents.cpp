@@ -8,7 +8,7 @@
 #include "rules/ui_context.h"
 #include "settings/custom_media.h"
 #include "text.h"
-#include "windows/window_tools.h"
+#include "windows/tree_view.h"
 
 namespace {
 constexpr int kCustomText = 1018, kOwnTypesText = 5418;
@@ -125,23 +125,22 @@ void addUsersMedia(const Tree& tree, const CZVUiContext& sheet, const Options& m
 }
 }  // namespace
 
-BOOL CZVFeatureXml::fillPaperSizeTree(HWND view, const CZVUiContext& sheet) const {
+void fillPaperSizeTree(HWND view, const CZVUiContext& sheet) {
     const Tree tree(view);
     const OptionItems items = sheet.options();
     const Options papers(items, Feature::PaperSize);
     const auto kind = items.option(Feature::PaperSizeTreeviewPopup);
-    const XmlNodes found = groupsNamed(groups, u"PaperSize");
+    const XmlNodes found = groupsNamed(sheet.description->groups, u"PaperSize");
     for (const XmlNode& group : found)
         for (const XmlNode& subgroup : group.children(u"subgroup"))
             addPapers(tree, subgroup, papers, kind, sheet);
     if (!found.empty()) addCustomForms(tree, sheet, papers);
-    return true;
 }
 
-BOOL CZVFeatureXml::fillMediaTypeTree(HWND view, const CZVUiContext& sheet) const {
+void fillMediaTypeTree(HWND view, const CZVUiContext& sheet) {
     const Tree tree(view);
     const Options media(sheet.options(), Feature::MediaType);
-    for (const XmlNode& group : groupsNamed(groups, u"PaperType")) {
+    for (const XmlNode& group : groupsNamed(sheet.description->groups, u"PaperType")) {
         HTREEITEM root = nullptr;
         for (const XmlNode& child : group.children()) {
             const std::u16string name = child.name();
@@ -156,5 +155,4 @@ BOOL CZVFeatureXml::fillMediaTypeTree(HWND view, const CZVUiContext& sheet) cons
         tree.expand(root);
         tree.showFromTop(root);
     }
-    return true;
 }

@@ -1,0 +1,8 @@
+// Which sizes of the user's own the printer's unit can turn over.
+#pragma once
+
+#include "rules/ui_context.h"
+
+int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet);  // 0 no custom size, 1 fits both sides, 2 doesn't
+void VCheckCustomSizeDuplex(CZVUiContext& sheet);
+bool BStoreCustomDuplexRanges(const CZVUiContext& sheet);
