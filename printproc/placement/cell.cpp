@@ -92,8 +92,9 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
         if (!job.noBorders) setBorder();
         if (job.layout.scaleFactor != 1.0F) return;
     }
-    if (!fixedCells) keepAspect();
-    if (!(job.HasDriverArea() && isBooklet)) leaveMargins();
+    const bool lies = turned || fixedCells;
+    keepAspect(lies);
+    if (!(job.HasDriverArea() && isBooklet)) leaveMargins(lies);
 }
 
 /// Towards the fold, where the driver tells margins.
@@ -117,26 +118,26 @@ void CPagePlacer::setBorder() {
                   document.right / sheet.unitX - kInside, document.bottom / sheet.unitY - kInside};
 }
 
-/// A page has the shape of its sheet; what the cell has more stays free on both sides.
-void CPagePlacer::keepAspect() {
+/// A page has the shape of its sheet, upright or lying; what the cell has more stays free on both sides.
+void CPagePlacer::keepAspect(bool lies) {
     LONG width = document.right - document.left, height = document.bottom - document.top;
-    if (turned) std::swap(width, height);
+    if (lies) std::swap(width, height);
     const LONG fitting = share(height, sheet.physicalWidth, sheet.physicalHeight);
     LONG spareWidth = fitting >= width ? 0 : width - fitting;
     LONG spareHeight =
         fitting >= width ? height - share(width, sheet.physicalHeight, sheet.physicalWidth) : 0;
-    if (turned) std::swap(spareWidth, spareHeight);
+    if (lies) std::swap(spareWidth, spareHeight);
     InflateRect(&document, -(spareWidth / 2), -(spareHeight / 2));
 }
 
 /// What is played is the printable part of a page: it keeps the page's margins within its cell.
-void CPagePlacer::leaveMargins() {
+void CPagePlacer::leaveMargins(bool lies) {
     const LONG width = document.right - document.left, height = document.bottom - document.top;
     const LONG left = job.HasDriverArea() ? sheet.leftMargin : sheet.unitX * caps(PHYSICALOFFSETX);
     const LONG top = job.HasDriverArea() ? sheet.topMargin : sheet.unitY * caps(PHYSICALOFFSETY);
     const LONG right = sheet.physicalWidth - sheet.printableWidth - left;
     const LONG bottom = sheet.physicalHeight - sheet.printableHeight - top;
-    if (turned) {
+    if (lies) {
         document.left += share(width, top, sheet.physicalHeight);
         document.right -= share(width, bottom, sheet.physicalHeight);
         document.top += share(height, right, sheet.physicalWidth);

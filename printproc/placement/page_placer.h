@@ -47,8 +47,8 @@ private:
     void placeAlone(const PlacedPage& page);
     void placeInCell(const PlacedPage& page, int pages);
     void moveForBooklet(int position);
-    void keepAspect();
-    void leaveMargins();
+    void keepAspect(bool lies);
+    void leaveMargins(bool lies);
     void toDeviceUnits();
     void setBorder();
 

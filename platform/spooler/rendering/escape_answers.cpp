@@ -95,6 +95,9 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
             std::copy_n(chosen, 25, job.posterTiles);
     }
     job.renderResolution = settings.format.dpiX;
+    // What is read across comes off the roll so.
+    job.devmodeLayout = flag(settings.chosen("ZVPrinterClass", "ZVPlotvane") && !job.fitToPaper &&
+                             turnsSheet(static_cast<unsigned>(pagesPerSheet(settings))));
 
     const PageSettingsAnswer page = pageSettings(settings);
     job.halfTurnAllowed = page.halfTurnAllowed;

@@ -59,6 +59,18 @@ TEST_F(WideFeaturesPageTest, SeveralPagesShareASheetWhereTheyAreLaidOutHere) {
         EXPECT_TRUE(isEnabled(page, IDC_CBO_PAGE_ORDER));
     });
     EXPECT_EQ(preferences.print(4).sides.size(), 1u);
+
+    // Two upright pages make a sheet that is read across, and lies so on the roll.
+    preferences.use(kFeatures, [&](HWND page) {
+        EXPECT_TRUE(platform::testing::chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"2 pages per sheet"));
+        EXPECT_TRUE(platform::testing::chooseEntry(page, IDC_CBO_PAGE_ORDER, u"Left, then Down"));
+        EXPECT_TRUE(isShown(page, IDC_BTN_PREVIEW_LAND));
+    });
+    const auto sheet = preferences.print(2).sides.at(0);
+    EXPECT_GT(sheet.paper.cx, sheet.paper.cy);
+    EXPECT_GT(sheet.pages.at(1).document.left + 10, sheet.pages.at(0).document.right);
+    EXPECT_EQ(sheet.pages.at(0).page, 2u);
+    EXPECT_EQ(sheet.pages.at(0).world.eM12, 0);
 }
 
 TEST_F(WideFeaturesPageTest, PlansGrowUpToTenTimes) {
