@@ -1,6 +1,7 @@
 #include "preview/roll_picture.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace preview {
 namespace {
@@ -19,13 +20,18 @@ LONG pixelsOf(double inches, const PreviewRoll& roll) {
     return static_cast<LONG>(std::clamp<double>(length, 0, kLongest));
 }
 
-/// Turned by hand, or where it would be too wide or could lie across the roll.
-bool isRotated(const PreviewSettings& settings, const SheetLayout& layout, LONG roll) {
-    if (!settings.rollSource || (settings.pdl != kPcl3 && settings.pdl != kPlotterLanguage))
-        return settings.rotated;
-    const bool fitsAcross = settings.autoRotate && layout.portrait && heightOf(layout.sheet) < roll;
-    const bool tooWide = !layout.portrait && roll < widthOf(layout.sheet);
-    return settings.rotated || fitsAcross || tooWide;
+bool isPostScript(const PreviewSettings& settings) {
+    return settings.pdl != kPcl3 && settings.pdl != kPlotterLanguage;
+}
+
+/// Turned by hand, to save paper, or because it would be too wide. In inches, as the paper is read upright.
+bool isRotated(const PreviewSettings& settings, bool portrait, double width, double length, double roll) {
+    if (settings.rotated || !settings.rollSource) return settings.rotated;
+    // PostScript printers turn landscape pages onto the roll by themselves.
+    const bool liesAcross = !portrait && !isPostScript(settings);
+    if (liesAcross) std::swap(width, length);
+    const bool savesPaper = settings.autoRotate && width < length && length <= roll;
+    return savesPaper || (liesAcross && roll < width);
 }
 
 }  // namespace
@@ -41,16 +47,15 @@ RollLayout layOutOnRoll(const PreviewSettings& settings, const RECT& button, con
     sheet.portrait = isShownPortrait(settings);
     const SIZE paper = shownPaper(settings);
     const double scale = (settings.scalesOnPaper ? 1 : settings.scalePercent / 100.0) / kTenthsPerInch;
-    const LONG width = pixelsOf(paper.cx * scale, roll), length = pixelsOf(paper.cy * scale, roll);
+    const double inchesWide = paper.cx * scale, inchesLong = paper.cy * scale;
+    const LONG width = pixelsOf(inchesWide, roll), length = pixelsOf(inchesLong, roll);
     sheet.sheet = sheet.page = sheet.portrait ? RECT{0, 0, width, length} : RECT{0, 0, length, width};
     addCells(sheet, settings);
     if (sheet.empty()) return layout;
 
-    const bool rotated = isRotated(settings, sheet, rollWidth(roll));
-    const bool postScript = settings.pdl != kPcl3 && settings.pdl != kPlotterLanguage;
     // The upper edge comes out first.
-    layout.quarterTurns = rotated ? 1 : 2;
-    if (postScript && !sheet.portrait) --layout.quarterTurns;
+    layout.quarterTurns = isRotated(settings, sheet.portrait, inchesWide, inchesLong, roll.loaded) ? 1 : 2;
+    if (isPostScript(settings) && !sheet.portrait) --layout.quarterTurns;
     const bool upright = layout.quarterTurns % 2 == 0;
     if (settings.saveRollPaper) cutBlankEnds(sheet, settings, upright);
     const LONG across = upright ? widthOf(sheet.sheet) : heightOf(sheet.sheet);

@@ -5,6 +5,7 @@
 
 #include "common/cells.h"
 #include "common/page_exceptions_call.h"
+#include "spooler/rendering/roll.h"
 
 namespace platform::spooler {
 
@@ -67,6 +68,11 @@ PageScale pageScale(const SheetSettings& settings) {
     return scale;
 }
 
+int percentOfPaper(const SheetSettings& settings) {
+    const PageScale scale = pageScale(settings);
+    return scale.by == PageScale::Paper ? scale.percent : 100;
+}
+
 /// In micrometres.
 static POINT imageShift(const SheetSettings& settings, bool back) {
     const ImageShiftRecord& shift = settings.block->imageShift;
@@ -85,9 +91,9 @@ static POINT imageShift(const SheetSettings& settings, bool back) {
 }
 
 SidePlace sidePlace(const SheetSettings& settings, bool back) {
-    const PageScale scale = pageScale(settings);
-    SidePlace place{.percent = scale.by == PageScale::Paper ? scale.percent : 100,
-                    .turned = settings.chosen("ZVTransverse", "On")};
+    SidePlace place{.percent = percentOfPaper(settings),
+                    .turned = comesOutTurned(settings),
+                    .larger = settings.chosen("ZVPrintWithMargins", "OversizePaper")};
     // Some printers have a box that switches it.
     if (!settings.block || settings.chosen("ZVImageShift", "FALSE")) return place;
     place.shift = imageShift(settings, back);

@@ -38,6 +38,8 @@ struct PageScale {
     } by = Processor;
 };
 PageScale pageScale(const SheetSettings& settings);
+/// 100 where it keeps its size.
+int percentOfPaper(const SheetSettings& settings);
 SidePlace sidePlace(const SheetSettings& settings, bool back);
 
 /// Where the driver moves a page that the print processor has placed so, in the device's pixels.

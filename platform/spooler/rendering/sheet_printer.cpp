@@ -6,6 +6,7 @@
 #include "spooler/rendering/escape_answers.h"
 #include "spooler/rendering/layout_wishes.h"
 #include "spooler/rendering/print_log.h"
+#include "spooler/rendering/roll.h"
 
 namespace platform::spooler {
 namespace {
@@ -135,8 +136,10 @@ int SheetPrinter::startSide(const SheetFormat& format) {
     copies_ = previewPass_ ? 1 : settings_.copies();
     SheetFormat side = format;
     side.place = sidePlace(settings_, false);
-    changesSides_ = !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
-    open(side, (previewPass_ ? *preview_ : *sheets_).begin(side.onPaper()));
+    cutsBlankEnds_ = cutsBlankEnds(settings_);
+    changesSides_ =
+        cutsBlankEnds_ || side.drawnWhole || !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
+    open(side, cutsBlankEnds_ ? nullptr : sheets().begin(side.onPaper()));
     writePrintLog(job_->ticket().id, [&](PrintLog& log) {
         PrintedSide& side = log.sides.emplace_back();
         side.sheet = sheet_;
@@ -167,9 +170,15 @@ bool SheetPrinter::takesText(std::u16string_view text, POINT place, const LOGFON
 
 /// It goes onto the sheet in work as well as onto its copies.
 bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
-    if (recorded.empty()) return true;
     SheetFormat side = sideFormat();
     side.place = sidePlace(settings_, printsBack());
+    if (cutsBlankEnds_) {
+        if (!recorded.empty()) side.place.cut = blankEnds(settings_, side, recorded);
+        open(side, sheets().begin(side.onPaper()));
+        writePrintLog(job_->ticket().id,
+                      [&](PrintLog& log) { log.sides.back().paper = side.onPaper().paper; });
+    }
+    if (recorded.empty()) return true;
     paintSide(side, canvas(), recorded);
     return copies_ == 1 ||
            (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(side, copies_, recorded);
@@ -178,7 +187,7 @@ bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
 int SheetPrinter::endPage(std::vector<BYTE> recorded) {
     if (!isOpen()) return -1;
     textHandedOver_ = false;
-    const bool kept = printRecorded(recorded) && (previewPass_ ? *preview_ : *sheets_).end();
+    const bool kept = printRecorded(recorded) && sheets().end();
     close();
     if (!kept) return fail(u"The output file can't be written.");
     if (!previewPass_) job_->countPrintedPage();

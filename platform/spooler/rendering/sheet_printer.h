@@ -39,6 +39,7 @@ public:
     void cancel() override { cancelled_ = true; }
 
 private:
+    Sheets& sheets() { return previewPass_ ? *preview_ : *sheets_; }
     bool backFollows() const;
     void turnSheet();
     bool printsBack() const;
@@ -64,6 +65,7 @@ private:
     bool backIsFree_ = false;
     int copies_ = 1;
     bool changesSides_ = false;
+    bool cutsBlankEnds_ = false;
     int page_ = 0;       // of the document, the last one that was played
     int frontPage_ = 0;  // and the last one on a front
     bool playing_ = false;

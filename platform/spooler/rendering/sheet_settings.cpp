@@ -6,6 +6,7 @@
 #include "drivercore/job_settings.h"
 #include "spooler/forms.h"
 #include "spooler/opened_printer.h"
+#include "spooler/rendering/roll.h"
 
 namespace platform::spooler {
 namespace {
@@ -32,6 +33,15 @@ SheetFormat formatOf(const drivercore::JobSettings& job, bool clockwise) {
     format.landscape = job.landscape;
     format.colour = job.colour;
     return format;
+}
+
+/// Drawings may be as large as their paper: then margins come round them, cover their edges, or there are
+/// none.
+void applyMargins(SheetFormat& format, const std::map<std::string, std::string>& options) {
+    const auto margins = options.find("ZVPrintWithMargins");
+    if (margins == options.end()) return;
+    if (margins->second == "NoMargins") format.strips = {};
+    format.drawnWhole = margins->second == "OversizePaper" || margins->second == "Clip";
 }
 
 /// A printer without a driver has the machine's forms and the same margin everywhere.
@@ -68,6 +78,7 @@ QSize SheetFormat::physical() const {
 
 QRect SheetFormat::printable() const {
     const QRect whole({}, physical());
+    if (drawnWhole) return whole;
     const QRect inner = whole.adjusted(pixels(strips.left, dpiX), pixels(strips.top, dpiY),
                                        -pixels(strips.right, dpiX), -pixels(strips.bottom, dpiY));
     return inner.isEmpty() ? whole : inner;
@@ -151,6 +162,7 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         settings.format = formatOf(
             *job, orientation != job->options.end() && orientation->second.find("270") != std::string::npos);
         settings.options = std::move(job->options);
+        applyMargins(settings.format, settings.options);
         settings.format.inks = inksFor(settings.options, job->colour);
         if (settings.block) {
             const auto& [brightness, saturation, tone, cyan, magenta, yellow, black] =
@@ -162,6 +174,7 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         settings.format.mirrored =
             settings.chosen("MirrorPrint", "Yes") || settings.chosen("ZVMirrorPrint", "TRUE");
         settings.format.negative = settings.chosen("NegativePrint", "Yes");
+        settings.rollWidth = widthOfRoll(printer, settings);
     } else {
         settings.format = plainFormat(settings.publicPart);
     }

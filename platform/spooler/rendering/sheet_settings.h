@@ -21,16 +21,19 @@ struct SidePlace {
     bool turned = false;   // clockwise
     POINT shift{};         // to the right and down, micrometres
     bool reduced = false;  // so that the shift costs nothing at the edges
+    bool larger = false;   // by the strips, which come round the side
+    RECT cut{};            // off the edges of the paper as it comes out, micrometres
 
-    bool isUsual() const { return percent == 100 && !turned && shift.x == 0 && shift.y == 0; }
+    bool isUsual() const { return percent == 100 && !turned && shift.x == 0 && shift.y == 0 && !larger; }
 };
 
 /// One side of a sheet, as it is read: a landscape one is wider than high.
 struct SheetFormat {
     int dpiX = 600;
     int dpiY = 600;
-    SIZE paper{};   // micrometres
-    RECT strips{};  // width of the strip at each edge that can't be printed, micrometres
+    SIZE paper{};             // micrometres
+    RECT strips{};            // width of the strip at each edge that can't be printed, micrometres
+    bool drawnWhole = false;  // programs don't know of the strips, where nothing comes out
     bool landscape = false;
     bool colour = true;
     Inks inks;
@@ -57,6 +60,7 @@ struct SheetSettings {
     std::optional<PrivateDevmode> block;
     std::map<std::string, std::string> options;  // the driver's features and attributes
     SheetFormat format;
+    std::optional<LONG> rollWidth;  // micrometres, where drawings come off one
 
     bool twoSided() const;
     int copies() const;

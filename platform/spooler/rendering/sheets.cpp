@@ -259,6 +259,12 @@ private:
 
 }  // namespace
 
+QImage finishedSide(const SheetFormat& format, int mostDpi, const std::function<void(QPaintDevice*)>& paint) {
+    Picture picture(format, mostDpi);
+    paint(picture.canvas());
+    return picture.take();
+}
+
 fs::path fileOfSide(const fs::path& first, int side) {
     if (side == 1) return first;
     fs::path name = first.stem();

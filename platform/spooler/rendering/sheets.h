@@ -2,9 +2,10 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 
-#include <QPaintDevice>
+#include <QImage>
 
 #include "spooler/rendering/sheet_settings.h"
 
@@ -27,6 +28,9 @@ public:
 std::unique_ptr<Sheets> printedSheets(Job& job);
 /// Pictures for the preview in the user's temporary folder; they go with the object.
 std::unique_ptr<Sheets> previewSheets(DWORD job);
+
+/// What a side looks like that `paint` draws in the device's pixels.
+QImage finishedSide(const SheetFormat& format, int mostDpi, const std::function<void(QPaintDevice*)>& paint);
 
 /// Stands in each picture, so that it can be told from any other file of such a name.
 inline constexpr char kPictureMark[] = "printdesk";

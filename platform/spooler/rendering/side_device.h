@@ -22,19 +22,24 @@ protected:
         format_ = format;
         printable_ = format.printable();
         canvas_ = canvas;
+        isOpen_ = true;
         // Pictures are changed when they are complete, since colours may still be combined there.
         colours_ = nullptr;
-        if (format.inks.changeColours() && canvas->devType() != QInternal::Image)
+        if (canvas && format.inks.changeColours() && canvas->devType() != QInternal::Image)
             colours_ = [inks = format.inks](QRgb colour) { return inks.printed(colour); };
     }
-    void close() { canvas_ = nullptr; }
-    bool isOpen() const { return canvas_ != nullptr; }
+    void close() {
+        canvas_ = nullptr;
+        isOpen_ = false;
+    }
+    bool isOpen() const { return isOpen_; }
     const SheetFormat& sideFormat() const { return format_; }
 
 private:
     SheetFormat format_;
     QRect printable_;
-    QPaintDevice* canvas_ = nullptr;
+    QPaintDevice* canvas_ = nullptr;  // none while the paper's size depends on what is drawn
+    bool isOpen_ = false;
     draw::ColourChange colours_;
 };
 

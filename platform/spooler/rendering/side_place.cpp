@@ -22,22 +22,30 @@ QTransform shifted(const SidePlace& place, const QRectF& room) {
            QTransform::fromTranslate(corner.x(), corner.y());
 }
 
+SIZE lessened(SIZE paper, const RECT& by, int sign = 1) {
+    return {paper.cx - sign * (by.left + by.right), paper.cy - sign * (by.top + by.bottom)};
+}
+
 }  // namespace
 
 SheetFormat SheetFormat::onPaper() const {
     SheetFormat sheet = *this;
     sheet.place = {};
+    sheet.drawnWhole = false;
     const auto scaled = [&](LONG length) {
         return static_cast<LONG>(std::int64_t{length} * place.percent / 100);
     };
     sheet.paper = {scaled(paper.cx), scaled(paper.cy)};
     // The edges of a smaller drawing shrink with it, else they would cover some of it.
-    if (place.percent < 100)
+    if (place.percent < 100 && !drawnWhole)
         sheet.strips = {scaled(strips.left), scaled(strips.top), scaled(strips.right), scaled(strips.bottom)};
-    if (!place.turned) return sheet;
-    std::swap(sheet.paper.cx, sheet.paper.cy);
-    sheet.strips = {sheet.strips.bottom, sheet.strips.left, sheet.strips.top, sheet.strips.right};
-    sheet.landscape = !landscape;
+    if (place.larger) sheet.paper = lessened(sheet.paper, sheet.strips, -1);
+    if (place.turned) {
+        std::swap(sheet.paper.cx, sheet.paper.cy);
+        sheet.strips = {sheet.strips.bottom, sheet.strips.left, sheet.strips.top, sheet.strips.right};
+        sheet.landscape = !landscape;
+    }
+    sheet.paper = lessened(sheet.paper, place.cut);
     return sheet;
 }
 
@@ -49,7 +57,12 @@ XFORM SheetFormat::wayToPaper() const {
         QTransform::fromScale(place.percent / 100.0 / dpiX, place.percent / 100.0 / dpiY);
     QTransform way = QTransform::fromTranslate(printable().x(), printable().y()) * inches *
                      shifted(place, inches.mapRect(QRectF(printable())));
-    if (place.turned) way *= QTransform(0, 1, -1, 0, sheet.paper.cx / kMicrometresPerInch, 0);
+    if (place.larger)
+        way *= QTransform::fromTranslate(strips.left / kMicrometresPerInch, strips.top / kMicrometresPerInch);
+    const RECT& cut = place.cut;
+    if (place.turned)
+        way *= QTransform(0, 1, -1, 0, (sheet.paper.cx + cut.left + cut.right) / kMicrometresPerInch, 0);
+    way *= QTransform::fromTranslate(-cut.left / kMicrometresPerInch, -cut.top / kMicrometresPerInch);
     way *= QTransform::fromScale(dpiX, dpiY) * QTransform::fromTranslate(-to.x(), -to.y());
     const auto part = [](double value) { return static_cast<FLOAT>(value); };
     return {part(way.m11()), part(way.m12()), part(way.m21()),

@@ -85,6 +85,15 @@ std::optional<int> SimulatedDevice::number(std::string_view name) const {
     return value ? std::optional(static_cast<int>(std::clamp(*value, -kMost, kMost))) : std::nullopt;
 }
 
+std::optional<double> SimulatedDevice::inches(std::string_view name) const {
+    constexpr double kInch = 25.4, kMost = 10000;
+    const auto found = values_.find(plain(name));
+    if (found == values_.end()) return {};
+    const std::string text = plain(found->second);
+    const double millimetres = text.ends_with("mm") ? 1 : text.ends_with("in") ? kInch : 1000;
+    return std::clamp(leadingNumber(text).value_or(0) * millimetres / kInch, 0.0, kMost);
+}
+
 bool SimulatedDevice::has(std::string_view name) const {
     const auto found = values_.find(plain(name));
     return found != values_.end() && plain(found->second) == "yes";

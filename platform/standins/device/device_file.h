@@ -26,6 +26,8 @@ public:
     std::optional<std::u16string> text(std::string_view name) const;
     /// The number with which the value begins: 256 of "256 MB".
     std::optional<int> number(std::string_view name) const;
+    /// A length, written as "36 in", "914 mm" or "45 m".
+    std::optional<double> inches(std::string_view name) const;
     /// Whether the value is "yes".
     bool has(std::string_view name) const;
 

@@ -61,12 +61,9 @@ int mediaKind(std::u16string_view media) {
     return 1;
 }
 
-/// "36 in", "914 mm" or "45 m", in 1/720 inch.
-int sizeOf(std::u16string_view text) {
-    constexpr double kUnits = 720, kInch = 25.4, kMost = 10000;
-    const double millimetres = containsNoCase(text, u"mm") ? 1 : containsNoCase(text, u"in") ? kInch : 1000;
-    const double inches = leadingDecimal(text).value_or(0) * millimetres / kInch;
-    return static_cast<int>(std::clamp(inches, 0.0, kMost) * kUnits + 0.5);
+/// In 1/720 inch.
+int unitsOf(double inches) {
+    return static_cast<int>(inches * 720 + 0.5);
 }
 
 bool says(const SimulatedDevice& device, const std::string& name, std::u16string_view word) {
@@ -105,8 +102,9 @@ Value feeder(const SimulatedDevice& device) {
 int largestRoll(const SimulatedDevice& device, const char* value) {
     int largest = 0;
     for (int roll = 1; roll <= 3; ++roll)
-        if (const auto size = device.text(numbered("roll # ", roll) + value); size && isLoaded(device, roll))
-            largest = std::max(largest, sizeOf(*size));
+        if (const auto size = device.inches(numbered("roll # ", roll) + value);
+            size && isLoaded(device, roll))
+            largest = std::max(largest, unitsOf(*size));
     return largest;
 }
 Value sizeValue(int size) {
@@ -210,8 +208,8 @@ constexpr Known kKnown[] = {
      }},
     {kMakerValues, u"1.4.1.3.3.%d.10.0", 1, 3,
      [](const SimulatedDevice& device, int tray) {
-         const auto width = device.text(trayName(device, tray, "width"));
-         return width ? numberValue(sizeOf(*width)) : std::nullopt;
+         const auto width = device.inches(trayName(device, tray, "width"));
+         return width ? numberValue(unitsOf(*width)) : std::nullopt;
      }},
     {kMakerValues, u"1.4.1.3.1.4.0", 0, 0,
      [](const SimulatedDevice& device, int) { return sizeValue(largestRoll(device, "width")); }},

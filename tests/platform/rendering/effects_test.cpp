@@ -30,6 +30,10 @@ constexpr char kDescription[] = R"(
 *Feature: ZVTransverse { *Option: Off *Option: On }
 *Switch: ZVCenterOnPage "Centre on the paper" {}
 *Feature: ZVImageShift { *Option: TRUE *Option: FALSE }
+*Switch: ZVSaveRollPaper "Cut blank ends" {}
+*Switch: ZVAutorotate "Turn pages to save paper" {}
+*Feature: ZVPrintWithMargins { *Option: Standard *Option: OversizePaper *Option: Clip *Option: NoMargins }
+*Feature: Orientation { *Role: ORIENTATION *Option: PORTRAIT { *Id: 1 } *Option: LANDSCAPE_CC90 { *Id: 2 } }
 )";
 using Choice = std::pair<const char*, const char*>;
 
@@ -180,6 +184,38 @@ TEST_F(Effects, MoveTheImageOnEachSide) {
     // Nothing gets lost: all of it shrinks by what the largest shift takes.
     shift = {.frontOn = 1, .reduceToFit = 1, .frontDown = 41, .frontRight = -10};
     EXPECT_THAT(sides({}).at(0), (Edges{13, 46, 163, 292}));
+}
+
+TEST_F(Effects, LayDrawingsOnTheRollAndCutThem) {
+    const auto drawing = [](HDC dc) {  // from its left edge to the middle, with blank areas above and below
+        const int width = GetDeviceCaps(dc, HORZRES), height = GetDeviceCaps(dc, VERTRES);
+        fill(dc, 0, height / 4, width / 2, height / 2, kRed);
+    };
+    using Measures = std::array<int, 6>;  // of the paper, then of the drawing on it, in millimetres
+    const auto measured = [&](std::vector<Choice> choices) {
+        choices.emplace_back("ZVPrinterClass", "ZVPlotvane");
+        const auto result = print(choices, kOutput, drawing);
+        const QImage sheet = side(result, 1);
+        EXPECT_EQ(side(result, 2), sheet);
+        const auto [left, top, right, bottom] = redOn(sheet);
+        return Measures{
+            qRound(sheet.width() * 0.254), qRound(sheet.height() * 0.254), left, top, right, bottom};
+    };
+    const Choice cut{"ZVSaveRollPaper", "TRUE"}, saving{"ZVAutorotate", "TRUE"},
+        postScript{"ZVPDLType", "PDL_PS"}, landscape{"Orientation", "LANDSCAPE_CC90"};
+    const auto margins = [](const char* option) { return Choice{"ZVPrintWithMargins", option}; };
+    EXPECT_EQ(measured({}), (Measures{210, 297, 5, 77, 92, 148}));
+    EXPECT_EQ(measured({cut}), (Measures{210, 82, 5, 6, 92, 76}));
+    EXPECT_EQ(measured({saving}), (Measures{297, 210, 149, 5, 220, 92}));
+    EXPECT_EQ(measured({saving, cut}), (Measures{297, 122, 149, 5, 220, 92}));
+    EXPECT_EQ(measured({saving, landscape}), measured({landscape}));
+    // PostScript printers lay it along the roll.
+    EXPECT_EQ(measured({landscape, postScript, cut}).at(1), 210);
+    EXPECT_EQ(measured({landscape, postScript, cut, saving}).at(0), 297);
+
+    EXPECT_EQ(measured({margins("OversizePaper")}), (Measures{245, 307, 5, 79, 110, 153}));
+    EXPECT_EQ(measured({margins("Clip")}), (Measures{210, 297, 5, 74, 105, 148}));
+    EXPECT_EQ(measured({margins("NoMargins")}), (Measures{210, 297, 0, 74, 105, 148}));
 }
 
 /// What a document holds, unpacked: its pictures and the drawing commands of its pages.

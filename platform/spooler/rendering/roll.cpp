@@ -1,0 +1,109 @@
+#include "spooler/rendering/roll.h"
+
+#include <algorithm>
+
+#include "spooler/rendering/layout_wishes.h"
+#include "spooler/rendering/sheets.h"
+#include "spooler/rendering/side_copies.h"
+#include "standins/device/device_file.h"
+
+namespace platform::spooler {
+namespace {
+
+std::string optionOf(const SheetSettings& settings, std::initializer_list<const char*> features) {
+    for (const char* const feature : features)
+        if (const auto found = settings.options.find(feature); found != settings.options.end())
+            return found->second;
+    return {};
+}
+std::string sourceOf(const SheetSettings& settings) {
+    return optionOf(settings, {"InputBin", "InputSlot"});
+}
+bool comesFromRoll(const SheetSettings& settings) {
+    const std::string source = sourceOf(settings);
+    return source != "Sheet" && source != "ManualFeed" && !source.starts_with("Tray") &&
+           optionOf(settings, {"PaperSize", "PageSize"}).find("_SHEET") == std::string::npos;
+}
+
+bool isForDrawings(const SheetSettings& settings) {
+    return settings.chosen("ZVPrinterClass", "ZVPlotvane");
+}
+/// PostScript printers lay landscape pages along the roll, unless they are told to turn them.
+bool liesOnSide(const SheetSettings& settings) {
+    return isForDrawings(settings) && settings.format.landscape && languageOf(settings) == kPostScript;
+}
+SIZE paperOf(const SheetSettings& settings) {
+    SheetFormat side = settings.format;
+    side.place.percent = percentOfPaper(settings);
+    return side.onPaper().paper;
+}
+
+bool savesRollByTurning(const SheetSettings& settings) {
+    if (!settings.chosen("ZVAutorotate", "TRUE") || !settings.rollWidth) return false;
+    SIZE paper = paperOf(settings);
+    if (liesOnSide(settings)) std::swap(paper.cx, paper.cy);
+    return paper.cx < paper.cy && paper.cy <= *settings.rollWidth;
+}
+bool turnsPages(const SheetSettings& settings) {
+    return settings.chosen("ZVTransverse", "On") || savesRollByTurning(settings);
+}
+
+/// Whether the roll moves along the lines of a page that nobody turns.
+bool movesSideways(const SheetSettings& settings) {
+    if (turnsPages(settings)) return false;
+    return liesOnSide(settings) ||
+           (settings.rollWidth && settings.format.landscape && paperOf(settings).cx > *settings.rollWidth);
+}
+
+}  // namespace
+
+std::optional<LONG> widthOfRoll(std::u16string_view printer, const SheetSettings& settings) {
+    constexpr int kMostRolls = 3;
+    constexpr double kMicrometresPerInch = 25400, kWidest = 44;
+    if (!isForDrawings(settings) || !comesFromRoll(settings)) return {};
+    // A printer that chooses by itself may take any.
+    const SimulatedDevice device(printer);
+    const std::string source = sourceOf(settings);
+    double inches = 0;
+    for (int number = 1; number <= kMostRolls; ++number) {
+        const std::string roll = "roll " + std::to_string(number);
+        if (source == "Roll" + std::to_string(number) ||
+            (source == "Roll" && device.has(roll + " installed")))
+            inches = device.inches(roll + " width").value_or(0);
+    }
+    return static_cast<LONG>((inches > 0 ? inches : kWidest) * kMicrometresPerInch);
+}
+
+bool comesOutTurned(const SheetSettings& settings) {
+    return turnsPages(settings) && !liesOnSide(settings);
+}
+
+bool cutsBlankEnds(const SheetSettings& settings) {
+    return settings.chosen("ZVSaveRollPaper", "TRUE") && comesFromRoll(settings);
+}
+
+RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std::vector<BYTE>& recorded) {
+    constexpr int kDpi = 25;
+    constexpr double kMicrometresPerDot = 25400.0 / kDpi;
+    const SheetFormat sheet = side.onPaper();
+    QImage seen = finishedSide(sheet, kDpi, [&](QPaintDevice* canvas) { paintSide(side, canvas, recorded); });
+    const bool sideways = movesSideways(settings);
+    if (sideways) seen = seen.transformed(QTransform(0, 1, 1, 0, 0, 0));
+    const auto isBlank = [&](int row) {
+        const auto* const pixels = reinterpret_cast<const QRgb*>(seen.constScanLine(row));
+        return std::all_of(pixels, pixels + seen.width(),
+                           [](QRgb pixel) { return pixel == qRgb(255, 255, 255); });
+    };
+    int first = 0, last = seen.height();
+    while (first < last && isBlank(first)) ++first;
+    if (first == last) return {};
+    while (isBlank(last - 1)) --last;
+    const auto blank = [&](int rows, LONG margin) {
+        return std::max(static_cast<LONG>(rows * kMicrometresPerDot) - margin, LONG{0});
+    };
+    const int behind = seen.height() - last;
+    if (sideways) return {blank(first, sheet.strips.left), 0, blank(behind, sheet.strips.right), 0};
+    return {0, blank(first, sheet.strips.top), 0, blank(behind, sheet.strips.bottom)};
+}
+
+}  // namespace platform::spooler

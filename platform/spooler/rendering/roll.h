@@ -1,0 +1,18 @@
+// Paper that comes off a roll: how a side lies on it, and where it is cut.
+#pragma once
+
+#include "spooler/rendering/sheet_settings.h"
+
+namespace platform::spooler {
+
+/// Of the roll that drawings come off, in micrometres; nothing for sheets.
+std::optional<LONG> widthOfRoll(std::u16string_view printer, const SheetSettings& settings);
+/// By a quarter, as a person wants it, or because the longer edge of a drawing fits across the roll. Pages
+/// that only lie on it in another way are shown as they are read.
+bool comesOutTurned(const SheetSettings& settings);
+
+bool cutsBlankEnds(const SheetSettings& settings);
+/// What there is of them, as in SidePlace::cut. Margins stay, and so does an empty side.
+RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std::vector<BYTE>& recorded);
+
+}  // namespace platform::spooler
