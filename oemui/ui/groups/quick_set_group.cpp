@@ -2,7 +2,6 @@
 
 #include "dialogs/shortcut_name_dialog.h"
 #include "resources/group_controls.h"
-#include "shortcuts/sheet_sets.h"
 #include "windows/window_tools.h"
 
 namespace {

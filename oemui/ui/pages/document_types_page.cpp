@@ -4,7 +4,6 @@
 #include "dialog_controls.h"
 #include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
-#include "shortcuts/sheet_sets.h"
 #include "shortcuts/shortcuts.h"
 
 namespace {

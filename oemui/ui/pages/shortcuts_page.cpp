@@ -8,7 +8,6 @@
 #include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
 #include "rules/feature_questions.h"
-#include "shortcuts/sheet_sets.h"
 
 namespace {
 enum Text : int {

@@ -20,6 +20,13 @@ bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item) {
     return place < sheet.collectedOptions.size() && sheet.collectedOptions[place] != choiceOf(item);
 }
 
+void takeBack(const CZVUiContext& sheet, Feature feature) {
+    const OPTITEM* const item = sheet.options().find(feature);
+    if (!item || !hasChanged(sheet, *item)) return;
+    const auto place = static_cast<std::size_t>(item - sheet.core->pDrvOptItems);
+    sheet.options().select(feature, sheet.collectedOptions[place]);
+}
+
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
     if (!sheet.core || !sheet.core->pPublicDM) return;
     PrivateDevmode& settings = sheet.workingSettings;

@@ -9,7 +9,6 @@
 #include "printer/printer_facts.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
-#include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/poster.h"
@@ -230,6 +229,7 @@ bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
         (known && std::ranges::find(kFollowers, *known) != std::end(kFollowers)))
         return false;
     if (known == Feature::ColorMode) return pdlOf(sheet) == kPostScript;
+    if (known == Feature::PosterPrintingOption) return BGetPosterSelection(sheet).has_value();
     return known != Feature::UseAutoDuplexUnit || BIsDuplexUnitInstalled(sheet, false);
 }
 
@@ -291,23 +291,4 @@ bool hasSet(const CZVUiContext& sheet, const QuickSet& kept) {
         return !now.option(each.feature) || std::ranges::any_of(now.options, isSame) ||
                !isChoice(sheet, each.feature) || locks.hold(each.feature);
     });
-}
-
-bool hasChangedSettings(const CZVUiContext& sheet) {
-    const PrivateDevmode* const stored = sheet.storedSettings();
-    if (!stored) return false;
-    const PrivateDevmode& settings = sheet.workingSettings;
-    if (textIn(settings.shortcutName) != textIn(stored->shortcutName) ||
-        textIn(settings.shortcutText) != textIn(stored->shortcutText) ||
-        !haveSameChoices(sheet, settings, *stored))
-        return true;
-    // Where parts of a document have paper of their own, these tell of the part that is shown.
-    const auto tellsOfPart = [&](const OPTITEM& item) {
-        return item.DMPubID == DMPUB_DEFSOURCE || item.DMPubID == DMPUB_MEDIATYPE ||
-               isFeature(&item, Feature::Covers);
-    };
-    const bool hasParts = havePagesOwnPaper(sheet);
-    return std::ranges::any_of(
-        std::span(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems),
-        [&](const OPTITEM& item) { return hasChanged(sheet, item) && !(hasParts && tellsOfPart(item)); });
 }

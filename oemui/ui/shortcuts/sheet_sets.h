@@ -14,9 +14,6 @@ void applySet(CZVUiContext& sheet, const QuickSet& set);
 /// Whether the sheet has what applySet() would give it.
 bool hasSet(const CZVUiContext& sheet, const QuickSet& set);
 
-/// Anything that a set holds, and its name, since the sheet was opened or applied.
-bool hasChangedSettings(const CZVUiContext& sheet);
-
 // --- what counts as another choice. Much in the settings only follows from the rest.
 bool isChoice(const CZVUiContext& sheet, std::u16string_view feature);
 bool haveSameChoices(const CZVUiContext& sheet, const PrivateDevmode& one, const PrivateDevmode& other);

@@ -6,6 +6,7 @@
 #include "printer/printer_facts.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
+#include "rules/paper/page_papers.h"
 #include "shortcuts/row_choices.h"
 #include "shortcuts/sheet_sets.h"
 
@@ -247,4 +248,30 @@ void Shortcuts::storeName() {
     copyText(stored.shortcutName, textIn(settings.shortcutName));
     std::ranges::copy(settings.shortcutRows, stored.shortcutRows);
     stored.changedFromShortcut = settings.changedFromShortcut;
+}
+
+// --- for the pages
+
+bool hasChangedSettings(const CZVUiContext& sheet) {
+    const PrivateDevmode* const stored = sheet.storedSettings();
+    if (!stored) return false;
+    const PrivateDevmode& settings = sheet.workingSettings;
+    // A type is known by its own name or by that of the settings that the printer started with.
+    const auto nameIn = [&](const PrivateDevmode& each) {
+        const std::u16string_view name = textIn(each.shortcutName);
+        return sheet.shortcuts->isDefaultName(name) ? textIn(each.shortcutText) : name;
+    };
+    if (nameIn(settings) != nameIn(*stored) ||
+        textIn(settings.shortcutText) != textIn(stored->shortcutText) ||
+        !haveSameChoices(sheet, settings, *stored))
+        return true;
+    // Where parts of a document have paper of their own, these tell of the part that is shown.
+    const auto tellsOfPart = [&](const OPTITEM& item) {
+        return item.DMPubID == DMPUB_DEFSOURCE || item.DMPubID == DMPUB_MEDIATYPE ||
+               isFeature(&item, Feature::Covers);
+    };
+    const bool hasParts = havePagesOwnPaper(sheet);
+    return std::ranges::any_of(
+        std::span(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems),
+        [&](const OPTITEM& item) { return hasChanged(sheet, item) && !(hasParts && tellsOfPart(item)); });
 }

@@ -89,3 +89,6 @@ private:
     std::vector<OwnShortcut> ownShortcuts;
     std::optional<Chosen> chosen;
 };
+
+/// Anything that a set holds, and its name, since the sheet was opened or applied.
+bool hasChangedSettings(const CZVUiContext& sheet);

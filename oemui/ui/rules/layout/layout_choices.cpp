@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "options/feature_tests.h"
+#include "rules/document_options.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/resizing.h"
@@ -70,6 +71,7 @@ void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice) {
 void dropPoster(CZVUiContext& sheet) {
     sheet.options().select(Feature::PosterPrinting, 0);
     sheet.options().select(Feature::PosterPrintingOptionSUI, 0);
+    takeBack(sheet, Feature::PosterPrintingOption);
 }
 
 void dropPages(CZVUiContext& sheet) {
@@ -97,6 +99,7 @@ void dropBothSides(CZVUiContext& sheet) {
     const bool wasOn = std::exchange(settings.duplex, DMDUP_SIMPLEX) != DMDUP_SIMPLEX;
     settings.flipPagesUp = 0;
     sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
+    takeBack(sheet, Feature::UseAutoDuplexUnit);
     if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
     BSyncDuplexItem(sheet);
     if (wasOn) orderPagesForSides(sheet);

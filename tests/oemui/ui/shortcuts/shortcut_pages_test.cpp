@@ -173,6 +173,27 @@ TEST_F(ShortcutPages, ATypeGivesWayToWhatIsChosenElsewhere) {
     });
 }
 
+TEST_F(ShortcutPages, WhatIsTakenBackNeedsNoApplyingAfterALookAtOtherPages) {
+    constexpr int kSize = 501, kBothSides = 507;
+    const struct {
+        const WCHAR *printer, *page;
+        int list;
+        const WCHAR *choice, *before;
+    } kChoices[] = {{kOffice, kShortcuts, kSize, u"A3", u"A4"},
+                    {kOffice, u"Finishing", IDC_CBO_PAGES_PER_SHEET, u"5 x 5 pages", u"1 page per sheet"},
+                    {kInk, kShortcuts, kBothSides, u"Manually", u"Off"}};
+    for (const auto& row : kChoices)
+        PageSheet(row.printer).use(row.page, [&](HWND page) {
+            for (const WCHAR* const entry : {row.choice, row.before}) {
+                EXPECT_TRUE(chooseEntry(page, row.list, entry));
+                platform::testing::showOptions(GetParent(page));
+                platform::testing::showPage(GetParent(page), kShortcuts);
+                platform::testing::showPage(GetParent(page), row.page);
+                EXPECT_EQ(canApply(page), entry == row.choice) << platform::toUtf8(entry);
+            }
+        });
+}
+
 TEST_F(ShortcutPages, ProgramsChangeWhatWasChosen) {
     for (const WCHAR* const printer : {kInk, kOffice}) {
         PageSheet preferences(printer);
