@@ -67,12 +67,19 @@ std::vector<std::u16string> splitSources(std::u16string_view option) {
 Rolls::Rolls(const OptionItems& items) : options(items), option(items.option(Feature::InstalledRolls)) {}
 
 bool Rolls::areListed() const {
-    return option && option->find(kSeparator) != option->npos;
+    const auto isList = [](const std::u16string& one) { return one.find(kSeparator) != one.npos; };
+    if (!option || !isNone()) return option && isList(*option);
+    return std::ranges::any_of(options.keywords(Feature::InstalledRolls, kPrinterSheet), isList);
+}
+/// Both forms have it, so that only the other options tell which one it is.
+bool Rolls::isNone() const {
+    return option && equalNoCase(*option, u"None");
 }
 
 // Each use counts numbered rolls in its own way: a third roll has no items, and values that nobody shows do
 // no harm.
 std::vector<std::u16string> Rolls::present() const {
+    if (isNone()) return {};
     if (areListed()) return splitSources(*option);
     return numberedRolls(option && equalNoCase(*option, u"Roll1")    ? 1
                          : option && equalNoCase(*option, u"2Rolls") ? 2

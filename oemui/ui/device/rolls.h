@@ -60,6 +60,8 @@ public:
     std::vector<Tray> trays() const;
 
 private:
+    bool isNone() const;
+
     OptionItems options;
     std::optional<std::u16string> option;
 };

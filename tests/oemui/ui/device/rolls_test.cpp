@@ -28,7 +28,11 @@ TEST_F(RollsOf, APrinterThatCountsThem) {
 }
 
 TEST_F(RollsOf, APrinterThatListsThem) {
-    const Rolls listed = rolls("*Option: None *Option: Sheet_Roll *Option: Sheet_Roll1_Roll2", "Sheet_Roll");
+    constexpr char kOptions[] = "*Option: None *Option: Sheet_Roll *Option: Sheet_Roll1_Roll2";
+    const Rolls without = rolls(kOptions, "None");
+    EXPECT_THAT(without.present(), ElementsAre());
+    EXPECT_THAT(without.inTree(), ElementsAre(u"Sheet", u"Roll", u"Roll1", u"Roll2"));
+    const Rolls listed = rolls(kOptions, "Sheet_Roll");
     EXPECT_THAT(listed.present(), ElementsAre(u"Sheet", u"Roll"));
     EXPECT_THAT(listed.all(), ElementsAre(u"Sheet", u"Roll", u"Roll1", u"Roll2"));
     std::vector<int> trays;
