@@ -27,9 +27,10 @@ bool canPrintBothSides(const CZVUiContext& sheet) {
 
 void chooseBothSides(CZVUiContext& sheet, bool on) {
     PrivateDevmode& settings = sheet.workingSettings;
-    settings.flipPagesUp = 0;
-    settings.duplex = static_cast<short>(
-        on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) : DMDUP_SIMPLEX);
+    if (!on) settings.flipPagesUp = 0;
+    settings.duplex = static_cast<short>(on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation,
+                                                            settings.flipPagesUp != 0, settings.booklet != 0)
+                                            : DMDUP_SIMPLEX);
     settleBothSides(sheet);
     orderPagesForSides(sheet);
 }

@@ -52,6 +52,14 @@ TEST_F(FeaturesPageTest, OneListTurnsPaperByUnitOrByHand) {
         EXPECT_EQ(sheet.option("ZVPrintOnBothSidesManually"), each.byHand) << way;
         sheet.use(kPage, [&](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_TWO_SIDED_PRINTING), way); });
     }
+    // Whoever turns it, the pages turn the same way.
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_FLIP_PAGES_UP));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Manual"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_FLIP_PAGES_UP));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Automatic"));
+    });
+    EXPECT_EQ(sheet.option("Duplex"), "Horizontal");
 }
 
 TEST_F(FeaturesPageTest, ActualSizeEndsABooklet) {
