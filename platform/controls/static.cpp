@@ -10,6 +10,7 @@
 
 #include "controls/control.h"
 #include "controls/picture.h"
+#include "draw/fonts.h"
 #include "kernel/text.h"
 
 namespace platform::controls {
@@ -193,13 +194,12 @@ static QString broken(QString text, const QFont& face, int width) {
     return lines.join(u'\n');
 }
 
-/// Tabs go to every eighth mean letter, as DrawTextW has it.
+/// Tabs go to every eighth letter, as DrawTextW has it.
 static int tabWidth(HDC context, HFONT font) {
-    TEXTMETRICW metrics{};
     const HGDIOBJ before = font ? SelectObject(context, font) : nullptr;
-    GetTextMetricsW(context, &metrics);
+    const int letter = draw::letterWidth(context);
     if (before) SelectObject(context, before);
-    return metrics.tmAveCharWidth * 8;
+    return letter * 8;
 }
 
 void Static::paintText(HDC context, const QColor& colour) {

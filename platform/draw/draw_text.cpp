@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "draw/context.h"
+#include "draw/fonts.h"
 
 namespace {
 
@@ -49,8 +50,8 @@ public:
     int width(std::u16string_view text) const {
         SIZE size = {};
         int total = 0;
-        // Tabs go to every eighth mean letter.
-        const int tab = std::max(metrics_.tmAveCharWidth * 8, LONG{1});
+        // Tabs go to every eighth letter.
+        const int tab = std::max(platform::draw::letterWidth(context_) * 8, 1);
         for (std::size_t start = 0;; ++start) {
             const std::size_t end =
                 format_ & DT_EXPANDTABS ? text.find(u'\t', start) : std::u16string_view::npos;

@@ -309,4 +309,11 @@ const std::vector<Face>& faces() {
     return all;
 }
 
+int letterWidth(HDC context) {
+    constexpr std::u16string_view kLetters = u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    SIZE extent{};
+    GetTextExtentPoint32W(context, kLetters.data(), static_cast<int>(kLetters.size()), &extent);
+    return (extent.cx / 26 + 1) / 2;
+}
+
 }  // namespace platform::draw

@@ -64,6 +64,9 @@ PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bo
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
                        std::span<const double> advances = {});
 
+/// The mean of both alphabets in the context's font, by which dialogs and tabs are measured.
+int letterWidth(HDC context);
+
 /// The faces that programs may choose from, by name.
 struct Face {
     std::u16string name;

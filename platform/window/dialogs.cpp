@@ -1,6 +1,7 @@
 // Dialogs: made from templates, their own procedure, their modal loop.
 #include <algorithm>
 
+#include "draw/fonts.h"
 #include "draw/screen.h"
 #include "kernel/text.h"
 #include "window/core.h"
@@ -22,17 +23,13 @@ HFONT makeFont(const FontTemplate& font) {
 
 /// A quarter of the width is one horizontal unit, an eighth of the height a vertical one.
 SIZE unitsOf(HFONT font) {
-    constexpr std::u16string_view letters = u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
     const HDC context = GetDC(nullptr);
     const HGDIOBJ before = SelectObject(context, font);
-    SIZE extent{};
     TEXTMETRICW metrics{};
-    const bool measured =
-        GetTextExtentPoint32W(context, letters.data(), static_cast<int>(letters.size()), &extent) &&
-        GetTextMetricsW(context, &metrics);
+    const int letter = GetTextMetricsW(context, &metrics) ? draw::letterWidth(context) : 0;
     SelectObject(context, before);
     ReleaseDC(nullptr, context);
-    return measured && extent.cx > 0 ? SIZE{(extent.cx / 26 + 1) / 2, metrics.tmHeight} : systemUnits();
+    return letter > 0 ? SIZE{letter, metrics.tmHeight} : systemUnits();
 }
 
 QRect toPixels(const SIZE& units, int x, int y, int width, int height) {

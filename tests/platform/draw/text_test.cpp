@@ -144,6 +144,24 @@ TEST(DrawText, BreaksMeasuresAndMarks) {
     EXPECT_LE(inkOf(sheet).right, 60);
 }
 
+/// Labels of usual lengths leave two tabs behind them at the same place.
+TEST(DrawText, AlignsColumnsBehindTabs) {
+    const Sheet sheet(10, 10);
+    const auto width = [&](const char16_t* text) {
+        RECT area{};
+        DrawTextW(sheet.dc, text, -1, &area, DT_CALCRECT | DT_EXPANDTABS);
+        return area.right;
+    };
+    for (const int height : {-12, -24}) {
+        const HFONT font =
+            CreateFontW(height, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, 0, 0, u"MS Shell Dlg");
+        const HGDIOBJ before = SelectObject(sheet.dc, font);
+        EXPECT_EQ(width(u"Black render dpi:\t\t600"), width(u"Color output:\t\t600"));
+        SelectObject(sheet.dc, before);
+        DeleteObject(font);
+    }
+}
+
 TEST(Glyphs, AreTakenBackToCharacters) {
     EXPECT_EQ(platform::draw::charactersOfGlyphs(u"Arial", u"\x002B\x0048\x0057\x0101"), u"Het\u0111");
     EXPECT_EQ(platform::draw::charactersOfGlyphs(u"Calibri", u"\x002C\x011E\x016F\x017D\x03EC"), u"Helo0");
