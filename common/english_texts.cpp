@@ -567,6 +567,7 @@ static constexpr EnglishText kTexts[] = {
     {9423, u"Q&uick copy"},
     {9424, u"Require PIN (Private Job)"},
     {9425, u"The watermarks can't be saved. Click OK to go on without your changes to them."},
+    {9426, u"Your administrator has set this, so it can't be changed here."},
     {9430, u"DIMM Font Installer"},
     {9431, u"&Folder with fonts:"},
     {9432, u"Fo&nts in the folder:"},

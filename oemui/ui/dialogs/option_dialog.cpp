@@ -4,7 +4,7 @@
 
 bool OptionDialog::open(HWND owner) {
     const EarlierChoices before(sheet);
-    if (showModal(owner, dialogTemplate()) == IDOK) return true;
+    if (showModal(owner, dialogTemplate()) == IDOK && before.areLocksKept(owner)) return true;
     before.putBack();
     return false;
 }

@@ -1,6 +1,7 @@
 #include "exchange/install_defaults.h"
 
 #include "exchange/default_watermark.h"
+#include "exchange/locks.h"
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
 #include "exchange/ticket_import.h"
@@ -55,7 +56,7 @@ void applyInstallDefaults(const CZVUiContext& sheet, DWORD kind) {
 }
 }  // namespace
 
-void takeOverStoredSettings(const CZVUiContext& sheet, DWORD kind) {
+void takeOverStoredSettings(CZVUiContext& sheet, DWORD kind) {
     if (!sheet.storedSettings() || applyTicket(sheet, kind)) return;
     if (!readPrinterValue(sheet.core->hPrinter, nullptr, u"KFGExist")) return;
     applyInstallDefaults(sheet, kind);

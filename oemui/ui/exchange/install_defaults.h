@@ -7,4 +7,4 @@
 
 /// For one of the sheets, kDocumentSheet or kPrinterSheet, as soon as its items are there: what a program's
 /// ticket says, else what the administrator does.
-void takeOverStoredSettings(const CZVUiContext& sheet, DWORD kind);
+void takeOverStoredSettings(CZVUiContext& sheet, DWORD kind);

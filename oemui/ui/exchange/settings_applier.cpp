@@ -216,19 +216,3 @@ void SettingsApplier::applyPhysical() {
         if (option) options().select(feature, *option, kPrinterSheet);
     }
 }
-
-// --- locks
-
-void lockItems(OEMCUIPPARAM& block) {
-    if (!block.hPrinter) return;
-    const OptionItems options(&block);
-    for (const std::u16string& feature : lockedFeatures(block.hPrinter, kPrintingSection)) {
-        const DriverItemName name = driverItemOf(block, feature);
-        const bool byId = name.id != DMPUB_NONE;
-        OPTITEM* const item = byId ? options.findById(name.id) : options.find(name.feature);
-        // An item that was disabled before has its own reason.
-        if (!item || item->Flags & OPTIF_DISABLED) continue;
-        options.apply(*item, {.set = OPTIF_DISABLED});
-        item->HelpIndex = kLockedHelpTopic;
-    }
-}

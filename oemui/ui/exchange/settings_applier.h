@@ -50,7 +50,3 @@ private:
     const Annotation annotate;
     std::map<BYTE, OptionNumbers> lists;  // each is asked for once
 };
-
-/// Disables the items of the preferences that the administrator locked, and marks them for the pages.
-void lockItems(OEMCUIPPARAM& block);
-inline constexpr DWORD kLockedHelpTopic = 15147;

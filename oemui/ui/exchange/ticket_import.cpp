@@ -1,10 +1,11 @@
 #include "exchange/ticket_import.h"
 
 #include "exchange/default_watermark.h"
+#include "exchange/locks.h"
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
 #include "kfg_exports.h"
-#include "rules/ui_context.h"
+#include "rules/earlier_choices.h"
 #include "settings/user_store.h"
 #include "text.h"
 
@@ -47,12 +48,23 @@ private:
     Library library;
 };
 
-void applyToDocument(const CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
-    SettingsApplier applier(*context.core, pdlOf(context), ticket, annotate);
+/// A setting that would change what the administrator locked isn't applied.
+void applyToDocument(CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
+    Locks locks(context, *context.storedSettings());
+    std::optional<EarlierChoices> before(std::in_place, context);
+    const Annotation note = [&](const WCHAR* feature, const WCHAR* option, bool applied) {
+        const bool isAllowed = !locks.broken();
+        if (!isAllowed) before->putBack();
+        locks.putBack();
+        before.emplace(context);
+        if (annotate) annotate(feature, option, applied && isAllowed);
+    };
+    SettingsApplier applier(*context.core, pdlOf(context), ticket, note);
     applier.applyDevmodeItems();
     applyOwnWatermark(context, ticket);
-    applyStoredQuality(context, ticket, annotate);
+    applyStoredQuality(context, ticket, note);
     applier.applyOptionItems();
+    locks.putBack();
 }
 
 /// What the printer said of itself counts more.
@@ -64,7 +76,7 @@ void applyToPrinter(const CZVUiContext& context, TicketSettings& ticket) {
 }
 }  // namespace
 
-bool applyTicket(const CZVUiContext& context, DWORD sheet) {
+bool applyTicket(CZVUiContext& context, DWORD sheet) {
     const PrivateDevmode* const settings = context.storedSettings();
     const auto session = SessionKey::forSettings(settings);
     if (!session || !isConverting(settings) || isConvertingToTicket(settings)) return false;

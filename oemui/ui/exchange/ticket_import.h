@@ -6,7 +6,7 @@
 
 /// For one of the sheets, kDocumentSheet or kPrinterSheet, as soon as its items are there. False when no
 /// ticket is being converted.
-bool applyTicket(const CZVUiContext& context, DWORD sheet);
+bool applyTicket(CZVUiContext& context, DWORD sheet);
 
 /// Whether libraries that an installation attached to the sheets are left out for now.
 bool areSheetExtensionsOff(const PrivateDevmode* settings);

@@ -304,7 +304,8 @@ bool OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
     if (!hasCore() || (change.select && !optionAt(item, *change.select))) return false;
     const LONG previous = change.previous.value_or(item.Sel);
     if (change.select) item.Sel = *change.select;
-    item.Flags = (item.Flags & ~change.clear) | change.set;
+    const DWORD kept = item.HelpIndex == kLockedHelpTopic ? OPTIF_DISABLED : 0;
+    item.Flags = (item.Flags & ~(change.clear & ~kept)) | change.set;
     tellCore(item, previous, change.sheet, change.unmarked ? optionAt(item, *change.unmarked) : nullptr);
     return true;
 }

@@ -44,6 +44,9 @@ std::optional<std::u16string> keywordOf(const OPTITEM& item);
 /// Whether the item is that feature's; not for a null one.
 bool isFeature(const OPTITEM* item, Feature feature);
 
+/// The topic of an item that the printer's administrator locked: it stays disabled.
+inline constexpr DWORD kLockedHelpTopic = 15147;
+
 /// What a rule does to an item before it tells the core of it.
 struct ItemChange {
     std::optional<LONG> select;  // an option of the item

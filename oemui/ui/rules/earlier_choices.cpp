@@ -1,9 +1,16 @@
 #include "rules/earlier_choices.h"
 
+#include "options/trial_choice.h"
+#include "rules/description/constraints.h"
 #include "rules/trees/tree_rules.h"
 
 /// The last one is collating.
 static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED | OPTIF_ECB_CHECKED;
+
+/// The number of copies is no place among options.
+static bool isPlace(const OPTITEM& item) {
+    return item.DMPubID != DMPUB_COPIES_COLLATE;
+}
 
 EarlierChoices::EarlierChoices(CZVUiContext& shared)
     : sheet(shared),
@@ -12,11 +19,32 @@ EarlierChoices::EarlierChoices(CZVUiContext& shared)
       layoutBeforeMargins(shared.layoutBeforeMargins) {
     for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i)
         items.push_back({sheet.core->pDrvOptItems[i].Sel, sheet.core->pDrvOptItems[i].Flags & kState});
+    noteLocks();
 }
 
-void EarlierChoices::note(const OPTITEM& item, LONG selection) {
-    for (std::size_t i = 0; i < items.size(); ++i)
-        if (&item == &sheet.core->pDrvOptItems[i]) items[i].selection = selection;
+void EarlierChoices::noteLocks() {
+    if (sheet.ports.exchange) locked = sheet.ports.exchange->lockedSettings();
+}
+
+void EarlierChoices::note(OPTITEM& item, LONG selection) {
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        if (&item != &sheet.core->pDrvOptItems[i]) continue;
+        items[i].selection = selection;
+        if (!locked || !isPlace(item)) continue;
+        // The core has judged all others by the choice.
+        const TrialChoice earlier(sheet.options(), &item, selection);
+        noteLocks();
+    }
+}
+
+bool EarlierChoices::areLocksKept(HWND page) const {
+    constexpr int kDoesntFit = 5800, kIsAdministrators = 9426;
+    const auto broken = locked ? locked->broken() : std::nullopt;
+    if (!broken || !page) return !broken;
+    const std::u16string text = sheet.text(kDoesntFit) + u"\n\n" + *broken + (broken->empty() ? u"" : u"\n") +
+                                sheet.text(kIsAdministrators);
+    MessageBoxW(page, text.c_str(), kFeatureTip, MB_ICONINFORMATION | MB_OK);
+    return false;
 }
 
 void EarlierChoices::putBack() const {
@@ -28,10 +56,8 @@ void EarlierChoices::putBack() const {
         OPTITEM& item = sheet.core->pDrvOptItems[i];
         const auto& [selection, state] = items[i];
         if (item.Sel == selection && (item.Flags & kState) == state) continue;
-        // The number of copies is no place among options.
-        const bool isPlace = item.DMPubID != DMPUB_COPIES_COLLATE;
-        if (!isPlace) options.selectById(item.DMPubID, 0, selection);
-        const auto select = isPlace && item.Sel != selection ? std::optional(selection) : std::nullopt;
+        if (!isPlace(item)) options.selectById(item.DMPubID, 0, selection);
+        const auto select = isPlace(item) && item.Sel != selection ? std::optional(selection) : std::nullopt;
         options.apply(item, {.select = select, .set = state | OPTIF_CHANGED, .clear = kState & ~state});
     }
     restoreRuleStates(sheet);

@@ -12,11 +12,16 @@ public:
     EarlierChoices& operator=(const EarlierChoices&) = delete;
 
     /// For a choice that was made already.
-    void note(const OPTITEM& item, LONG selection);
+    void note(OPTITEM& item, LONG selection);
+    /// After a choice, with all that followed from it. False when it touched what the administrator locked:
+    /// who chose puts everything back. The person is told, where there is a page.
+    bool areLocksKept(HWND page) const;
     /// The rules hold for them again.
     void putBack() const;
 
 private:
+    void noteLocks();
+
     struct Item {
         LONG selection;
         DWORD state;
@@ -26,4 +31,5 @@ private:
     const std::optional<Feature> wantedMargins;
     const std::optional<int> layoutBeforeMargins;
     std::vector<Item> items;
+    std::unique_ptr<LockedSettings> locked;  // null when nothing is
 };

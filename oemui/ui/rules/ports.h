@@ -4,6 +4,7 @@
 #pragma once
 
 #include <prcomoem.h>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -21,10 +22,21 @@ public:
     virtual void storeName() = 0;
 };
 
+/// What the printer's administrator locked, as it was at one moment.
+class LockedSettings {
+public:
+    virtual ~LockedSettings() = default;
+    /// What of it is no longer so, or can't stay so beside the other choices: a line for each that has a
+    /// name. Nothing when all holds.
+    virtual std::optional<std::u16string> broken() = 0;
+};
+
 /// Whether a program drives the sheet in place of a person, and what it is told.
 class ExchangeState {
 public:
     virtual ~ExchangeState() = default;
+    /// Null when nothing is locked.
+    virtual std::unique_ptr<LockedSettings> lockedSettings() const = 0;
     virtual bool isSettingsExchange() const = 0;
     virtual bool isDevmodeConversion() const = 0;
     /// For the administrator's tools: "Printing/" after the preferences, "Physical/" after the device

@@ -4,6 +4,7 @@
 
 #include "preview/preview_renderer.h"
 #include "resources/page_controls.h"
+#include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "sheets/sheet_picture.h"
@@ -79,12 +80,14 @@ void PictureArea::showSizes() const {
 }
 
 bool PictureArea::onClick(int id) const {
-    if (isPicture(id))
-        turnSheet(sheet);
-    else if (id == IDC_PREVIEW_DIMENSIONS || id == IDC_PREVIEW_DOCSIZE)
+    if (id == IDC_PREVIEW_DIMENSIONS || id == IDC_PREVIEW_DOCSIZE) {
         sheet.workingSettings.metric = !sheet.workingSettings.metric;
-    else
-        return false;
+        return true;
+    }
+    if (!isPicture(id)) return false;
+    const EarlierChoices before(sheet);
+    turnSheet(sheet);
+    if (!before.areLocksKept(window)) before.putBack();
     return true;
 }
 

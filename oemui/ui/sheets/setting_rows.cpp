@@ -12,7 +12,6 @@
 #include "windows/window_tools.h"
 
 namespace {
-constexpr int kLockedTopic = 15147;  // "your administrator decided this"
 constexpr int kCustomPaperText = 1018;
 
 int entryOf(HWND list, int value) {
@@ -127,7 +126,7 @@ void SettingRows::setTexts() const {
 }
 
 std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
-    if (isLocked(row)) return kLockedTopic;
+    if (isLocked(row)) return kLockedHelpTopic;
     const OPTITEM* const item = row.help.other    ? sheet.options().find(*row.help.other)
                                 : row.help.ofItem ? itemOf(row)
                                                   : nullptr;

@@ -4,7 +4,7 @@
 
 #include "cells.h"
 #include "exchange/feature_tables.h"
-#include "exchange/settings_source.h"
+#include "exchange/locks.h"
 #include "options/feature_tests.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/colour/colour_matching.h"
@@ -445,18 +445,11 @@ std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row) {
     return (feature ? sheet.options().option(*feature) : std::nullopt).value_or(u"");
 }
 
-/// By the administrator, in his words.
-static bool isLocked(const CZVUiContext& sheet, const DocFeature& row) {
+static bool isLocked(CZVUiContext& sheet, const DocFeature& row) {
+    const Locks locks(sheet, sheet.workingSettings);
     const WCHAR* const lock = ruleOf(row).lock;
-    const OPTITEM* const item = itemOf(sheet, row);
-    const auto feature = featureOf(item);
-    return std::ranges::any_of(
-        lockedFeatures(sheet.core->hPrinter, kPrintingSection), [&](const std::u16string& name) {
-            if (lock && equalNoCase(name, lock)) return true;
-            const DriverItemName locked = driverItemOf(*sheet.core, name);
-            return item && (locked.id == DMPUB_NONE ? feature && equalNoCase(locked.feature, *feature)
-                                                    : locked.id == item->DMPubID);
-        });
+    const auto feature = featureOf(itemOf(sheet, row));
+    return (lock && locks.hold(lock)) || (feature && locks.hold(*feature));
 }
 
 void chooseSelected(CZVUiContext& sheet, const DocFeature& row) {

@@ -4,8 +4,7 @@
 
 #include "cells.h"
 #include "devmode_view.h"
-#include "exchange/settings_codec.h"
-#include "exchange/settings_source.h"
+#include "exchange/locks.h"
 #include "printer/printer_facts.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
@@ -76,40 +75,6 @@ QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name) {
 // --- from a set to the sheet
 
 namespace {
-constexpr SourceAndMedia PrivateDevmode::*kPapers[] = {
-    &PrivateDevmode::firstPage,      &PrivateDevmode::otherPages, &PrivateDevmode::lastPage,
-    &PrivateDevmode::frontCover,     &PrivateDevmode::backCover,  &PrivateDevmode::frontFeederCover,
-    &PrivateDevmode::backFeederCover};
-
-/// What the administrator locked, in his words.
-class Locks {
-public:
-    explicit Locks(const CZVUiContext& sheet)
-        : names(lockedFeatures(sheet.core->hPrinter, kPrintingSection)) {
-        for (const std::u16string& name : names) {
-            const DriverItemName item = driverItemOf(*sheet.core, name);
-            const OPTITEM* const standard =
-                item.id == DMPUB_NONE ? nullptr : sheet.options().findById(item.id);
-            features.push_back((standard ? keywordOf(*standard) : std::nullopt).value_or(item.feature));
-        }
-    }
-    bool hold(std::u16string_view feature) const {
-        return std::ranges::any_of(features, [&](const auto& each) { return equalNoCase(each, feature); });
-    }
-    void keep(PrivateDevmode& settings, const PrivateDevmode& before) const {
-        for (const std::u16string& name : names) {
-            SettingsCodec::copy(name, settings, before);
-            for (const auto pages : kPapers) {
-                if (equalNoCase(name, u"MediaType")) (settings.*pages).media = (before.*pages).media;
-                if (equalNoCase(name, u"InputBin")) (settings.*pages).source = (before.*pages).source;
-            }
-        }
-    }
-
-private:
-    std::vector<std::u16string> names, features;  // the second as the driver calls them
-};
-
 void chooseCopies(const CZVUiContext& sheet, std::u16string_view number) {
     constexpr int kMostCopies = 9999;
     const int copies = leadingNumber(number).value_or(1);
@@ -160,7 +125,7 @@ void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& lo
     settings.pin = before.pin;
     settings.userName[kLongestJobText] = settings.jobName[kLongestJobText] = 0;
     if (settings.pagesPerSheetCode != 1 && !settings.booklet) settings.scaleToFit = 0;
-    locks.keep(settings, before);
+    locks.keep(settings);
 }
 
 /// A set has only its name.
@@ -203,7 +168,7 @@ void followMedium(const CZVUiContext& sheet) {
 
 void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     const QuickSet set = withoutDeleted(sheet, kept);
-    const Locks locks(sheet);
+    const Locks locks(sheet, sheet.workingSettings);
     // Margins that a banner or both sides put off don't come back.
     sheet.wantedMargins.reset();
     sheet.layoutBeforeMargins.reset();
@@ -278,8 +243,8 @@ bool haveSameChoices(const CZVUiContext& sheet, const PrivateDevmode& one, const
 
 bool hasSet(const CZVUiContext& sheet, const QuickSet& kept) {
     const QuickSet set = withoutDeleted(sheet, kept);
-    const Locks locks(sheet);
     PrivateDevmode wanted = sheet.workingSettings;
+    const Locks locks(sheet, wanted);
     takeSettings(wanted, set, locks);
     if (!haveSameChoices(sheet, wanted, sheet.workingSettings)) return false;
     // The order of pages comes twice, as the driver's word and as a number.

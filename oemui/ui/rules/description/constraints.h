@@ -52,6 +52,9 @@ struct FeatureConstraints {
 /// Nothing unless the document has exactly one element "constraints" with something usable in it.
 std::vector<FeatureConstraints> readConstraints(const XmlNode& document);
 
+/// The title of messages about choices that don't go together.
+inline constexpr WCHAR kFeatureTip[] = u"Feature tip";
+
 class HelperXmlData;
 
 /// The constraints at work on an open sheet, for the tree of options and all pages alike.

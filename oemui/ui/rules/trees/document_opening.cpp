@@ -13,6 +13,7 @@
 #include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
+#include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/layout_rules.h"
@@ -162,14 +163,16 @@ void noteInstallFacts(CZVUiContext& sheet) {
     if (BIsWatermarkAvailable(sheet)) setUpWatermarks(sheet);
 }
 
-void selectAskedResolution(const CZVUiContext& sheet) {
+void selectAskedResolution(CZVUiContext& sheet) {
     const short dots = fieldOf(sheet.publicPart, &DEVMODEW::dmYResolution);
     const auto before = sheet.options().option(Feature::Resolution);
     const std::u16string asked = formatText(u"%ddpi", {std::int64_t{dots}});
+    const EarlierChoices earlier(sheet);
     // A driver may name its resolutions otherwise; then its core knows better.
     if (!before || equalNoCase(*before, asked) || !sheet.options().select(Feature::Resolution, asked)) return;
     runMacro(sheet, u"macro_Resolution");
     runMacro(sheet, u"macro_PQ_Imprava");
+    if (!earlier.areLocksKept(nullptr)) earlier.putBack();
 }
 
 void nameDeviceOptions(const CZVUiContext& sheet) {

@@ -21,7 +21,7 @@ void noteDriverFacts(CZVUiContext& sheet);
 void noteInstallFacts(CZVUiContext& sheet);
 
 /// The driver's items follow the resolution that a program asked for.
-void selectAskedResolution(const CZVUiContext& sheet);
+void selectAskedResolution(CZVUiContext& sheet);
 /// Names that people gave at the printer, and what the driver no longer offers.
 void nameDeviceOptions(const CZVUiContext& sheet);
 /// Beside options with something to adjust, as far as there are dialogs for it.

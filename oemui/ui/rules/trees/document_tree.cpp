@@ -100,11 +100,11 @@ LONG DocumentTree::answer() {
 // --- a choice
 
 LONG DocumentTree::chosen() {
-    const OPTITEM* const item = event.pCurItem;
+    OPTITEM* const item = event.pCurItem;
     if (!item) return CPSUICB_ACTION_NONE;
     EarlierChoices before(sheet);
     before.note(*item, event.OldSel);
-    if (!take(*item)) before.putBack();
+    if (!take(*item) || !before.areLocksKept(event.hDlg)) before.putBack();
     showButtons();
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }

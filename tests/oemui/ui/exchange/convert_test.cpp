@@ -6,6 +6,7 @@
 #include "drivercore/job_settings.h"
 #include "drivercore/printer.h"
 #include "exchange/convert_session.h"
+#include "exchange/settings_source.h"
 #include "exchange/unattended_sheets.h"
 #include "exchange_test.h"
 #include "kernel/paths.h"
@@ -70,6 +71,8 @@ DevmodeBuffer unusualSettings(HANDLE printer, const WCHAR* name, int places) {
 TEST_F(Tickets, BringEveryOptionToFreshSettings) {
     for (const SamplePrinter& sample : kSamplePrinters) {
         begin(sample);
+        for (const std::u16string& feature : lockedFeatures(printer.get(), kPrintingSection))
+            storeLock(printer.get(), kPrintingSection, feature, false);
         for (const int places : {1, 2}) {
             SCOPED_TRACE(testing::Message() << sample.description << ' ' << places);
             DevmodeBuffer source = unusualSettings(printer.get(), sample.name, places);
@@ -134,6 +137,30 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
     end();
     EXPECT_TRUE(SessionKey::forSession(session).texts().empty());
     EXPECT_TRUE(SessionKey::forProcess().texts().empty());
+}
+
+TEST_F(Tickets, LeaveAloneWhatAnAdministratorLocked) {
+    std::ofstream(platform::hostPath(kTicket)) << R"(<configuration><current><printing>
+        <feature><name>PrintQuality</name><value>Best</value></feature>
+        <feature><name>Thriftmode</name><value>FALSE</value></feature>
+        <feature><name>Folding</name><value>HalfFold</value></feature>
+        </printing></current></configuration>)";
+    begin(kOfficePostScript);
+    DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kOfficePostScript.name, nullptr);
+    constexpr DWORD kAnnotated = 2;
+    ASSERT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
+    ASSERT_EQ(call("ConvertTicketEx", settings.get(), session, kBothParts), 0);
+    end();
+    auto options = optionsOf(kOfficePostScript, settings);
+    EXPECT_EQ(options["JCLThriftmode"], "ON");
+    EXPECT_EQ(options["PrintQualityGroup"], "PQGroup_2") << "the best saves no toner";
+    EXPECT_EQ(options["Folding"], "HalfFold");
+    for (const auto& [setting, isApplied] : {std::pair{R"("PrintQuality" option="Best")", false},
+                                             {R"("Thriftmode" option="FALSE")", false},
+                                             {R"("Folding" option="HalfFold")", true}})
+        EXPECT_THAT(ticketText(),
+                    testing::HasSubstr(std::string("<setting feature=") + setting +
+                                       (isApplied ? R"( applied="true")" : R"( applied="false")")));
 }
 
 TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {

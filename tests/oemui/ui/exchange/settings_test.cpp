@@ -1,5 +1,6 @@
 // What an administrator's settings do to a printer's options and settings.
 #include "exchange/default_watermark.h"
+#include "exchange/locks.h"
 #include "exchange/settings_applier.h"
 #include "exchange/settings_reader.h"
 #include "exchange_test.h"

@@ -7,6 +7,8 @@
 #include <set>
 
 #include "../page_sheet.h"
+#include "owned.h"
+#include "printer_data.h"
 #include "resources/colour_page.h"
 #include "resources/group_controls.h"
 #include "resources/job_storage_page.h"
@@ -74,11 +76,12 @@ protected:
     }
     void choose(HWND page, const SettingRow& row) {
         const HWND control = GetDlgItem(page, row.control);
+        const Options before = chosenOptions();
         if (row.kind != RowKind::List) {
             story += std::to_string(row.control) + ", ";
             if (!isChecked(page, row.control)) {
                 EXPECT_TRUE(click(control)) << story;
-                EXPECT_TRUE(isChecked(page, row.control)) << story;
+                EXPECT_TRUE(isChecked(page, row.control) || isDeclined(before)) << story;
             }
             return;
         }
@@ -89,7 +92,17 @@ protected:
         const std::string wanted = textOfEntry(control, entry);
         story += std::to_string(row.control) + " " + wanted + ", ";
         EXPECT_TRUE(platform::testing::chooseEntry(page, row.control, platform::toUtf16(wanted))) << story;
-        EXPECT_EQ(shown(page, row.control), wanted) << story;
+        if (!isDeclined(before)) EXPECT_EQ(shown(page, row.control), wanted) << story;
+    }
+    /// It would have changed what an administrator locked. Then nothing changes at all.
+    bool isDeclined(const Options& before) {
+        const auto told = platform::testing::takeMessageBoxes();
+        const bool isLocked = std::ranges::any_of(told, [](const auto& message) {
+            return message.text.find(u"Your administrator") != std::u16string::npos;
+        });
+        if (isLocked) EXPECT_EQ(chosenOptions(), before) << story;
+        if (isLocked) story += "(declined) ";
+        return isLocked;
     }
     void chooseAmongAll(HWND page) {
         const DWORD count = context->core->cDrvOptItems;
@@ -140,5 +153,61 @@ TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
             const auto confirmed = use(6);
             EXPECT_EQ(use(0), confirmed) << story;
         }
+}
+
+TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
+    const char* const wanted = std::getenv("WALKS");
+    const unsigned walks = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 1;
+    constexpr WCHAR kPrinter[] = u"Quorvane Officeline C640 PS";
+    constexpr WCHAR kLocks[] = u"KFGLockData\\Printing";
+    struct Lock {
+        const WCHAR* feature;
+        const char* item;
+    };
+    constexpr Lock kFeatures[] = {
+        {u"Thriftmode", "Save toner"}, {u"PaperSize", "Paper size"},     {u"MediaType", "Paper type"},
+        {u"InputBin", "Paper source"}, {u"PrintColorAsGray", "Colour"},  {u"OutputBin", "Output bin"},
+        {u"Stapling", "Staple"},       {u"Punching", "Punch holes"},     {u"Folding", "Fold"},
+        {u"Resolution", "Resolution"}, {u"NUpChoice", "Pages per sheet"}};
+    platform::testing::answerAllMessageBoxes(IDOK);
+    for (unsigned walk = 1; walk <= walks && !HasFailure(); ++walk) {
+        random.seed(walk);
+        story = std::to_string(walk) + ": ";
+        const Printer printer(kPrinter, PRINTER_ALL_ACCESS);
+        for (const Lock& lock : kFeatures) DeletePrinterDataExW(printer.get(), kLocks, lock.feature);
+        PageSheet preferences(kPrinter);
+        Options decided;
+        const auto use = [&](int choices) {
+            preferences.show([&](HWND opened, HWND) {
+                sheet = opened;
+                for (int place = 0; !context && place < pages(); ++place)
+                    if (const Page* const page = pageObject(turnTo(place))) context = &contextOf(*page);
+                const auto expectLocksKept = [&] {
+                    for (const auto& [item, option] : decided)
+                        EXPECT_EQ(lookAround()[item], option) << item << story;
+                };
+                for (expectLocksKept(); choices > 0 && !HasFailure(); --choices) {
+                    chooseSomething();
+                    expectLocksKept();
+                }
+                EXPECT_TRUE(click(sheet, platform::testing::kApplyButton) || !canApply(currentPage(sheet)));
+                expectLocksKept();
+                if (decided.empty()) decided = chosenOptions();
+                context = nullptr;
+                EXPECT_TRUE(click(sheet, IDOK));
+            });
+        };
+        use(4);
+        std::set<std::string> locked;
+        for (int count = 0; count < 3; ++count) {
+            const Lock& lock = kFeatures[any(std::size(kFeatures))];
+            ASSERT_TRUE(writePrinterText(printer.get(), kLocks, lock.feature, u"Lock"));
+            locked.insert(lock.item);
+            story += std::string("LOCK ") + lock.item + ", ";
+        }
+        std::erase_if(decided, [&](const auto& each) { return !locked.contains(each.first); });
+        use(8);
+        use(0);
+    }
 }
 }  // namespace

@@ -1,0 +1,128 @@
+#include "exchange/locks.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "exchange/settings_codec.h"
+#include "exchange/settings_source.h"
+#include "text.h"
+
+namespace {
+constexpr SourceAndMedia PrivateDevmode::*kPapers[] = {
+    &PrivateDevmode::firstPage,      &PrivateDevmode::otherPages, &PrivateDevmode::lastPage,
+    &PrivateDevmode::frontCover,     &PrivateDevmode::backCover,  &PrivateDevmode::frontFeederCover,
+    &PrivateDevmode::backFeederCover};
+
+/// These say how something is done, if it is: they wait until it is.
+constexpr const WCHAR* kDetails[] = {u"ScalePageChoice", u"NUpBordersChoice", u"NUpPageOrderChoice",
+                                     u"WMFirstPageOnly"};
+
+bool isOneOf(std::span<const WCHAR* const> names, std::u16string_view name) {
+    return std::ranges::any_of(names, [&](const WCHAR* each) { return equalNoCase(each, name); });
+}
+
+OPTITEM* itemOf(const OptionItems& options, const DriverItemName& name) {
+    return name.id == DMPUB_NONE ? options.find(name.feature) : options.findById(name.id);
+}
+bool isPaper(const OPTITEM& item) {
+    return item.DMPubID == DMPUB_DEFSOURCE || item.DMPubID == DMPUB_MEDIATYPE;
+}
+std::u16string_view optionOf(const OPTITEM& item) {
+    const OPTPARAM* const option = optionAt(item, item.Sel);
+    return option ? textAt(nameOf(*option)) : std::u16string_view();
+}
+bool conflicts(const OPTITEM& item) {
+    return item.DMPubID != DMPUB_COPIES_COLLATE && isMarked(optionAt(item, item.Sel));
+}
+}  // namespace
+
+Locks::Locks(const CZVUiContext& context, PrivateDevmode& block)
+    : sheet(context), settings(block), before(block), shown(shownPages(context).kind) {
+    if (!sheet.core || !sheet.core->hPrinter) return;
+    for (std::u16string& name : lockedFeatures(sheet.core->hPrinter, kPrintingSection)) {
+        const DriverItemName driver = driverItemOf(*sheet.core, name);
+        OPTITEM* const item = itemOf(sheet.options(), driver);
+        const auto feature = item ? keywordOf(*item) : std::nullopt;
+        locks.push_back({std::move(name), feature.value_or(driver.feature), item, item ? item->Sel : 0,
+                         std::u16string(item ? optionOf(*item) : std::u16string_view()),
+                         item && conflicts(*item)});
+    }
+}
+
+bool Locks::hold(std::u16string_view feature) const {
+    return std::ranges::any_of(locks, [&](const Lock& lock) {
+        return equalNoCase(lock.name, feature) || equalNoCase(lock.feature, feature);
+    });
+}
+
+void Locks::keep(const Lock& lock, PrivateDevmode& others) const {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(lock.name, name); };
+    // At which edge sheets are turned follows from how the pages lie.
+    const bool isSides = is(u"Duplex") || is(u"DuplexEdge");
+    if (isSides && (others.duplex == DMDUP_SIMPLEX) == (before.duplex == DMDUP_SIMPLEX)) return;
+    SettingsCodec::copy(lock.name, others, before);
+    for (const auto pages : kPapers) {
+        if (is(u"MediaType")) (others.*pages).media = (before.*pages).media;
+        if (is(u"InputBin")) (others.*pages).source = (before.*pages).source;
+    }
+}
+
+void Locks::keep(PrivateDevmode& others) const {
+    for (const Lock& lock : locks) keep(lock, others);
+}
+
+// --- after a change
+
+bool Locks::isInItem(const Lock& lock) const {
+    if (!lock.item) return true;
+    const OPTITEM& item = *lock.item;
+    // Both sides may be printed by the unit or by hand, which has an item of its own. The settings know.
+    if (item.DMPubID == DMPUB_DUPLEX) return !conflicts(item) || lock.conflicts;
+    // The items tell of the part of the document whose paper is shown.
+    if (isPaper(item) && shownPages(sheet).kind != shown) return true;
+    // Papers that people add and remove move the others.
+    const bool isSame = lock.option.empty() ? item.Sel == lock.selection : optionOf(item) == lock.option;
+    return isSame && (!conflicts(item) || lock.conflicts);
+}
+
+bool Locks::isInSettings(const Lock& lock) {
+    if (isOneOf(kDetails, lock.name)) keep(lock, settings);
+    // The driver's items know better, unless parts of the document have paper of their own.
+    if (lock.item && isPaper(*lock.item) && !(before.useDifferentPaper && settings.useDifferentPaper))
+        return true;
+    PrivateDevmode kept = settings;
+    keep(lock, kept);
+    return std::memcmp(&kept, &settings, sizeof kept) == 0;
+}
+
+std::optional<std::u16string> Locks::broken() {
+    std::optional<std::u16string> lines;
+    for (const Lock& lock : locks) {
+        if (isInItem(lock) && isInSettings(lock)) continue;
+        if (!lines) lines.emplace();
+        if (lock.item && !IS_INTRESOURCE(lock.item->pName) && !lock.option.empty())
+            lines->append(u"    ").append(lock.item->pName).append(u": ").append(lock.option).append(u"\n");
+    }
+    return lines;
+}
+
+void Locks::putBack() {
+    for (const Lock& lock : locks)
+        if (lock.item && lock.item->Sel != lock.selection)
+            sheet.options().apply(*lock.item, {.select = lock.selection, .unmarked = lock.selection});
+    keep(settings);
+}
+
+// --- as the sheet opens
+
+void lockItems(OEMCUIPPARAM& block) {
+    if (!block.hPrinter) return;
+    const OptionItems options(&block);
+    for (const std::u16string& feature : lockedFeatures(block.hPrinter, kPrintingSection)) {
+        OPTITEM* const item = itemOf(options, driverItemOf(block, feature));
+        // An item that was disabled before has its own reason.
+        if (!item || item->Flags & OPTIF_DISABLED) continue;
+        options.apply(*item, {.set = OPTIF_DISABLED});
+        item->HelpIndex = kLockedHelpTopic;
+    }
+}

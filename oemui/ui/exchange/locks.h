@@ -1,0 +1,40 @@
+// What the printer's administrator locked. Whatever changes the sheet leaves it alone, and so does all that
+// follows from the change.
+#pragma once
+
+#include "rules/paper/page_papers.h"
+
+class Locks final : public LockedSettings {
+public:
+    /// As it is now in the driver's options and in the sheet's settings, both of which live longer.
+    Locks(const CZVUiContext& sheet, PrivateDevmode& settings);
+
+    bool isEmpty() const { return locks.empty(); }
+    /// By the administrator's name for it, or the driver's.
+    bool hold(std::u16string_view feature) const;
+    /// Settings that are about to become the sheet's have what is locked as it was.
+    void keep(PrivateDevmode& others) const;
+    std::optional<std::u16string> broken() override;
+    void putBack();
+
+private:
+    struct Lock {
+        std::u16string name, feature;  // the second as the driver calls it
+        OPTITEM* item;                 // null for what only the settings know
+        LONG selection;
+        std::u16string option;
+        bool conflicts;
+    };
+    void keep(const Lock& lock, PrivateDevmode& others) const;
+    bool isInItem(const Lock& lock) const;
+    bool isInSettings(const Lock& lock);
+
+    const CZVUiContext& sheet;
+    PrivateDevmode& settings;
+    const PrivateDevmode before;
+    const PageKind shown;
+    std::vector<Lock> locks;
+};
+
+/// Disables the items of the preferences that the administrator locked, and marks them for the pages.
+void lockItems(OEMCUIPPARAM& block);
