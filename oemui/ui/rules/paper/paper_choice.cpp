@@ -27,6 +27,16 @@ void dropSourceInConflict(const CZVUiContext& sheet) {
         sheet.options().selectById(DMPUB_DEFSOURCE, 0, 0);
 }
 
+/// What the chosen paper or quality can't have gives way, unless the administrator locked it.
+void dropExtrasInConflict(const CZVUiContext& sheet) {
+    for (const Feature extra : {Feature::PrintFinish, Feature::Thriftmode, Feature::MaximumDetail}) {
+        const OPTITEM* const item = sheet.options().find(extra);
+        if (item && isMarked(optionAt(*item, item->Sel)) &&
+            !BIsSettingLocked(sheet.core->hPrinter, keywordOf(extra)))
+            sheet.options().select(extra, 0);
+    }
+}
+
 /// Colours that the application manages need the best quality, and a paper that is known.
 void dropManagedColours(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
@@ -87,6 +97,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
         BSyncDuplexItem(sheet);
     }
     dropSourceInConflict(sheet);
+    dropExtrasInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
 }
@@ -105,6 +116,7 @@ void applySourceChoice(CZVUiContext& sheet) {
 void applyQualityChoice(const CZVUiContext& sheet) {
     warnOfMostDots(sheet);
     dropManagedColours(sheet);
+    dropExtrasInConflict(sheet);
 }
 
 bool usesStandardQuality(const CZVUiContext& sheet) {

@@ -81,11 +81,16 @@ TEST_F(PaperPageTest, BoxesWaitForWhatTheyNeed) {
         EXPECT_FALSE(isEnabled(page, IDC_CHK_GLOSS)) << "on plain paper";
         EXPECT_TRUE(choose(page, u"Paper type", u"Premium photo paper"));
         EXPECT_TRUE(click(page, IDC_CHK_GLOSS));
-        EXPECT_TRUE(click(page, IDC_CHK_THRIFTMODE) && click(page, IDC_CHK_THRIFTMODE));
+        EXPECT_TRUE(click(page, IDC_CHK_THRIFTMODE));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Best"));
         EXPECT_FALSE(isEnabled(page, IDC_CHK_THRIFTMODE)) << "at best quality";
+        EXPECT_FALSE(isChecked(page, IDC_CHK_THRIFTMODE));
     });
     EXPECT_EQ(preferences.option("PrintFinish"), "Glossy");
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain paper"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_GLOSS));
+    });
 }
 
 TEST_F(PaperPageTest, ASizeThatAProgramMeasuredStays) {
