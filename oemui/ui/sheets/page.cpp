@@ -186,10 +186,9 @@ void Page::paint() {
 void Page::fitSheet() {
     RECT whole{};
     GetClientRect(window, &whole);
-    const SIZE more{whole.right - size.cx, whole.bottom - size.cy};
-    size = {whole.right, whole.bottom};
-    if (sheet.rightToLeft && more.cx) moveControls(more.cx);
-    moveFoot(more);
+    const SIZE before = std::exchange(size, SIZE{whole.right, whole.bottom});
+    if (before.cx > 0 && size.cx != before.cx) stretchControls(before.cx, size.cx);
+    moveFoot({0, size.cy - before.cy});
 }
 
 /// It stays along the lower edge, with the help in the corner.

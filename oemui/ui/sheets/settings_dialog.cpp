@@ -118,12 +118,14 @@ void SettingsDialog::refresh() {
     isRefreshing = false;
 }
 
-void SettingsDialog::moveControls(int right) {
+void SettingsDialog::stretchControls(LONG from, LONG to) {
     places.restore();
-    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-        if (const auto area = childArea(window, child))
-            setWindowBounds(child, area->left + right, area->top, area->right - area->left,
-                            area->bottom - area->top);
+    for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
+        const auto area = childArea(window, child);
+        if (!area) continue;
+        const int left = MulDiv(area->left, to, from), right = MulDiv(area->right, to, from);
+        setWindowBounds(child, left, area->top, right - left, area->bottom - area->top);
+    }
     places = ControlPlaces(window, fixedControls());
     refresh();
 }

@@ -40,8 +40,8 @@ protected:
     void followTyping();
     /// What is chosen now has other rows: rows() is asked anew before everything is shown the next time.
     void renewRows() { hasOldRows = true; }
-    /// All of them, by that many pixels to the right.
-    void moveControls(int right);
+    /// All of them grow with the window, which had another width.
+    void stretchControls(LONG from, LONG to);
     bool hasChangedRows() const;
     /// The sheet's picture, where the template has one. The settings that all share are filled in.
     virtual void describePicture(PreviewSettings&) const {}

@@ -1,16 +1,19 @@
 // Which of the driver's own pages a sheet has, and where it opens.
 #include "../page_sheet.h"
 
+#include "child_area.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/group_controls.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "resources/shortcut_pages.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/shell.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 
 using platform::testing::Preferences;
@@ -83,5 +86,25 @@ TEST_F(SheetPages, EachControlHasARowAndArrowKeysStayWithinAChoice) {
             }
             EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
         });
+}
+
+/// German titles make a wider sheet than the pages are made for.
+TEST_F(SheetPages, FillTheSheetFromMarginToMargin) {
+    for (const auto& [language, title] :
+         {std::pair<LANGID, std::u16string_view>(0x0407, u"Papier/Qualität"), {0x040D, u"נייר/איכות"}}) {
+        platform::useSystem({.userInterfaceLanguage = language});
+        Preferences(u"Quorvane Inkline J350").show([title = title](HWND sheet, HWND) {
+            const HWND page = showPage(sheet, title);
+            RECT whole{};
+            GetClientRect(page, &whole);
+            std::vector<RECT> boxes;
+            for (const int id : {IDC_GB_MEDIA_PAPER_OPTIONS, IDC_GB_PRINT_QUALITY})
+                boxes.push_back(childArea(page, GetDlgItem(page, id)).value_or(RECT{}));
+            std::ranges::sort(boxes, {}, &RECT::left);
+            EXPECT_GT(boxes.front().left, 0);
+            EXPECT_NEAR(boxes.front().left, whole.right - boxes.back().right, 1);
+            EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+        });
+    }
 }
 }  // namespace
