@@ -49,7 +49,7 @@ void chooseInTree(benchmark::State& state) {
         bool coloured = true;
         for (auto _ : state) {
             coloured = !coloured;
-            chooseOption(page, u"Colour:", coloured ? u"Colour" : u"Black and white");
+            chooseOption(page, u"Color:", coloured ? u"Color" : u"Black and white");
         }
         SendMessageW(sheet, PSM_PRESSBUTTON, PSBTN_CANCEL, 0);
     });

@@ -134,9 +134,9 @@ TEST_F(ColourPageTest, SettingsThatAreAllAsUsualAreAutomatic) {
         EXPECT_TRUE(click(page, IDC_BUT_OPT));
     };
     sheet.use(kPage, [&](HWND page) {
-        chooseGrays(page, u"4 colours", IDCANCEL);
+        chooseGrays(page, u"4 colors", IDCANCEL);
         EXPECT_TRUE(isChecked(page, IDC_RB_AUTO) && !canApply(page));
-        chooseGrays(page, u"4 colours", IDOK);
+        chooseGrays(page, u"4 colors", IDOK);
         EXPECT_TRUE(isChecked(page, IDC_RB_MANUAL) && canApply(page));
     });
     EXPECT_EQ(sheet.settings().automaticColour, 0);
@@ -146,7 +146,7 @@ TEST_F(ColourPageTest, SettingsThatAreAllAsUsualAreAutomatic) {
     sheet.use(kPage, [&](HWND page) {
         chooseGrays(page, u"Black only", IDOK);
         EXPECT_TRUE(isChecked(page, IDC_RB_AUTO));
-        chooseGrays(page, u"4 colours", IDOK);
+        chooseGrays(page, u"4 colors", IDOK);
         EXPECT_TRUE(click(page, IDC_RB_AUTO));
     });
     EXPECT_EQ(sheet.option("ZVHueloom_Text_NeutralGrays"), "Black");

@@ -613,7 +613,7 @@ TEST_F(PaperPageTest, WhatIsTakenBackNeedsNoApplying) {
         EXPECT_FALSE(canApply(page));
         for (const char16_t* const choice : {u"Off", u"On"}) {
             const HWND tree = platform::testing::showOptions(GetParent(page));
-            EXPECT_TRUE(platform::testing::chooseOption(tree, u"Text in colour", choice));
+            EXPECT_TRUE(platform::testing::chooseOption(tree, u"Text in color", choice));
             EXPECT_EQ(canApply(page), choice == std::u16string_view(u"Off"));
             lookAround();
         }

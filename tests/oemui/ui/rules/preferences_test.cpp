@@ -76,7 +76,7 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
 
         const HWND tree = showOptions(sheet);
         EXPECT_TRUE(chooseOption(tree, u"All text in black", u"On"));
-        EXPECT_EQ(optionLine(tree, u"Text in colour"), u"Text in colour: Off");
+        EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: Off");
         click(sheet, IDCANCEL);
     });
 }

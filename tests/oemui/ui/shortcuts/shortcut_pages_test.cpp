@@ -313,7 +313,7 @@ TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
 TEST_F(ShortcutPages, ColoursThatAreMatchedAsTheSheetIsConfirmedChangeNoShortcut) {
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Colours of the document", u"sRGB"));
+        EXPECT_TRUE(choose(page, u"Colors of the document", u"sRGB"));
         saveAs(page, u"From the screen");
     });
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "From the screen")); });
