@@ -278,12 +278,14 @@ std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
 
 void SettingRows::showNumber(const SettingRow& row, int value) const {
     const HWND field = control(row.control), partner = control(row.partner);
-    setFieldText(field, formatText(u"%d", {value}));
+    const bool isTyped = &row == typed;
+    if (!isTyped) setFieldText(field, formatText(u"%d", {value}));
     if (!partner) return;
     WCHAR name[32] = {};
     GetClassNameW(partner, name, static_cast<int>(std::size(name)));
     const auto [minimum, maximum] = rangeOf(row);
     if (equalNoCase(textIn(name), textAt(UPDOWN_CLASSW))) {
+        if (isTyped) return;  // it would write into the field
         SendMessageW(partner, UDM_SETRANGE32, static_cast<WPARAM>(minimum), maximum);
         SendMessageW(partner, UDM_SETPOS32, 0, value);
         return;
@@ -297,7 +299,8 @@ void SettingRows::show(const SettingRow& row) const {
     if (row.textFor) setText(row);
     const bool offered = isOffered(row), enabled = offered && isEnabled(row);
     for (const int id : {row.control, row.label, row.partner}) setState(control(id), offered, enabled);
-    if (!offered || &row == typed || isOpenList(window, row.kind)) return;
+    const bool isLeftAlone = &row == typed && row.kind != RowKind::Number;
+    if (!offered || isLeftAlone || isOpenList(window, row.kind)) return;
     if (row.kind == RowKind::Words) return setFieldText(window, row.words.read(sheet));
     const auto value = current(row);
     if (!value) return;

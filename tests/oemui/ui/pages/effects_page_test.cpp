@@ -25,6 +25,7 @@ protected:
         SetFocus(GetDlgItem(page, IDC_TXT_NORMAL_SIZE));
         SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
         text.empty() ? press(VK_DELETE) : platform::testing::type(text);
+        if (text == u"50") EXPECT_EQ(GetScrollPos(GetDlgItem(page, IDC_CTL_HSCROLL), SB_CTL), 50);
         SetFocus(GetDlgItem(page, IDC_RB_SCALING));
     }
 };
