@@ -451,6 +451,17 @@ TEST_F(PaperPageTest, MarginsThatAnotherPaperDoesntOfferGoWithTheOldOne) {
     EXPECT_EQ(options(), "Standard Extended");
 }
 
+TEST_F(PaperPageTest, TheTreeChoosesALayoutByEitherName) {
+    PageSheet preferences(kWide);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Layout:", u"Cut at the margins"));
+        EXPECT_EQ(chosen(page, u"Margins"), "Cut from the drawing");
+        EXPECT_TRUE(choose(page, u"Margins:", u"Added to the paper"));
+        EXPECT_EQ(chosen(page, u"Layout"), "Larger than the paper");
+    });
+    EXPECT_EQ(preferences.option("ZVPrintWithMargins"), "OversizePaper");
+}
+
 TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {
     PageSheet preferences(kInk);
     const Printer printer(kInk, PRINTER_ALL_ACCESS);
