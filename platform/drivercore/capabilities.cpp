@@ -50,7 +50,7 @@ constexpr ListCapability kLists[] = {
      [](const Option& option, unsigned char* place) { put(place, static_cast<WORD>(option.id)); }},
     {DC_PAPERSIZE, DMPUB_FORMNAME, 8,
      [](const Option& option, unsigned char* place) {
-         put(place, POINT{tenths(option.size.cx), tenths(option.size.cy)});
+         put(place, POINT{option.size.cx / kMicrometresPerTenth, option.size.cy / kMicrometresPerTenth});
      }},
     {DC_PAPERNAMES, DMPUB_FORMNAME, 128, putName<64>},
     {DC_BINS, DMPUB_DEFSOURCE, 2,

@@ -1,5 +1,7 @@
 #include "rules/paper/paper_rules.h"
 
+#include <algorithm>
+
 #include "printer/device_numbers.h"
 #include "printer_data.h"
 #include "rules/paper/device_papers.h"
@@ -50,8 +52,9 @@ void notePaperSize(CZVUiContext& sheet) {
     DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
     if (!stored || !devmode) return;
     if (const auto size = sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt) {
-        devmode->dmPaperWidth = static_cast<short>(size->x);
-        devmode->dmPaperLength = static_cast<short>(size->y);
+        constexpr LONG kMost = 32767;  // rolls can be longer than the fields tell
+        devmode->dmPaperWidth = static_cast<short>(std::min(size->x, kMost));
+        devmode->dmPaperLength = static_cast<short>(std::min(size->y, kMost));
     }
     for (PrivateDevmode* const settings : {stored, &sheet.workingSettings}) {
         settings->paperSize = devmode->dmPaperSize;

@@ -424,6 +424,16 @@ TEST_F(PaperPageTest, ChoicesBehindAButtonCanBeApplied) {
     });
 }
 
+TEST_F(PaperPageTest, PaperOffARollIsAsLongAsItsOwnerSays) {
+    ASSERT_TRUE(saveUserForm(Printer(kWide, PRINTER_ALL_ACCESS).get(), u"Facade", {750000, 5000000}, false));
+    PageSheet preferences(kWide);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper size", u"Facade"));
+        EXPECT_EQ(textOf(page, IDC_PREVIEW_DIMENSIONS), u"Printed on: 29.53 × 196.85 inches");
+    });
+    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cy, 5000000);
+}
+
 TEST_F(PaperPageTest, MarginsThatAnotherPaperDoesntOfferGoWithTheOldOne) {
     const auto choose = [](HWND page, const WCHAR* paper, std::vector<int> buttons) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, paper));
