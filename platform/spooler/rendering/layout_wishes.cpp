@@ -94,6 +94,7 @@ SidePlace sidePlace(const SheetSettings& settings, bool back) {
     SidePlace place{.percent = percentOfPaper(settings),
                     .turned = comesOutTurned(settings),
                     .larger = settings.chosen("ZVPrintWithMargins", "OversizePaper")};
+    place.cut = beyondRoll(settings, place);
     // Some printers have a box that switches it.
     if (!settings.block || settings.chosen("ZVImageShift", "FALSE")) return place;
     place.shift = imageShift(settings, back);

@@ -78,6 +78,18 @@ bool comesOutTurned(const SheetSettings& settings) {
     return turnsPages(settings) && !liesOnSide(settings);
 }
 
+RECT beyondRoll(const SheetSettings& settings, const SidePlace& place) {
+    if (!settings.rollWidth) return {};
+    SheetFormat side = settings.format;
+    side.place = place;
+    const SIZE paper = side.onPaper().paper;
+    const bool sideways = movesSideways(settings);
+    const LONG beyond = std::max((sideways ? paper.cy : paper.cx) - *settings.rollWidth, LONG{0});
+    // The head comes out first, or the left edge of what is turned.
+    if (sideways) return {0, 0, 0, beyond};
+    return turnsPages(settings) ? RECT{beyond, 0, 0, 0} : RECT{0, 0, beyond, 0};
+}
+
 bool cutsBlankEnds(const SheetSettings& settings) {
     return settings.chosen("ZVSaveRollPaper", "TRUE") && comesFromRoll(settings);
 }
@@ -96,14 +108,21 @@ RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std
     };
     int first = 0, last = seen.height();
     while (first < last && isBlank(first)) ++first;
-    if (first == last) return {};
+    if (first == last) return side.place.cut;
     while (isBlank(last - 1)) --last;
     const auto blank = [&](int rows, LONG margin) {
         return std::max(static_cast<LONG>(rows * kMicrometresPerDot) - margin, LONG{0});
     };
     const int behind = seen.height() - last;
-    if (sideways) return {blank(first, sheet.strips.left), 0, blank(behind, sheet.strips.right), 0};
-    return {0, blank(first, sheet.strips.top), 0, blank(behind, sheet.strips.bottom)};
+    RECT cut = side.place.cut;
+    if (sideways) {
+        cut.left += blank(first, sheet.strips.left);
+        cut.right += blank(behind, sheet.strips.right);
+    } else {
+        cut.top += blank(first, sheet.strips.top);
+        cut.bottom += blank(behind, sheet.strips.bottom);
+    }
+    return cut;
 }
 
 }  // namespace platform::spooler

@@ -11,8 +11,11 @@ std::optional<LONG> widthOfRoll(std::u16string_view printer, const SheetSettings
 /// that only lie on it in another way are shown as they are read.
 bool comesOutTurned(const SheetSettings& settings);
 
+/// What of a side doesn't fit on the roll, as in SidePlace::cut.
+RECT beyondRoll(const SheetSettings& settings, const SidePlace& place);
+
 bool cutsBlankEnds(const SheetSettings& settings);
-/// What there is of them, as in SidePlace::cut. Margins stay, and so does an empty side.
+/// What there is of them, together with what is cut off already. Margins stay, and so does an empty side.
 RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std::vector<BYTE>& recorded);
 
 }  // namespace platform::spooler

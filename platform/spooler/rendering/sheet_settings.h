@@ -24,7 +24,10 @@ struct SidePlace {
     bool larger = false;   // by the strips, which come round the side
     RECT cut{};            // off the edges of the paper as it comes out, micrometres
 
-    bool isUsual() const { return percent == 100 && !turned && shift.x == 0 && shift.y == 0 && !larger; }
+    bool isUsual() const {
+        return percent == 100 && !turned && shift.x == 0 && shift.y == 0 && !larger && !cut.left &&
+               !cut.right && !cut.bottom;
+    }
 };
 
 /// One side of a sheet, as it is read: a landscape one is wider than high.

@@ -5,6 +5,7 @@
 
 #include "drivercore/devmode.h"
 #include "drivercore/printer.h"
+#include "standins/device/device_file.h"
 #include "support.h"
 
 using namespace rendering_tests;
@@ -30,6 +31,7 @@ constexpr char kDescription[] = R"(
 *Feature: ZVTransverse { *Option: Off *Option: On }
 *Switch: ZVCenterOnPage "Centre on the paper" {}
 *Feature: ZVImageShift { *Option: TRUE *Option: FALSE }
+*Feature: InputBin { *Option: AUTO *Option: Roll2 }
 *Switch: ZVSaveRollPaper "Cut blank ends" {}
 *Switch: ZVAutorotate "Turn pages to save paper" {}
 *Feature: ZVPrintWithMargins { *Option: Standard *Option: OversizePaper *Option: Clip *Option: NoMargins }
@@ -212,6 +214,14 @@ TEST_F(Effects, LayDrawingsOnTheRollAndCutThem) {
     // PostScript printers lay it along the roll.
     EXPECT_EQ(measured({landscape, postScript, cut}).at(1), 210);
     EXPECT_EQ(measured({landscape, postScript, cut, saving}).at(0), 297);
+
+    // What sticks out is lost.
+    std::filesystem::create_directories(platform::deviceFile(kPrinter).parent_path());
+    std::ofstream(platform::deviceFile(kPrinter)) << "[roll 2]\nwidth = 80 mm\n";
+    const Choice narrow{"InputBin", "Roll2"};
+    EXPECT_EQ(measured({narrow}), (Measures{80, 297, 5, 77, 50, 148}));
+    EXPECT_EQ(measured({narrow, saving}), measured({narrow}));
+    EXPECT_EQ(measured({narrow, {"ZVTransverse", "On"}}).at(0), 80);
 
     EXPECT_EQ(measured({margins("OversizePaper")}), (Measures{245, 307, 5, 79, 110, 153}));
     EXPECT_EQ(measured({margins("Clip")}), (Measures{210, 297, 5, 74, 105, 148}));
