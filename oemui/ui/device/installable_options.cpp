@@ -6,6 +6,7 @@
 #include "device/device_query.h"
 #include "device/name_lists.h"
 #include "device/questions.h"
+#include "options/feature_tests.h"
 #include "options/memory_options.h"
 #include "private_devmode.h"
 #include "rules/ui_context.h"
@@ -83,10 +84,8 @@ void InstalledParts::applyMemory() const {
 }
 
 void InstalledParts::setInstalled(Feature feature, bool installed) const {
-    const auto option = options.option(feature);
-    if (!option) return;
-    const bool isInstalled = equalNoCase(*option, u"TRUE") || equalNoCase(*option, u"INSTALLED");
-    if (isInstalled != installed) options.select(feature, installed, kPrinterSheet);
+    if (exists(options, feature) && isInstalled(options, feature) != installed)
+        options.select(feature, installed, kPrinterSheet);
 }
 
 void InstalledParts::applyFlags() const {

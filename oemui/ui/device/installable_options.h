@@ -1,9 +1,6 @@
 // Takes what the printer answered about its parts over into the installable options of its device sheet.
 #pragma once
 
-#include "device/answer_cache.h"
-#include "rules/ports.h"
-
 struct CZVUiContext;
 
 /// Once for each exchange: only while answers wait.

@@ -7,7 +7,6 @@
 #include "owned.h"
 #include "resources/option_dialogs.h"
 #include "rules/colour/colour_choice.h"
-#include "rules/feature_questions.h"
 #include "windows/window_tools.h"
 
 namespace {
@@ -119,8 +118,8 @@ CZVAdvColorSettings::CZVAdvColorSettings(CZVUiContext& shared) : OptionDialog(sh
     table.push_back({.control = IDC_STA_BEFOREIMAGE, .text = 4821, .kind = RowKind::Text});
     table.push_back({.control = IDC_STA_AFTERIMAGE, .text = 4822, .kind = RowKind::Text, .help = 15450});
     table.push_back({.control = IDC_PREVIEW, .kind = RowKind::Text, .help = 15450});
-    table.push_back({.control = IDOK, .text = 849, .kind = RowKind::Button});
-    table.push_back({.control = IDCANCEL, .text = 850, .kind = RowKind::Button});
+    table.push_back(kOkButton);
+    table.push_back(kCancelButton);
 }
 
 DialogTemplate CZVAdvColorSettings::dialogTemplate() const {

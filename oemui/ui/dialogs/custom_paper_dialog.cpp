@@ -66,8 +66,8 @@ std::span<const SettingRow> CZVCustomPaperDlg::rows() const {
         {.control = IDC_RB_INCHES, .text = 4250, .kind = RowKind::Radio, .value = false, .help = 15459},
         {.control = IDC_RB_MILLIMETERS, .text = 4251, .kind = RowKind::Radio, .value = true, .help = 15461},
         {.control = IDC_STA_CUST_WARN_TEXT, .text = 4625, .kind = RowKind::Text},
-        {.control = IDOK, .text = 849, .kind = RowKind::Button},
-        {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+        kOkButton,
+        kCancelButton,
     };
     return kRows;
 }

@@ -1,6 +1,5 @@
 #include "dialogs/custom_quality_dialog.h"
 
-#include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/constraints.h"
 #include "rules/quality/custom_quality.h"
@@ -29,8 +28,8 @@ constexpr SettingRow kRows[] = {
      .feature = Feature::NKLGlossEnhancer,
      .isShown = BIsMediaInGlossGroup,
      .isEnabled = BGlossEnhancerApplies},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 }  // namespace
 

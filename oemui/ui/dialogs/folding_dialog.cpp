@@ -111,8 +111,8 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_CHK_USE_INCHES, .text = 5425, .kind = RowKind::Check, .field = unitIn},
     {.control = IDC_BUTTON1, .kind = RowKind::Text},
     {.control = IDC_BUTTON2, .kind = RowKind::Text},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 constexpr int kEdits[] = {IDC_EDIT_FOLD1, IDC_EDIT_FOLD2}, kSpins[] = {IDC_SPIN_FOLD1, IDC_SPIN_FOLD2};
 

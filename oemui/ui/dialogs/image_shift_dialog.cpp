@@ -119,8 +119,8 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_IMAGE_SHIFT, .kind = RowKind::Text},
     {.control = IDC_STATIC_FRONT, .text = 5431, .kind = RowKind::Text},
     {.control = IDC_STATIC_BACK, .text = 5432, .kind = RowKind::Text},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 }  // namespace
 

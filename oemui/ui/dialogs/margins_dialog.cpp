@@ -67,8 +67,8 @@ constexpr SettingRow kRows[] = {
     box(IDC_GB_PREVIEW, 4304),
     {.control = IDC_STA_APPPREVIEW, .text = 5419, .kind = RowKind::Text},
     {.control = IDC_STA_PREVIEW, .text = 5355, .kind = RowKind::Text},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 }  // namespace
 

@@ -14,7 +14,7 @@ std::span<const SettingRow> CZVAddCustomMediaDlg::rows() const {
         {.control = IDC_STA_CUSTOM_MEDIA3, .text = 6158, .kind = RowKind::Text},
         {.control = IDC_STA_CUSTOM_MEDIA5, .text = 6153, .kind = RowKind::Text},
         {.control = IDOK, .text = 30006, .kind = RowKind::Button},
-        {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+        kCancelButton,
     };
     return kRows;
 }

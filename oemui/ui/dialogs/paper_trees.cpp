@@ -9,8 +9,8 @@
 namespace {
 constexpr SettingRow kTypeRows[] = {
     {.control = IDC_TREE_MEDIATYPE_POPUP, .kind = RowKind::Text, .item = DMPUB_MEDIATYPE},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 
 constexpr SettingRow unit(int button, int text, const WCHAR* option) {
@@ -26,8 +26,8 @@ constexpr SettingRow kSizeRows[] = {
     {.control = IDC_SB_DISPLAYIS, .text = 5078, .kind = RowKind::Text, .help = 15566},
     unit(IDC_RB_METRIC, 5048, u"Metric"),
     unit(IDC_RB_ENGLISH, 5049, u"English"),
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 
 class PaperTree : public OptionDialog {

@@ -76,8 +76,8 @@ CZVImageEnhancementDlg::CZVImageEnhancementDlg(CZVUiContext& shared) : OptionDia
         for (const auto& [control, text] : {std::pair(setting.weakest, 1117), {setting.strongest, 3427}})
             add(setting.feature, control, RowKind::Text, text, -1).isEnabled = setting.isByHand;
     }
-    table.push_back({.control = IDOK, .text = 849, .kind = RowKind::Button});
-    table.push_back({.control = IDCANCEL, .text = 850, .kind = RowKind::Button});
+    table.push_back(kOkButton);
+    table.push_back(kCancelButton);
 }
 
 DialogTemplate CZVImageEnhancementDlg::dialogTemplate() const {

@@ -7,8 +7,8 @@
 static constexpr SettingRow kRows[] = {
     {.control = IDC_GB_PRESET_NAME, .text = 3013, .kind = RowKind::Group},
     {.control = IDC_STA_PRESET_NAME, .kind = RowKind::Text},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 
 std::optional<std::u16string> ShortcutNameDialog::ask(HWND owner) {

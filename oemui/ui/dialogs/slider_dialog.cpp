@@ -14,8 +14,8 @@ CZVTreeViewSliderDlg::CZVTreeViewSliderDlg(CZVUiContext& shared, Feature adjuste
              {.control = IDC_SLIDER_TREEVIEWSLIDER, .kind = RowKind::Slider, .feature = adjusted},
              {.control = IDC_STA_LESS, .kind = RowKind::Text, .feature = adjusted},
              {.control = IDC_STA_MORE, .kind = RowKind::Text, .feature = adjusted},
-             {.control = IDOK, .text = 849, .kind = RowKind::Button},
-             {.control = IDCANCEL, .text = 850, .kind = RowKind::Button}}} {}
+             kOkButton,
+             kCancelButton}} {}
 
 DialogTemplate CZVTreeViewSliderDlg::dialogTemplate() const {
     return {IDD_DLG_TREEVIEWSLIDER, IDD_DLG_TREEVIEWSLIDER_RTL};

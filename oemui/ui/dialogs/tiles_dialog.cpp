@@ -14,8 +14,8 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_STA_TILE_TEXT, .text = 3326, .kind = RowKind::Text},
     {.control = IDC_BTN_SELECTALL, .text = 3327, .kind = RowKind::Button},
     {.control = IDC_BTN_REMOVEALL, .text = 3328, .kind = RowKind::Button},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 
 /// Up and down lead the keyboard to the next row; else it goes from one to the other, as in any group.
@@ -45,9 +45,8 @@ std::span<const SettingRow> CZVTilingSelectionDlg::rows() const {
     return kRows;
 }
 
-std::span<const int> CZVTilingSelectionDlg::fixedControls() const {
-    static constexpr int kHidden[] = {IDC_TILES};
-    return kHidden;
+std::vector<int> CZVTilingSelectionDlg::fixedControls() const {
+    return {IDC_TILES};
 }
 
 bool CZVTilingSelectionDlg::isTile(int control) const {

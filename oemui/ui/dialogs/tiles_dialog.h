@@ -15,7 +15,7 @@ protected:
     DialogTemplate dialogTemplate() const override;
     int title() const override { return 3325; }
     std::span<const SettingRow> rows() const override;
-    std::span<const int> fixedControls() const override;
+    std::vector<int> fixedControls() const override;
     void onOpen() override;
     void onButton(int control) override;
     void onShow() override;

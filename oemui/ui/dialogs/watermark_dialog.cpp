@@ -92,8 +92,8 @@ constexpr SettingRow kRows[] = {
      .choices = kStyles,
      .lock = u"WMFontStyle",
      .help = 14098},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 }  // namespace
 
@@ -104,9 +104,8 @@ std::span<const SettingRow> WatermarkDialog::rows() const {
     return kRows;
 }
 /// The list keeps its height, however many there are.
-std::span<const int> WatermarkDialog::fixedControls() const {
-    static constexpr int kList[] = {IDC_LST_WM_NAMES};
-    return kList;
+std::vector<int> WatermarkDialog::fixedControls() const {
+    return {IDC_LST_WM_NAMES};
 }
 
 bool WatermarkDialog::open(HWND owner) {

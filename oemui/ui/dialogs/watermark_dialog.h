@@ -14,7 +14,7 @@ protected:
     DialogTemplate dialogTemplate() const override;
     int title() const override { return 851; }
     std::span<const SettingRow> rows() const override;
-    std::span<const int> fixedControls() const override;
+    std::vector<int> fixedControls() const override;
     void onOpen() override;
     bool isEnabled(const SettingRow& row) const override;
     std::optional<int> ownValue(const SettingRow& row) const override;

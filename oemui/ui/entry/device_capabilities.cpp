@@ -154,12 +154,6 @@ Answer answerRate(const CapabilityQuestion& question) {
     return readPrinterNumber(question.printer, nullptr, perMinute ? u"printPagesPerMinute" : u"printRate");
 }
 
-bool isSpoolerAsking() {
-    AppInfo caller;
-    caller.open();
-    return caller.moduleFileName() == "spoolsv.exe";
-}
-
 /// Some printers name qualities where others have resolutions, in both directions of the paper.
 Answer answerResolutions(const CapabilityQuestion& question) {
     if (readPrinterNumber(question.printer, nullptr, u"ReportPQToApplication") != DWORD{1}) return {};
@@ -168,7 +162,7 @@ Answer answerResolutions(const CapabilityQuestion& question) {
         {DMRES_HIGH, DMRES_HIGH}, {DMRES_MEDIUM, DMRES_MEDIUM}, {DMRES_LOW, DMRES_LOW}};
     if (question.coreResult > std::size(kQualities)) return kNone;
     if (!question.output) return {};
-    if (isSpoolerAsking()) return kNone;
+    if (isCalledBy(kSpooler)) return kNone;
     if (question.coreResult >= 2)
         std::memcpy(question.output, kQualities, question.coreResult * sizeof kQualities[0]);
     return {};

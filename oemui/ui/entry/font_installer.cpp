@@ -96,8 +96,8 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_ADD_FONTS, .text = 9433, .kind = RowKind::Button},
     {.control = IDC_REMOVE_FONTS, .text = 9434, .kind = RowKind::Button},
     {.control = IDC_STA_FONTS_INSTALLED, .text = 9435, .kind = RowKind::Text},
-    {.control = IDOK, .text = 849, .kind = RowKind::Button},
-    {.control = IDCANCEL, .text = 850, .kind = RowKind::Button},
+    kOkButton,
+    kCancelButton,
 };
 
 class FontDialog : public SettingsDialog {

@@ -23,9 +23,7 @@
 #include "own_module.h"
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
-#include "printer_data.h"
 #include "rules/colour/colour_choice.h"
-#include "rules/document_options.h"
 #include "rules/paper/user_media.h"
 #include "rules/setup/auto_configuration.h"
 #include "rules/setup/install_time.h"
@@ -38,7 +36,6 @@
 #include "spooler_query.h"
 #include "string_table.h"
 #include "system_version.h"
-#include "text.h"
 #include "texts/language_table.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "rules/page_order.h"
 #include "rules/paper/custom_limits.h"
 #include "settings/maker_records.h"
-#include "settings/settings_codes.h"
 
 namespace {
 constexpr int kManifest = 2;
@@ -110,7 +109,7 @@ LONG SheetPages::open(PROPSHEETUI_INFO& information, OEMUIPSPARAM* parameters, D
 }
 
 void SheetPages::add(Page& page, const CommonSheet& common, const OEMUIPSPARAM& parameters) {
-    const DialogTemplate dialog = page.dialog();
+    const DialogTemplate dialog = page.dialogTemplate();
     PROPSHEETPAGEW record{.dwSize = sizeof record,
                           .hInstance = static_cast<HINSTANCE>(parameters.hModule),
                           .pszTemplate = MAKEINTRESOURCEW(sheet.rightToLeft ? dialog.mirrored : dialog.usual),

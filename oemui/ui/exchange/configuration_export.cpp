@@ -7,6 +7,7 @@
 #include "exchange/kfg_library.h"
 #include "exchange/settings_reader.h"
 #include "printer_data.h"
+#include "settings/app_info.h"
 #include "text.h"
 
 namespace {
@@ -23,13 +24,6 @@ private:
     static constexpr WCHAR kName[] = u"KFGExportActive";
     HANDLE printer;
 };
-
-bool isPrintersFolder() {
-    WCHAR path[MAX_PATH] = {};
-    GetModuleFileNameW(nullptr, path, MAX_PATH);
-    const std::u16string_view program = textIn(path);
-    return equalNoCase(program.substr(program.find_last_of(u"\\,") + 1), u"explorer.exe");
-}
 
 bool isWanted(HANDLE printer) {
     for (const WCHAR* const sign : {u"KFGExist", u"KFGExportOnly", u"ExportTicketLocation"})
@@ -83,7 +77,7 @@ void exportAfterApply(const CZVUiContext& context, std::u16string_view section) 
     const HANDLE printer = context.core->hPrinter;
     const bool isPhysical = equalNoCase(section, u"Physical/");
     if (!isPhysical && !equalNoCase(section, u"Printing/")) return;
-    const auto isWantedHere = [&] { return isPrintersFolder() || isExportRequested(printer); };
+    const auto isWantedHere = [&] { return isCalledBy(kPrintersFolder) || isExportRequested(printer); };
     if (!isWantedHere()) return;
     const ExportTurn turn{std::u16string(textAt(context.core->pPrinterName))};
     if (!turn) return;

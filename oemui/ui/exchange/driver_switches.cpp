@@ -3,7 +3,6 @@
 #include "printer/printer_queries.h"
 #include "registry_value.h"
 #include "spooler_query.h"
-#include "text.h"
 
 bool isDriverSwitchOn(HANDLE printer, const WCHAR* name) {
     const auto key = driverRegistryPath(printer);

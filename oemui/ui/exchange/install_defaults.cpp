@@ -8,7 +8,6 @@
 #include "printer/printer_facts.h"
 #include "rules/ui_context.h"
 #include "settings/user_store.h"
-#include "text.h"
 
 namespace {
 constexpr WCHAR kDeviceAnswers[] = u"ZVBIDIInfo";

@@ -1,6 +1,5 @@
 #include "exchange/print_quality.h"
 
-#include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 #include "text.h"
 

@@ -7,7 +7,6 @@
 #include "kfg_exports.h"
 #include "rules/earlier_choices.h"
 #include "settings/user_store.h"
-#include "text.h"
 
 namespace {
 /// The library that the ticket belongs to. It may want to note in it what the printer could take.

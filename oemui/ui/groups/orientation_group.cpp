@@ -1,7 +1,6 @@
 #include "groups/orientation_group.h"
 
 #include "resources/group_controls.h"
-#include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 
 namespace {

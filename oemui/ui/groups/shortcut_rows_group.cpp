@@ -9,6 +9,7 @@
 #include "resources/shortcut_pages.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/quality/photo_settings.h"
+#include "shortcuts/row_rules.h"
 #include "windows/tip_sign.h"
 
 namespace {

@@ -94,7 +94,7 @@ std::optional<std::u16string> printProcessorPath(HANDLE printer) {
 }
 }  // namespace
 
-DialogTemplate AboutPage::dialog() const {
+DialogTemplate AboutPage::dialogTemplate() const {
     return {IDD_DLG_ABOUTPAGE, IDD_DLG_ABOUTPAGE_RTL};
 }
 MaskedPicture AboutPage::logo() const {

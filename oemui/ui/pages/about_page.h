@@ -6,7 +6,7 @@
 class AboutPage : public Page {
 public:
     explicit AboutPage(CZVUiContext& sheet) : Page(sheet, SheetPage::About) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     MaskedPicture logo() const override;

@@ -3,26 +3,26 @@
 
 #include "groups/preview_group.h"
 #include "groups/quick_set_group.h"
+#include "pages/colour_matching_group.h"
 #include "sheets/page.h"
 
 class ColourPage : public Page {
 public:
     explicit ColourPage(CZVUiContext& sheet);
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
     std::vector<OPTITEM*> itemsShown() const override;
 
 protected:
     std::span<const SettingRow> rows() const override { return table; }
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
-    void onChosen(const SettingRow& row) override;
     void onButton(int control) override;
-    void onShow() override;
     bool onLeave() override;
     bool onApply() override;
 
 private:
     PreviewGroup preview{*this};
     QuickSetGroup quickSets{*this};
-    const unsigned form;
-    std::vector<SettingRow> table;
+    ColourMatchingGroup matching{*this};
+    const ColourForm form;
+    const std::vector<SettingRow> table;
 };

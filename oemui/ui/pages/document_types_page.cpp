@@ -1,7 +1,6 @@
 #include "pages/document_types_page.h"
 
 #include "components/product_help.h"
-#include "dialog_controls.h"
 #include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
 #include "shortcuts/shortcuts.h"
@@ -38,7 +37,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate DocumentTypesPage::dialog() const {
+DialogTemplate DocumentTypesPage::dialogTemplate() const {
     return {IDD_DLG_DOC_CENTRIC_UI, IDD_DLG_DOC_CENTRIC_UI_RTL};
 }
 std::span<const SettingRow> DocumentTypesPage::rows() const {
@@ -46,9 +45,8 @@ std::span<const SettingRow> DocumentTypesPage::rows() const {
 }
 
 /// Only the type's choices close up.
-std::span<const int> DocumentTypesPage::fixedControls() const {
-    static const std::vector<int> kAll = controlsOf(sheet.module, dialog().usual);
-    return kAll;
+std::vector<int> DocumentTypesPage::fixedControls() const {
+    return templateControls();
 }
 
 /// Whatever is changed here belongs to the type; elsewhere it makes the settings something else.

@@ -8,11 +8,11 @@
 class DocumentTypesPage final : public Page {
 public:
     explicit DocumentTypesPage(CZVUiContext& sheet) : Page(sheet, SheetPage::Shortcuts) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;
-    std::span<const int> fixedControls() const override;
+    std::vector<int> fixedControls() const override;
     void onOpen() override { showType(); }
     bool isShown(const SettingRow& row) const override;
     std::optional<int> ownValue(const SettingRow& row) const override;

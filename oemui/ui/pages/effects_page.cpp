@@ -10,7 +10,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate EffectsPage::dialog() const {
+DialogTemplate EffectsPage::dialogTemplate() const {
     return {IDD_DLG_EFFECTSPAGE, IDD_DLG_EFFECTSPAGE_RTL};
 }
 std::span<const SettingRow> EffectsPage::rows() const {

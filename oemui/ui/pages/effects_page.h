@@ -9,7 +9,7 @@
 class EffectsPage : public Page {
 public:
     explicit EffectsPage(CZVUiContext& sheet) : Page(sheet, SheetPage::Effects) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "options/feature_tests.h"
 #include "resources/features_page.h"
-#include "rules/feature_questions.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/paper/page_papers.h"
 #include "rules/quality/custom_quality.h"
@@ -50,7 +50,7 @@ bool isResizing(int control) {
 }
 }  // namespace
 
-DialogTemplate FeaturesPage::dialog() const {
+DialogTemplate FeaturesPage::dialogTemplate() const {
     return {IDD_DLG_FEATURESPAGE, IDD_DLG_FEATURESPAGE_RTL};
 }
 std::span<const ControlText> FeaturesPage::captions() const {

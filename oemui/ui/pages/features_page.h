@@ -16,7 +16,7 @@
 class FeaturesPage : public Page {
 public:
     explicit FeaturesPage(CZVUiContext& sheet) : Page(sheet, SheetPage::Features) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const ControlText> captions() const override;

@@ -19,7 +19,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate FinishingPage::dialog() const {
+DialogTemplate FinishingPage::dialogTemplate() const {
     if (BIsPlotvanePrinter(sheet)) return {IDD_DLG_FINISHINGPAGE_WIDE, IDD_DLG_FINISHINGPAGE_WIDE_RTL};
     return {IDD_DLG_FINISHINGPAGE, IDD_DLG_FINISHINGPAGE_RTL};
 }

@@ -11,7 +11,7 @@
 class FinishingPage : public Page {
 public:
     explicit FinishingPage(CZVUiContext& sheet) : Page(sheet, SheetPage::Finishing) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;

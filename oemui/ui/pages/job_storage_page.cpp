@@ -21,6 +21,17 @@ template <Retention mode>
 bool isOffered(Sheet sheet) {
     return isRetentionOffered(sheet.workingSettings, mode);
 }
+constexpr SettingRow modeButton(int control, int text, Retention mode, SheetQuestion isShown, int help) {
+    return {.control = control,
+            .text = text,
+            .kind = RowKind::Radio,
+            .field = &PrivateDevmode::retentionMode,
+            .read = readMode,
+            .choose = storeMode,
+            .value = static_cast<int>(mode),
+            .isShown = isShown,
+            .help = help};
+}
 bool isKept(Sheet sheet) {
     return retention(sheet) != Retention::Off;
 }
@@ -63,50 +74,12 @@ constexpr ListChoice kJobNameExists[] = {{0, 4415}, {1, 4414}};
 
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_JOB_RET_MODE, .text = 836, .kind = RowKind::Group},
-    {.control = IDC_RB_OFF,
-     .text = 837,
-     .kind = RowKind::Radio,
-     .field = &PrivateDevmode::retentionMode,
-     .read = readMode,
-     .choose = storeMode,
-     .value = static_cast<int>(Retention::Off),
-     .help = 15125},
-    {.control = IDC_RB_PROOF_AND_HOLD,
-     .text = 838,
-     .kind = RowKind::Radio,
-     .field = &PrivateDevmode::retentionMode,
-     .read = readMode,
-     .choose = storeMode,
-     .value = static_cast<int>(Retention::ProofAndHold),
-     .isShown = isOffered<Retention::ProofAndHold>,
-     .help = 15124},
-    {.control = IDC_RB_PRIVATE_JOB,
-     .text = 9422,
-     .kind = RowKind::Radio,
-     .field = &PrivateDevmode::retentionMode,
-     .read = readMode,
-     .choose = storeMode,
-     .value = static_cast<int>(Retention::PrivateJob),
-     .isShown = isOffered<Retention::PrivateJob>,
-     .help = 15126},
-    {.control = IDC_RB_QUICK_COPY,
-     .text = 9423,
-     .kind = RowKind::Radio,
-     .field = &PrivateDevmode::retentionMode,
-     .read = readMode,
-     .choose = storeMode,
-     .value = static_cast<int>(Retention::QuickCopy),
-     .isShown = isOffered<Retention::QuickCopy>,
-     .help = 15127},
-    {.control = IDC_RB_STORED_JOB,
-     .text = 841,
-     .kind = RowKind::Radio,
-     .field = &PrivateDevmode::retentionMode,
-     .read = readMode,
-     .choose = storeMode,
-     .value = static_cast<int>(Retention::StoredJob),
-     .isShown = isOffered<Retention::StoredJob>,
-     .help = 15128},
+    modeButton(IDC_RB_OFF, 837, Retention::Off, nullptr, 15125),
+    modeButton(IDC_RB_PROOF_AND_HOLD, 838, Retention::ProofAndHold, isOffered<Retention::ProofAndHold>,
+               15124),
+    modeButton(IDC_RB_PRIVATE_JOB, 9422, Retention::PrivateJob, isOffered<Retention::PrivateJob>, 15126),
+    modeButton(IDC_RB_QUICK_COPY, 9423, Retention::QuickCopy, isOffered<Retention::QuickCopy>, 15127),
+    modeButton(IDC_RB_STORED_JOB, 841, Retention::StoredJob, isOffered<Retention::StoredJob>, 15128),
     {.control = IDC_STA_DETAILS, .kind = RowKind::Group},
     {.control = IDC_STA_TEXT, .kind = RowKind::Text},
 
@@ -210,7 +183,7 @@ bool isArrowHeld() {
 }
 }  // namespace
 
-DialogTemplate JobStoragePage::dialog() const {
+DialogTemplate JobStoragePage::dialogTemplate() const {
     return {IDD_DLG_JOBSTORAGEPAGE, IDD_DLG_JOBSTORAGEPAGE_RTL};
 }
 std::span<const SettingRow> JobStoragePage::rows() const {

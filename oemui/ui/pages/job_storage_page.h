@@ -6,7 +6,7 @@
 class JobStoragePage : public Page {
 public:
     explicit JobStoragePage(CZVUiContext& sheet) : Page(sheet, SheetPage::JobStorage) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;

@@ -18,7 +18,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate NoticePage::dialog() const {
+DialogTemplate NoticePage::dialogTemplate() const {
     return {IDD_DLG_VORNAPAGE, IDD_DLG_VORNAPAGE_RTL};
 }
 MaskedPicture NoticePage::logo() const {

@@ -7,7 +7,7 @@
 class NoticePage : public Page {
 public:
     explicit NoticePage(CZVUiContext& sheet) : Page(sheet, SheetPage::SettingsInformation) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     MaskedPicture logo() const override;

@@ -113,7 +113,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate OutputPage::dialog() const {
+DialogTemplate OutputPage::dialogTemplate() const {
     return {IDD_DLG_OUTPUT, IDD_DLG_OUTPUT_RTL};
 }
 std::span<const SettingRow> OutputPage::rows() const {

@@ -6,7 +6,7 @@
 class OutputPage : public Page {
 public:
     explicit OutputPage(CZVUiContext& sheet) : Page(sheet, SheetPage::Output) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;

@@ -4,7 +4,6 @@
 #include "options/feature_tests.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
-#include "rules/colour/colour_choice.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
@@ -13,26 +12,26 @@
 namespace {
 using Sheet = const CZVUiContext&;
 
-bool isWide(Sheet sheet) {
-    return BIsPlotvanePrinter(sheet);
-}
-
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_MEDIA_PAPER_OPTIONS, .text = 827, .kind = RowKind::Group},
-    {.control = IDC_GB_ORIENTATION, .text = 3021, .kind = RowKind::Group, .isShown = isWide, .help = 15200},
+    {.control = IDC_GB_ORIENTATION,
+     .text = 3021,
+     .kind = RowKind::Group,
+     .isShown = BIsPlotvanePrinter,
+     .help = 15200},
     {.control = IDC_RB_PORTRAIT,
      .text = 4150,
      .kind = RowKind::Radio,
      .field = &PrivateDevmode::orientation,
      .value = DMORIENT_PORTRAIT,
-     .isShown = isWide,
+     .isShown = BIsPlotvanePrinter,
      .help = 15420},
     {.control = IDC_RB_LANDSCAPE,
      .text = 6049,
      .kind = RowKind::Radio,
      .field = &PrivateDevmode::orientation,
      .value = DMORIENT_LANDSCAPE,
-     .isShown = isWide,
+     .isShown = BIsPlotvanePrinter,
      .help = 15421},
     {.control = IDC_GB_PRINT_QUALITY, .text = 823, .kind = RowKind::Group},
     {.control = IDC_CHK_QUIET_PRINTING,
@@ -48,7 +47,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate PaperPage::dialog() const {
+DialogTemplate PaperPage::dialogTemplate() const {
     return {IDD_DLG_PAPER_MEDIA, IDD_DLG_PAPER_MEDIA_RTL};
 }
 std::span<const SettingRow> PaperPage::rows() const {
@@ -57,7 +56,7 @@ std::span<const SettingRow> PaperPage::rows() const {
 
 /// Others have a page for how sheets look, with room for it.
 bool PaperPage::isShown(const SettingRow& row) const {
-    return row.control != IDC_CHK_SHOW_PREVIEW_FIN || isWide(sheet);
+    return row.control != IDC_CHK_SHOW_PREVIEW_FIN || BIsPlotvanePrinter(sheet);
 }
 
 void PaperPage::onChosen(const SettingRow& row) {
@@ -69,7 +68,7 @@ void PaperPage::onChosen(const SettingRow& row) {
 
 void PaperPage::onOpen() {
     constexpr int kSizeTip = 5027, kTypeTip = 5028;
-    if (!isWide(sheet) || exists(sheet.options(), Feature::SimplifiedUI)) return;
+    if (!BIsPlotvanePrinter(sheet) || exists(sheet.options(), Feature::SimplifiedUI)) return;
     const ListTips tips(window);
     tips.add(control(IDC_CBO_MEDIA_SIZE_IS), sheet.text(kSizeTip));
     tips.add(control(IDC_CBO_MEDIA_TYPE_IS), sheet.text(kTypeTip));

@@ -14,7 +14,7 @@
 class PaperPage : public Page {
 public:
     explicit PaperPage(CZVUiContext& sheet) : Page(sheet, SheetPage::PaperQuality) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "control_draw.h"
-#include "dialog_controls.h"
 #include "dialogs/shortcut_name_dialog.h"
-#include "resources/page_controls.h"
 #include "resources/shortcut_pages.h"
 #include "rules/feature_questions.h"
 
@@ -44,7 +42,7 @@ constexpr SettingRow kRows[] = {
 constexpr const SettingRow& kList = kRows[2];
 }  // namespace
 
-DialogTemplate ShortcutsPage::dialog() const {
+DialogTemplate ShortcutsPage::dialogTemplate() const {
     return {IDD_DLG_DOC_CENTRIC_UI_SUI, IDD_DLG_DOC_CENTRIC_UI_SUI_RTL};
 }
 std::span<const SettingRow> ShortcutsPage::rows() const {
@@ -52,9 +50,8 @@ std::span<const SettingRow> ShortcutsPage::rows() const {
 }
 
 /// Only the choices of a shortcut close up.
-std::span<const int> ShortcutsPage::fixedControls() const {
-    static const std::vector<int> kAll = controlsOf(sheet.module, dialog().usual);
-    return kAll;
+std::vector<int> ShortcutsPage::fixedControls() const {
+    return templateControls();
 }
 
 void ShortcutsPage::onOpen() {

@@ -5,6 +5,7 @@
 #include "resources/effects_page.h"
 #include "rules/feature_questions.h"
 #include "rules/watermark_pool.h"
+#include "settings/app_info.h"
 #include "text.h"
 
 namespace {
@@ -12,12 +13,8 @@ using Sheet = const CZVUiContext&;
 
 /// The watermarks of another computer's printer are only changed where it is looked after.
 bool canEdit(Sheet sheet) {
-    WCHAR program[MAX_PATH] = {};
-    GetModuleFileNameW(nullptr, program, MAX_PATH);
-    const std::u16string_view path = textIn(program);
     return BIsWatermarkAvailable(sheet) &&
-           (isLocalPrinter(sheet.core->hPrinter) ||
-            equalNoCase(path.substr(path.find_last_of(u"\\/") + 1), u"Explorer.exe"));
+           (isLocalPrinter(sheet.core->hPrinter) || isCalledBy(kPrintersFolder));
 }
 
 constexpr SettingRow kRows[] = {

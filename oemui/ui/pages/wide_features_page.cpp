@@ -28,7 +28,7 @@ constexpr SettingRow kRows[] = {
 };
 }  // namespace
 
-DialogTemplate WideFeaturesPage::dialog() const {
+DialogTemplate WideFeaturesPage::dialogTemplate() const {
     return {IDD_DLG_FEATURESPAGENKL, IDD_DLG_FEATURESPAGENKL_RTL};
 }
 std::span<const SettingRow> WideFeaturesPage::rows() const {

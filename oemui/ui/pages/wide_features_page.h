@@ -11,7 +11,7 @@
 class WideFeaturesPage : public Page {
 public:
     explicit WideFeaturesPage(CZVUiContext& sheet) : Page(sheet, SheetPage::WideFeatures) {}
-    DialogTemplate dialog() const override;
+    DialogTemplate dialogTemplate() const override;
 
 protected:
     std::span<const SettingRow> rows() const override;

@@ -1,6 +1,6 @@
 #include "rules/document_options.h"
 
-#include "rules/feature_questions.h"
+#include "options/feature_tests.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/paper/paper_rules.h"

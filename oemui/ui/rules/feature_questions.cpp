@@ -5,7 +5,6 @@
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "settings/maker_records.h"
-#include "settings/settings_codes.h"
 #include "settings/user_store.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include "rules/finalize_settings.h"
 
 #include "options/feature_tests.h"
-#include "printer_data.h"
 #include "registry_value.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"

@@ -235,15 +235,17 @@ bool WatermarkPool::save() {
 
 // --- for the open sheet
 
-void chooseWatermark(CZVUiContext& sheet, std::size_t place) {
+void putWatermark(CZVUiContext& sheet, std::size_t place) {
     PrivateDevmode& settings = sheet.workingSettings;
     settings.watermark = sheet.watermarks->entries()[place].watermark;
     settings.watermarkIndex = static_cast<std::int32_t>(place);
     settings.watermarkOn = place != WatermarkPool::kNone;
-    if (settings.watermarkOn)
-        makeRoomFor(sheet, LayoutChoice::Watermark);
-    else
-        settings.firstPageOnly = 0;
+    if (!settings.watermarkOn) settings.firstPageOnly = 0;
+}
+
+void chooseWatermark(CZVUiContext& sheet, std::size_t place) {
+    putWatermark(sheet, place);
+    if (place != WatermarkPool::kNone) makeRoomFor(sheet, LayoutChoice::Watermark);
 }
 
 std::size_t chosenWatermark(const CZVUiContext& sheet) {

@@ -55,7 +55,9 @@ private:
     bool isPerUser = false;
 };
 
-/// The one in that place is printed across the pages from now on. What doesn't go with it gives way.
+/// The one in that place is printed across the pages from now on.
+void putWatermark(CZVUiContext& sheet, std::size_t place);
+/// And what doesn't go with it gives way.
 void chooseWatermark(CZVUiContext& sheet, std::size_t place);
 std::size_t chosenWatermark(const CZVUiContext& sheet);
 

@@ -92,6 +92,13 @@ std::optional<std::u16string> groupName(const std::u16string& sidText) {
 }
 }  // namespace
 
+bool isCalledBy(std::u16string_view program) {
+    WCHAR path[MAX_PATH] = {};
+    GetModuleFileNameW(nullptr, path, MAX_PATH);
+    const std::u16string_view caller = textIn(path);
+    return equalNoCase(caller.substr(caller.rfind(u'\\') + 1), program);
+}
+
 BOOL AppInfo::open() {
     *this = AppInfo();
     WCHAR buffer[MAX_PATH];

@@ -5,6 +5,11 @@
 #include <optional>
 #include <string>
 
+inline constexpr WCHAR kSpooler[] = u"spoolsv.exe";
+inline constexpr WCHAR kPrintersFolder[] = u"explorer.exe";
+/// Whether that program is the one that calls.
+bool isCalledBy(std::u16string_view program);
+
 class AppInfo {
 public:
     /// Reads what can be known about the current process; FALSE when some of it is missing.

@@ -128,7 +128,7 @@ void setCallingModule(PrivateDevmode& block, std::string_view name) {
 void noteCaller(const OEMDMPARAM& parameters, PrivateDevmode& block, AppInfo& caller) {
     constexpr WCHAR kAppName[] = u"AppName";
     block.applicationFlags = caller.appFlags();
-    if (caller.moduleFileName() != "spoolsv.exe") {
+    if (!isCalledBy(kSpooler)) {
         setCallingModule(block, caller.moduleFileName());
         if (const auto information = printerInfo<PRINTER_INFO_4W>(parameters.hPrinter)) {
             const Printer printer(information->pPrinterName, PRINTER_ALL_ACCESS, parameters.pPublicDMIn);
@@ -153,13 +153,9 @@ void noteCaller(const OEMDMPARAM& parameters, PrivateDevmode& block, AppInfo& ca
     if (AppInfo::appFlagsOf(name) & kStoreAppName) setCallingModule(block, name);
 }
 
-bool isSpooler(const AppInfo& caller) {
-    return equalNoCase(widen(caller.moduleFileName(), CP_UTF8).value_or(std::u16string()), u"spoolsv.exe");
-}
-
 // Where one list shows sources and media together, a source may stand for a media type. False when the
 // printer doesn't say whether it is one of those.
-bool combineSourceAndMedia(const OEMDMPARAM& parameters, PrivateDevmode& block, const AppInfo& caller) {
+bool combineSourceAndMedia(const OEMDMPARAM& parameters, PrivateDevmode& block) {
     const auto combined = readPrinterNumber(parameters.hPrinter, nullptr, u"CombinedMediaStatus");
     if (!combined) return false;
     if (*combined == 0) return true;
@@ -171,7 +167,7 @@ bool combineSourceAndMedia(const OEMDMPARAM& parameters, PrivateDevmode& block, 
     } else if (block.coverBase.media != media && source < kMediaSources && block.otherPages.media == media) {
         if (source != block.otherPages.source)
             block.rememberedSource = source;
-        else if (readPrinterNumber(parameters.hPrinter, nullptr, u"ZVMediaCount") && !isSpooler(caller))
+        else if (readPrinterNumber(parameters.hPrinter, nullptr, u"ZVMediaCount") && !isCalledBy(kSpooler))
             setBoth(parameters, &DEVMODEW::dmDefaultSource, media + kMediaSources);
     }
     return true;
@@ -252,7 +248,7 @@ bool handleDevmode(DWORD type, OEMDMPARAM* parameters, AppInfo& caller) {
         halveQualityOnOldSystem(*parameters, block);
         nameUser(*parameters, block);
         noteCaller(*parameters, block, caller);
-        if (!combineSourceAndMedia(*parameters, block, caller)) return false;
+        if (!combineSourceAndMedia(*parameters, block)) return false;
     }
     limitQuality(*parameters);
     return done;

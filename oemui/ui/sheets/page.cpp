@@ -36,7 +36,7 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
 }
 
 std::vector<OPTITEM*> Page::itemsShown() const {
-    const std::vector<int> controls = controlsOf(sheet.module, dialog().usual);
+    const std::vector<int> controls = templateControls();
     // A group may have rows that this page has no place for.
     const auto hasPlace = [&](const SettingRow& row) {
         return (controls.empty() || std::ranges::find(controls, row.control) != controls.end()) &&
@@ -50,6 +50,10 @@ std::vector<OPTITEM*> Page::itemsShown() const {
     }
     std::erase(items, nullptr);
     return items;
+}
+
+std::vector<int> Page::templateControls() const {
+    return controlsOf(sheet.module, dialogTemplate().usual);
 }
 
 INT_PTR Page::open(HWND created) {
@@ -140,13 +144,12 @@ std::optional<int> Page::helpTopic(int control) const {
     return hasPaper ? kPaperTopic : kPagesTopic;
 }
 
-std::span<const int> Page::fixedControls() const {
-    static constexpr int kControls[] = {IDC_ZVLOGO_HOLDER,      IDC_BTN_HELP,
-                                        IDC_BTN_PRINTINGHELP,   IDC_BTN_PAPERMEDIA_PRINTINGHELP,
-                                        IDC_BTN_PREVIEW_LAND,   IDC_BTN_PREVIEW_PORT,
-                                        IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE,
-                                        IDC_STATIC_ALERTWND,    IDC_BUTTON_REFRESHALERTS};
-    return kControls;
+std::vector<int> Page::fixedControls() const {
+    return {IDC_ZVLOGO_HOLDER,      IDC_BTN_HELP,
+            IDC_BTN_PRINTINGHELP,   IDC_BTN_PAPERMEDIA_PRINTINGHELP,
+            IDC_BTN_PREVIEW_LAND,   IDC_BTN_PREVIEW_PORT,
+            IDC_PREVIEW_DIMENSIONS, IDC_PREVIEW_DOCSIZE,
+            IDC_STATIC_ALERTWND,    IDC_BUTTON_REFRESHALERTS};
 }
 
 bool Page::onCommand(int id, int code) {

@@ -25,7 +25,7 @@ public:
     /// For PROPSHEETPAGEW, whose lParam is the object, as a Page.
     static INT_PTR CALLBACK pageProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-    virtual DialogTemplate dialog() const = 0;
+    virtual DialogTemplate dialogTemplate() const = 0;
     /// The driver's items that the tree leaves out because of this page: those of its table.
     virtual std::vector<OPTITEM*> itemsShown() const;
 
@@ -48,7 +48,9 @@ protected:
     virtual bool onApply() { return true; }
     virtual void onReset() {}
 
-    std::span<const int> fixedControls() const override;
+    /// All controls of its template.
+    std::vector<int> templateControls() const;
+    std::vector<int> fixedControls() const override;
     std::optional<int> helpTopic(int control) const override;
     void tellWhetherChanged() const override;
     bool onCommand(int id, int code) override;

@@ -9,7 +9,6 @@
 #include "rules/layout/layout_rules.h"
 #include "sheets/sheet_picture.h"
 #include "texts/paper_texts.h"
-#include "windows/window_tools.h"
 
 namespace {
 constexpr int kPictures[] = {IDC_BTN_PREVIEW_PORT, IDC_BTN_PREVIEW_LAND};

@@ -105,6 +105,9 @@ struct TypedWords {
     bool isNumber = false;
 };
 
+/// All macros that the description lists for the feature.
+inline constexpr WCHAR kMacrosOfFeature[] = u"*";
+
 struct SettingRow {
     int control = 0;
     int label = 0;   // comes, goes and is disabled with the control
@@ -163,7 +166,10 @@ struct SettingRow {
     /// Of the feature description, runs after a choice; kMacrosOfFeature for the feature's own.
     const WCHAR* macro = nullptr;
 };
+
+/// Of a dialog of its own.
+inline constexpr SettingRow kOkButton{.control = IDOK, .text = 849, .kind = RowKind::Button};
+inline constexpr SettingRow kCancelButton{.control = IDCANCEL, .text = 850, .kind = RowKind::Button};
+
 /// The driver's item that the row shows; null when the printer has none, or the row is over a field alone.
 OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row);
-/// All macros that the description lists for the feature.
-inline constexpr WCHAR kMacrosOfFeature[] = u"*";

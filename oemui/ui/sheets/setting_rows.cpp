@@ -14,17 +14,6 @@
 namespace {
 constexpr int kCustomPaperText = 1018;
 
-int entryOf(HWND list, int value) {
-    const auto count = static_cast<int>(SendMessageW(list, CB_GETCOUNT, 0, 0));
-    for (int entry = 0; entry < count; ++entry)
-        if (SendMessageW(list, CB_GETITEMDATA, static_cast<WPARAM>(entry), 0) == value) return entry;
-    return -1;
-}
-
-bool isOpenList(HWND control, RowKind kind) {
-    return kind == RowKind::List && SendMessageW(control, CB_GETDROPPEDSTATE, 0, 0);
-}
-
 /// Whoever moves in it keeps his place when nothing changes.
 void setFieldText(HWND field, const std::u16string& text) {
     if (windowText(field) != text) SetWindowTextW(field, text.c_str());
@@ -68,10 +57,8 @@ void SettingRows::change(std::span<const SettingRow> others) {
     }
     rows = others;
     notes = std::move(kept);
-    // Their windows may be others of the same number.
     typed = nullptr;
-    filled.clear();
-    openLists.clear();
+    lists.forget();
 }
 
 /// That people may type; 0 for any number of them.
@@ -225,48 +212,10 @@ void SettingRows::offerOwnSizes(const OPTITEM& papers, ListEntries& entries) con
 }
 
 void SettingRows::fill(const SettingRow& row, const ListEntries& entries) {
-    if (row.kind == RowKind::OpenList) return fillOpenList(row, entries);
-    const HWND list = control(row.control);
-    ListEntries& before = filled[row.control];
-    if (&row == typed || isOpenList(list, row.kind) || (before == entries && !entries.empty())) return;
-    SendMessageW(list, CB_RESETCONTENT, 0, 0);
-    for (const ListEntry& entry : entries) {
-        const LRESULT place =
-            SendMessageW(list, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.text.c_str()));
-        SendMessageW(list, CB_SETITEMDATA, static_cast<WPARAM>(place), entry.value);
-    }
-    before = entries;
-}
-
-void SettingRows::fillOpenList(const SettingRow& row, const ListEntries& entries) {
-    constexpr int kWarning = 32515;  // the platform's own
-    const HWND list = control(row.control);
-    const auto [place, isNew] = openLists.try_emplace(row.control);
-    OwnerDrawListBox& lines = place->second;
-    if (isNew) {
-        lines.attach(list);
-        lines.setIcon(nullptr, kWarning);
-        if (row.mark) lines.setMark(sheet.pictures, row.mark);
-    }
-    ListEntries& before = filled[row.control];
-    if (before == entries) return;
-    if (!std::ranges::equal(before, entries, {}, &ListEntry::text, &ListEntry::text)) {
-        SendMessageW(list, LB_RESETCONTENT, 0, 0);
-        for (const ListEntry& entry : entries)
-            SendMessageW(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.text.c_str()));
-    }
-    for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
-        lines.setEnabled(i, entries[static_cast<std::size_t>(i)].isPossible);
-        lines.setMarker(i, entries[static_cast<std::size_t>(i)].isMarked);
-    }
-    InvalidateRect(list, nullptr, FALSE);
-    before = entries;
-}
-
-bool SettingRows::draw(const SettingRow& row, const DRAWITEMSTRUCT& entry) const {
-    const auto list = openLists.find(row.control);
-    if (list != openLists.end()) list->second.draw(entry);
-    return list != openLists.end();
+    if (row.kind == RowKind::OpenList)
+        lists.fillBox(control(row.control), entries, sheet.pictures, row.mark);
+    else if (&row != typed)
+        lists.fill(control(row.control), entries);
 }
 
 std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
@@ -300,21 +249,16 @@ void SettingRows::show(const SettingRow& row) const {
     const bool offered = isOffered(row), enabled = offered && isEnabled(row);
     for (const int id : {row.control, row.label, row.partner}) setState(control(id), offered, enabled);
     const bool isLeftAlone = &row == typed && row.kind != RowKind::Number;
-    if (!offered || isLeftAlone || isOpenList(window, row.kind)) return;
+    const bool isOpen = row.kind == RowKind::List && isDroppedDown(window);
+    if (!offered || isLeftAlone || isOpen) return;
     if (row.kind == RowKind::Words) return setFieldText(window, row.words.read(sheet));
     const auto value = current(row);
     if (!value) return;
     switch (row.kind) {
         case RowKind::List:
-            SendMessageW(window, CB_SETCURSEL, static_cast<WPARAM>(entryOf(window, *value)), 0);
+        case RowKind::OpenList:
+            lists.select(window, *value);
             break;
-        case RowKind::OpenList: {
-            const ListEntries& entries = filled.at(row.control);
-            const auto entry = std::ranges::find(entries, *value, &ListEntry::value);
-            SendMessageW(window, LB_SETCURSEL,
-                         static_cast<WPARAM>(entry == entries.end() ? -1 : entry - entries.begin()), 0);
-            break;
-        }
         case RowKind::Check:
         case RowKind::Radio:
             SendMessageW(window, BM_SETCHECK, valueOf(row) == value ? BST_CHECKED : BST_UNCHECKED, 0);
@@ -343,17 +287,9 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
     const HWND window = control(row.control);
     const auto value = valueOf(row);
     switch (row.kind) {
-        case RowKind::List: {
-            const LRESULT entry = SendMessageW(window, CB_GETCURSEL, 0, 0);
-            if (entry < 0) return {};
-            return static_cast<int>(SendMessageW(window, CB_GETITEMDATA, static_cast<WPARAM>(entry), 0));
-        }
-        case RowKind::OpenList: {
-            const ListEntries& entries = filled.at(row.control);
-            const LRESULT entry = SendMessageW(window, LB_GETCURSEL, 0, 0);
-            if (entry < 0 || entry >= std::ssize(entries)) return {};
-            return entries[static_cast<std::size_t>(entry)].value;
-        }
+        case RowKind::List:
+        case RowKind::OpenList:
+            return lists.selected(window);
         case RowKind::Check:
             if (SendMessageW(window, BM_GETCHECK, 0, 0) == BST_CHECKED) return value;
             return value ? std::optional(*value == 0 ? 1 : 0) : std::nullopt;

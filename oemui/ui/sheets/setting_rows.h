@@ -1,30 +1,14 @@
 // A table of settings at work on the controls of a dialog.
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
 #include "rules/ui_context.h"
+#include "sheets/entry_lists.h"
 #include "sheets/setting_row.h"
-#include "windows/owner_drawn_list.h"
 
-/// Each entry knows its option or value, so that equal names do no harm. Values below 0 are the page's own.
-struct ListEntry {
-    std::u16string text;
-    int value;
-    bool isMarked = false, isPossible = true;  // in open lists
-    bool operator==(const ListEntry&) const = default;
-};
-using ListEntries = std::vector<ListEntry>;
 class SettingsHooks;
-/// The entries of one's own in lists of papers and of their types. Several groups add theirs to one list.
-enum OwnPaperEntry : int {
-    kCustomPaperEntry = -1,  // a size of one's own, where the simplified interface offers that
-    kMorePapersEntry = -2,
-    kAddPaperEntry = -3,
-    kRefreshPapersEntry = -4,
-};
 
 class SettingRows {
 public:
@@ -47,7 +31,7 @@ public:
     /// The entries that a list has by itself.
     ListEntries entriesOf(const SettingRow& row) const;
     void fill(const SettingRow& row, const ListEntries& entries);
-    bool draw(const SettingRow& row, const DRAWITEMSTRUCT& entry) const;
+    bool draw(const DRAWITEMSTRUCT& entry) const { return lists.draw(entry); }
     /// Brings one control in line with the sheet, but for one that is being typed in, or open.
     void show(const SettingRow& row) const;
     /// A place among the options, or the field's value; nothing when the printer has no such thing.
@@ -89,7 +73,6 @@ private:
     std::u16string textOf(const SettingRow& row, const RowText& text) const;
     std::size_t lettersOf(const SettingRow& row) const;
     std::size_t placeOf(const SettingRow& row) const { return static_cast<std::size_t>(&row - rows.data()); }
-    void fillOpenList(const SettingRow& row, const ListEntries& entries);
     void showNumber(const SettingRow& row, int value) const;
     bool isTypedAnew(const SettingRow& row) const;
     std::pair<int, int> rangeOf(const SettingRow& row) const;
@@ -102,6 +85,5 @@ private:
     std::set<const OPTPARAM*> ruledOut;  // of lists that offer only what is possible
     std::vector<Note> notes;
     const SettingRow* typed = nullptr;
-    std::map<int, ListEntries> filled;
-    std::map<int, OwnerDrawListBox> openLists;
+    EntryLists lists;
 };

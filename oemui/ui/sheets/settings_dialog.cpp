@@ -301,7 +301,7 @@ bool SettingsDialog::onDraw(const DRAWITEMSTRUCT& drawn) {
     if (PictureArea::isPicture(static_cast<int>(drawn.CtlID))) return picture.draw(drawn), true;
     if (std::ranges::any_of(groups, [&](SettingsGroup* group) { return group->onDraw(drawn); })) return true;
     const SettingRow* const row = settings ? settings->rowOf(static_cast<int>(drawn.CtlID)) : nullptr;
-    if (row && row->kind == RowKind::OpenList) return settings->draw(*row, drawn);
+    if (row && row->kind == RowKind::OpenList) return settings->draw(drawn);
     const OPTITEM* const item = row && row->kind == RowKind::List ? settings->itemOf(*row) : nullptr;
     return item && VDrawOptionListItem(sheet, item, drawn, control(row->control));
 }

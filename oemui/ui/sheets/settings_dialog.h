@@ -30,7 +30,7 @@ protected:
     /// A dialog of its own is closed with OK. False leaves it open.
     virtual bool onAccept() { return true; }
     /// Those that don't move up when something above them is hidden.
-    virtual std::span<const int> fixedControls() const { return {}; }
+    virtual std::vector<int> fixedControls() const { return {}; }
 
     /// Shows everything as the sheet has it now, and closes the gaps.
     void refresh();

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "byte_stream.h"
-#include "text.h"
 
 namespace {
 constexpr WCHAR kPool[] = u"ZVPresetRoot\\CustomShortcutPoolData";

@@ -17,10 +17,9 @@
 #include "rules/paper/recent_papers.h"
 #include "rules/paper/user_media.h"
 #include "rules/setup/install_time.h"
-#include "rules/trees/tree_rules.h"
 #include "rules/watermark_pool.h"
 #include "settings/settings_codes.h"
-#include "shortcuts/row_choices.h"
+#include "shortcuts/row_rules.h"
 #include "spooler_query.h"
 #include "texts/language_table.h"
 
@@ -128,17 +127,6 @@ void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& lo
     locks.keep(settings);
 }
 
-/// A set has only its name.
-void takeWatermark(const CZVUiContext& sheet, PrivateDevmode& settings) {
-    if (!sheet.watermarks) return;
-    const std::size_t place =
-        sheet.watermarks->find(textIn(settings.watermark.name)).value_or(WatermarkPool::kNone);
-    settings.watermark = sheet.watermarks->entries()[place].watermark;
-    settings.watermarkIndex = static_cast<std::int32_t>(place);
-    settings.watermarkOn = place != WatermarkPool::kNone;
-    if (!settings.watermarkOn) settings.firstPageOnly = 0;
-}
-
 /// The settings decide about these, the driver's items follow.
 void showLayout(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
@@ -176,8 +164,10 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
         if (isChosenBySets(each.feature) && !locks.hold(each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));
     takeSettings(sheet.workingSettings, set, locks);
-    if (textIn(sheet.workingSettings.watermark.name) != watermark)
-        takeWatermark(sheet, sheet.workingSettings);
+    // A set has only its name.
+    const std::u16string_view wanted = textIn(sheet.workingSettings.watermark.name);
+    if (sheet.watermarks && wanted != watermark)
+        putWatermark(sheet, sheet.watermarks->find(wanted).value_or(WatermarkPool::kNone));
     showLayout(sheet);
     followMedium(sheet);
     if (sheet.description) sheet.description->restoreStates(sheet.core);

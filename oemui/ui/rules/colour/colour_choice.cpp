@@ -4,7 +4,6 @@
 
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
-#include "rules/feature_questions.h"
 #include "rules/paper/paper_rules.h"
 
 namespace {

@@ -1,5 +1,4 @@
 // Running macros against the options of the current call.
-#include "private_devmode.h"
 #include "rules/description/feature_xml.h"
 #include "rules/ui_context.h"
 #include "text.h"

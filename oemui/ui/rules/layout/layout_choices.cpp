@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "options/feature_tests.h"
 #include "rules/document_options.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
@@ -13,7 +12,6 @@
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
-#include "texts/language_table.h"
 
 namespace {
 constexpr int kUsualPercentage = 100;

@@ -1,8 +1,8 @@
 // After a choice around printing on both sides the core marks the options that don't go together any more.
 // This settles each such pair, so that the pages never show a conflict.
+#include "options/feature_tests.h"
 #include "printer/device_numbers.h"
 #include "rules/description/feature_xml.h"
-#include "rules/feature_questions.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"

@@ -1,10 +1,10 @@
 #include "rules/paper/paper_choice.h"
 
+#include "options/feature_tests.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
-#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_choice.h"
 #include "rules/layout/two_sided.h"

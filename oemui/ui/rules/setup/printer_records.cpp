@@ -1,6 +1,5 @@
 #include "rules/setup/printer_records.h"
 
-#include "options/feature_tests.h"
 #include "printer/install_records.h"
 #include "printer/printer_facts.h"
 #include "printer_data.h"

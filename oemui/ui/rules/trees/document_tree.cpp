@@ -17,8 +17,6 @@
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/custom_quality.h"
-#include "rules/setup/install_time.h"
-#include "rules/setup/printer_records.h"
 #include "rules/sheet_window.h"
 #include "rules/trees/layout_items.h"
 #include "rules/trees/tree_event.h"

@@ -2,9 +2,7 @@
 // shows. Constraints may show an item again, so this is asked after every event.
 #include <algorithm>
 
-#include "printer/printer_facts.h"
-#include "printer_data.h"
-#include "rules/feature_questions.h"
+#include "options/feature_tests.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"

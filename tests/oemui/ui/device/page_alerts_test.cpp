@@ -27,7 +27,7 @@ public:
         platform::testing::pump();
     }
     ~PageWithAlerts() override { DestroyWindow(window); }
-    DialogTemplate dialog() const override { return {}; }
+    DialogTemplate dialogTemplate() const override { return {}; }
 
     HWND button() const { return control(IDC_BUTTON_REFRESHALERTS); }
     /// Next to the button in the order of tabbing.

@@ -37,7 +37,7 @@ private:
 class ShortPage : public Page {
 public:
     explicit ShortPage(CZVUiContext& sheet) : Page(sheet, SheetPage::Features) {}
-    DialogTemplate dialog() const override { return {}; }
+    DialogTemplate dialogTemplate() const override { return {}; }
 
     std::vector<std::string> heard;
     PaperSizeGroup size{*this};

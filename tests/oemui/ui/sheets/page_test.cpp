@@ -71,7 +71,7 @@ public:
     bool mayLeave = true;
     mutable bool canApply = false;
     using Page::helpTopic;
-    DialogTemplate dialog() const override { return {}; }
+    DialogTemplate dialogTemplate() const override { return {}; }
 
 protected:
     std::span<const SettingRow> rows() const override { return kRows; }
@@ -207,7 +207,7 @@ class FreePage : public Page {
 public:
     using Page::hasChangedRows;
     using Page::Page;
-    DialogTemplate dialog() const override { return {}; }
+    DialogTemplate dialogTemplate() const override { return {}; }
     static inline int sides = 0, choices = 0;
     static inline std::u16string code;
 
