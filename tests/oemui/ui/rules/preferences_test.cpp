@@ -231,11 +231,11 @@ TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
 TEST_F(OptionRules, AnUndoGoesBackToWhatWasApplied) {
     Preferences preferences(kOffice);
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"TrueType fonts", u"Sent as bitmaps"));
-        click(sheet, kApplyButton);
         EXPECT_TRUE(chooseOption(page, u"TrueType fonts", u"Replaced by the printer's"));
+        click(sheet, kApplyButton);
+        EXPECT_TRUE(chooseOption(page, u"TrueType fonts", u"Sent as fonts"));
         EXPECT_TRUE(undoOptions(page));
-        EXPECT_EQ(optionLine(page, u"TrueType fonts"), u"TrueType fonts: Sent as bitmaps");
+        EXPECT_EQ(optionLine(page, u"TrueType fonts"), u"TrueType fonts: Replaced by the printer's");
         click(sheet, IDCANCEL);
     });
 }
