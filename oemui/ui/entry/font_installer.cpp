@@ -243,6 +243,13 @@ void FontInstaller::show(HWND owner, CZVUiContext& sheet, HANDLE printer) {
         chosen = std::move(fonts);
 }
 
+/// Printer data may name any file: only what was made here goes.
+static void removeFontFile(const std::u16string& path, const std::u16string& folder) {
+    const bool isOurs = path.starts_with(folder + u"\\{") && path.ends_with(u"}.UFF") &&
+                        path.find_first_of(u"\\/", folder.size() + 1) == path.npos;
+    if (isOurs) DeleteFileW(path.c_str());
+}
+
 bool FontInstaller::install(HANDLE printer) {
     const auto fonts = std::exchange(chosen, std::nullopt);
     if (!fonts) return true;
@@ -254,6 +261,10 @@ bool FontInstaller::install(HANDLE printer) {
     const std::u16string folder = *driver + u"\\unifont";
     CreateDirectoryW(folder.c_str(), nullptr);
     const std::u16string path = folder + u'\\' + name + u".UFF";
-    // Jobs that are being printed may still read the file before this one.
-    return writeFontFile(path, *fonts) && writePrinterText(printer, nullptr, kFontFile, path);
+    const auto former = readPrinterText(printer, nullptr, kFontFile);
+    const bool isInstalled =
+        writeFontFile(path, *fonts) && writePrinterText(printer, nullptr, kFontFile, path);
+    // A job that reads the former one just now keeps it.
+    removeFontFile(isInstalled ? former.value_or(u"") : path, folder);
+    return isInstalled;
 }

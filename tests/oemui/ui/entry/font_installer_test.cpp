@@ -100,6 +100,10 @@ TEST_F(Fonts, AreInstalledAndRemovedInThePrintersProperties) {
         });
         EXPECT_EQ(installed().size(), end == IDOK ? 1u : 2u);
     }
+    const auto path =
+        readPrinterText(Printer(kPrinter, PRINTER_ACCESS_USE).get(), nullptr, u"ExternalFontFile");
+    const auto folder = platform::hostPath(path.value()).parent_path();
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "former files are left";
 }
 
 TEST_F(Fonts, AreOfferedOnlyWhereThePrinterKeepsThem) {
