@@ -46,7 +46,8 @@ std::vector<OPTITEM*> Page::itemsShown() const {
     for (const SettingRow& row : allRows()) {
         if (!hasPlace(row)) continue;
         items.push_back(itemOf(sheet, row));
-        for (const Feature feature : row.alsoShows) items.push_back(sheet.options().find(feature));
+        for (const auto& others : {row.alsoShows, row.inDialog})
+            for (const Feature feature : others) items.push_back(sheet.options().find(feature));
     }
     std::erase(items, nullptr);
     return items;

@@ -168,6 +168,7 @@ TEST_F(OptionRules, APosterTakesTheSheetForItself) {
 }
 
 TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
+    constexpr int kMaximumDetail = 904;  // a box in the dialog
     Preferences preferences(kWide);
     const auto inkOn = [&](const WCHAR* medium) {
         preferences.show([&](HWND sheet, HWND) {
@@ -175,8 +176,16 @@ TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
                 platform::testing::type(medium);
                 platform::testing::press(VK_RETURN);
             });
-            EXPECT_TRUE(chooseEntry(showPage(sheet, u"Paper/Quality"), IDC_CBO_MEDIA_TYPE_IS, u"More..."));
-            EXPECT_TRUE(chooseOption(showOptions(sheet), u"Maximum detail", u"On"));
+            const HWND page = showPage(sheet, u"Paper/Quality");
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"More..."));
+            click(page, IDC_RB_CUSTOM_OPTIONS);
+            platform::testing::whenDialogOpens(u"Custom Print Quality Options", [](HWND dialog) {
+                if (!page_tests::isChecked(dialog, kMaximumDetail))
+                    EXPECT_TRUE(click(dialog, kMaximumDetail));
+                EXPECT_TRUE(click(dialog, IDOK));
+            });
+            EXPECT_TRUE(click(page, IDC_BTN_PAPERMEDIA_PQ_SETTINGS));
+            EXPECT_TRUE(optionLine(showOptions(sheet), u"Maximum detail").empty()) << "stands there twice";
             click(sheet, IDOK);
         });
         return chosen(preferences, "DeviceResolution");
