@@ -91,6 +91,7 @@ public:
 
     std::vector<unsigned char> make() {
         checkLayouts();
+        makeRoom();
         changePage();
         changeLayout();
         changeSides();
@@ -105,7 +106,11 @@ private:
     void choose(const char* option, std::string feature, std::string value) {
         const auto printersOwn = nameOf(feature, value);
         if (!printersOwn) refuse(option);
-        chosen_.emplace_back(*printersOwn, std::move(value));
+        chosen_[*printersOwn] = std::move(value);
+    }
+    /// The same for what only some printers have.
+    void chooseWhereKnown(const std::string& feature, const std::string& value) {
+        if (const auto printersOwn = nameOf(feature, value)) chosen_[*printersOwn] = value;
     }
     /// Printers that speak PostScript put a word before features that their own job language controls.
     std::optional<std::string> nameOf(const std::string& feature, const std::string& value) const {
@@ -134,6 +139,29 @@ private:
             (arguments_.has("--two-sided") || arguments_.has("--manual-two-sided")))
             throw UsageError(
                 "a poster has nothing on its back: --poster and printing on both sides exclude each other");
+    }
+
+    /// What is asked for now counts more than a layout among the user's preferences.
+    void makeRoom() {
+        const bool hasLayout =
+            std::ranges::any_of(kLayouts, [&](const char* layout) { return arguments_.has(layout); });
+        const bool byHand = arguments_.has("--manual-two-sided"),
+                   byUnit = !byHand && arguments_.has("--two-sided");
+        const bool poster = arguments_.has("--poster");
+        if (hasLayout) {
+            block_->booklet = 0;
+            block_->pagesPerSheetCode = 1;
+            chooseWhereKnown("PagesPerSheet", "1");
+        }
+        if (hasLayout || byHand || byUnit) {
+            chooseWhereKnown("ZVPosterPrinting", "FALSE");
+            chooseWhereKnown("ZVPosterPrintingOptionSUI", "Off");
+        }
+        if (poster || byHand) devmode()->dmDuplex = DMDUP_SIMPLEX;
+        if (poster || byUnit) {
+            block_->manualTwoSided = 0;
+            chooseWhereKnown("ZVPrintOnBothSidesManually", "FALSE");
+        }
     }
 
     void changePage() {
@@ -253,7 +281,7 @@ private:
     const platform::drivercore::Printer printer_;
     std::vector<unsigned char> bytes_;
     PrivateDevmode* block_ = nullptr;
-    std::vector<std::pair<std::string, std::string>> chosen_;
+    std::map<std::string, std::string> chosen_;  // options of the driver by their features
 };
 
 }  // namespace

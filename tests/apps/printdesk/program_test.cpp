@@ -11,6 +11,9 @@
 #include <iterator>
 #include <thread>
 
+#include "kernel/machine.h"
+#include "spooler/print_files.h"
+
 namespace fs = std::filesystem;
 using testing::AllOf;
 using testing::HasSubstr;
@@ -124,6 +127,25 @@ TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
     };
     EXPECT_THAT(instructions(""), HasSubstr("top of the pages toward the device"));
     EXPECT_THAT(instructions("--two-sided short"), Not(HasSubstr("top of the pages")));
+}
+
+TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
+    write("text.txt", "one\ftwo");
+    EXPECT_EQ(run("printers").code, 0);
+    platform::useMachineFolder(folder / "home");
+    std::u16string printer = platform::spooler::defaultPrinter();
+    std::vector<BYTE> settings = platform::spooler::printingPreferences(printer), kept = settings;
+    auto* const devmode = reinterpret_cast<DEVMODEW*>(settings.data());
+    devmode->dmDuplex = DMDUP_VERTICAL;
+    devmode->dmFields |= DM_DUPLEX;
+    EXPECT_GT(DocumentPropertiesW(nullptr, nullptr, printer.data(), reinterpret_cast<DEVMODEW*>(kept.data()),
+                                  devmode, DM_IN_BUFFER | DM_OUT_BUFFER | DM_UPDATE),
+              0);
+    platform::useMachineFolder({});
+    for (const char* const layout : {"--manual-two-sided", "--poster 2"}) {
+        const Ended ended = run("print text.txt -o sides.pdf " + std::string(layout));
+        EXPECT_EQ(ended.code, 0) << ended.errors;
+    }
 }
 
 TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
