@@ -94,7 +94,7 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
     }
     const bool lies = turned || fixedCells;
     keepAspect(lies);
-    if (!(job.HasDriverArea() && isBooklet)) leaveMargins(lies);
+    if (!(job.HasDriverArea() && isBooklet)) leaveMargins(lies, page.rotation == Rotation::HalfTurn);
 }
 
 /// Towards the fold, where the driver tells margins.
@@ -131,12 +131,16 @@ void CPagePlacer::keepAspect(bool lies) {
 }
 
 /// What is played is the printable part of a page: it keeps the page's margins within its cell.
-void CPagePlacer::leaveMargins(bool lies) {
+void CPagePlacer::leaveMargins(bool lies, bool upsideDown) {
     const LONG width = document.right - document.left, height = document.bottom - document.top;
-    const LONG left = job.HasDriverArea() ? sheet.leftMargin : sheet.unitX * caps(PHYSICALOFFSETX);
-    const LONG top = job.HasDriverArea() ? sheet.topMargin : sheet.unitY * caps(PHYSICALOFFSETY);
-    const LONG right = sheet.physicalWidth - sheet.printableWidth - left;
-    const LONG bottom = sheet.physicalHeight - sheet.printableHeight - top;
+    LONG left = job.HasDriverArea() ? sheet.leftMargin : sheet.unitX * caps(PHYSICALOFFSETX);
+    LONG top = job.HasDriverArea() ? sheet.topMargin : sheet.unitY * caps(PHYSICALOFFSETY);
+    LONG right = sheet.physicalWidth - sheet.printableWidth - left;
+    LONG bottom = sheet.physicalHeight - sheet.printableHeight - top;
+    if (upsideDown) {
+        std::swap(left, right);
+        std::swap(top, bottom);
+    }
     if (lies) {
         document.left += share(width, top, sheet.physicalHeight);
         document.right -= share(width, bottom, sheet.physicalHeight);

@@ -48,7 +48,7 @@ private:
     void placeInCell(const PlacedPage& page, int pages);
     void moveForBooklet(int position);
     void keepAspect(bool lies);
-    void leaveMargins(bool lies);
+    void leaveMargins(bool lies, bool upsideDown);
     void toDeviceUnits();
     void setBorder();
 

@@ -62,6 +62,27 @@ TEST_F(FeaturesPageTest, OneListTurnsPaperByUnitOrByHand) {
     EXPECT_EQ(sheet.option("Duplex"), "Horizontal");
 }
 
+/// The printer's lower margin is wider than the upper one. First sides that come out upside down for the
+/// person who turns them have it below their pages all the same.
+TEST_F(FeaturesPageTest, PagesLieOnTheSheetAlikeWhoeverTurnsIt) {
+    PageSheet sheet(kPhoto);
+    std::vector<double> tops;
+    for (const std::u16string way : {u"Automatic", u"Manual"}) {
+        sheet.use(kPage, [&](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, way));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"4 pages per sheet"));
+        });
+        if (way == u"Manual")
+            platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
+                                               [](HWND dialog) { click(dialog, IDOK); });
+        for (const auto& side : sheet.print(5).sides)
+            for (const auto& page : side.pages)
+                if (page.page == 1) tops.push_back(page.document.top * page.world.eM22 + page.world.eDy);
+    }
+    ASSERT_EQ(tops.size(), 2u);
+    EXPECT_NEAR(tops[0], tops[1], 2);
+}
+
 TEST_F(FeaturesPageTest, ActualSizeEndsABooklet) {
     PageSheet sheet(kPhoto);
     sheet.use(kPage, [](HWND page) {
