@@ -6,7 +6,7 @@
 
 namespace {
 bool isOnRoll(const CZVUiContext& sheet) {
-    return sheet.options().option(Feature::InputBin) != u"Sheet";
+    return !takesSheets(sheet);
 }
 bool isNotWide(const CZVUiContext& sheet) {
     return !BIsPlotvanePrinter(sheet);
@@ -46,7 +46,7 @@ RollGroup::RollGroup(SettingsDialog& owner, Place place)
 }
 
 void RollGroup::onActivate() {
-    syncAutorotation(sheet);
+    settleRollOptions(sheet);
 }
 
 void RollGroup::onChosen(const SettingRow& row) {

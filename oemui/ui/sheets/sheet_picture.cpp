@@ -79,8 +79,8 @@ void describeWatermark(SheetWatermark& picture, const CZVUiContext& sheet) {
 bool comesFromRoll(const CZVUiContext& sheet) {
     const auto paper = sheet.options().option(Feature::PaperSize);
     const auto source = sheet.options().option(Feature::InputBin);
-    const bool bySheet = source && (equalNoCase(*source, u"Sheet") || equalNoCase(*source, u"ManualFeed") ||
-                                    source->starts_with(u"Tray"));
+    const bool bySheet = takesSheets(sheet) ||
+                         (source && (equalNoCase(*source, u"ManualFeed") || source->starts_with(u"Tray")));
     return paper && paper->find(u"_SHEET") == paper->npos && !bySheet;
 }
 

@@ -21,7 +21,8 @@ std::string sourceOf(const SheetSettings& settings) {
 }
 bool comesFromRoll(const SheetSettings& settings) {
     const std::string source = sourceOf(settings);
-    return source != "Sheet" && source != "ManualFeed" && !source.starts_with("Tray") &&
+    return !settings.chosen("InstalledRolls", "None") && source != "Sheet" && source != "ManualFeed" &&
+           !source.starts_with("Tray") &&
            optionOf(settings, {"PaperSize", "PageSize"}).find("_SHEET") == std::string::npos;
 }
 

@@ -133,6 +133,24 @@ void mirrorPages(CZVUiContext& sheet, bool on) {
         sheet.options().selectById(DMPUB_NONE, IGetMirrorItemIndex(sheet), on ? 0 : 1);
 }
 
+// --- rolls and sheets
+
+bool takesSheets(const CZVUiContext& sheet) {
+    const auto isChosen = [&](Feature feature, std::u16string_view option) {
+        return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), option);
+    };
+    return isChosen(Feature::InputBin, u"Sheet") || isChosen(Feature::InstalledRolls, u"None");
+}
+
+void settleRollOptions(CZVUiContext& sheet) {
+    if (takesSheets(sheet))
+        for (const Feature feature :
+             {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::RemoveMarginsBetweenPages})
+            sheet.options().select(feature, 0);
+    syncAutorotation(sheet);
+    settleQuarterTurn(sheet);
+}
+
 // --- jobs sent as pictures
 
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet) {
@@ -158,7 +176,7 @@ bool canTurnByQuarter(const CZVUiContext& sheet) {
     if (settings.applicationFlags & kProgramTurnsPages) return false;
     if (isSentAsBitmap(sheet.options()) && settings.spoolingMode != kAllLayoutFunctions) return false;
     if (!BIsPlotvanePrinter(sheet)) return true;
-    if (sheet.options().option(Feature::InputBin) == u"Sheet") return false;
+    if (takesSheets(sheet)) return false;
     if (pdlOf(sheet) == kPostScript) return true;
     if (settings.autoRotate || settings.rollValue == 1) return false;
     const auto roll = sheet.ports.rolls ? sheet.ports.rolls->loaded() : std::nullopt;
@@ -176,9 +194,8 @@ void settleQuarterTurn(CZVUiContext& sheet) {
 bool canAutorotate(const CZVUiContext& sheet) {
     const bool isWhole =
         isSentAsBitmap(sheet.options()) && sheet.workingSettings.spoolingMode != kAllLayoutFunctions;
-    const auto source = sheet.options().option(Feature::InputBin);
     const bool hasWidth = !sheet.ports.rolls || sheet.ports.rolls->isAnyWidthKnown();
-    return !isWhole && hasWidth && !(source && equalNoCase(*source, u"Sheet"));
+    return !isWhole && hasWidth && !takesSheets(sheet);
 }
 
 void syncAutorotation(CZVUiContext& sheet) {

@@ -27,6 +27,11 @@ void mirrorPages(CZVUiContext& sheet, bool on);
 /// The place of a PostScript driver's own item for mirrored pages among those without a standard id.
 int IGetMirrorItemIndex(const CZVUiContext& sheet);
 
+/// Of wide printers: as the person wants it, or because there is no roll.
+bool takesSheets(const CZVUiContext& sheet);
+/// Sheets are neither cut nor turned. After the choice of a source, and when a page comes to the front.
+void settleRollOptions(CZVUiContext& sheet);
+
 void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
 bool BResetTransverseForBitmap(CZVUiContext& sheet);
 /// Whether pages may be turned by 90 degrees: not what a program sends as it is to be printed, nor across a

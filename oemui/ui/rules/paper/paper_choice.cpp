@@ -103,13 +103,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
 }
 
 void applySourceChoice(CZVUiContext& sheet) {
-    // Sheets are neither cut nor turned.
-    if (sheet.options().option(Feature::InputBin) == u"Sheet")
-        for (const Feature feature :
-             {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::RemoveMarginsBetweenPages})
-            sheet.options().select(feature, 0);
-    syncAutorotation(sheet);
-    settleQuarterTurn(sheet);
+    settleRollOptions(sheet);
     storeShownPaper(sheet);
 }
 

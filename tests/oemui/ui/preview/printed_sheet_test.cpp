@@ -361,18 +361,20 @@ TEST_F(SamplePrinters, ChangeThePaperOfDrawingsAsThePictureDoes) {
     };
     for (const char* const paper : {"PaperSize", "PageSize"})
         for (const int percent : {50, 300})
-            for (const char* const turned : {"Off", "On"}) {
-                SCOPED_TRACE(paper + std::string(" ") + std::to_string(percent) + " " + turned);
+            for (const auto& turned :
+                 {std::pair{"ZVTransverse", "Off"}, {"ZVTransverse", "On"}, {"ZVAutorotate", "TRUE"}}) {
+                SCOPED_TRACE(paper + std::string(" ") + std::to_string(percent) + " " + turned.first + " " +
+                             turned.second);
                 const bool postScript = paper == std::string("PageSize");
                 choose({postScript ? "wide_ps.gpd" : "wide.gpd",
-                        {{paper, "A4"}, {"ZVTransverse", turned}},
+                        {{paper, "A4"}, turned},
                         [=](PrivateDevmode& to) { to.scalePercent = percent; }});
                 const PreviewSettings shown = shownSettings(describeSheet(*sheet));
                 PreviewSettings printed = shown;
                 const SIZE micrometres = print(1).paper;
                 printed.documentPaper = {micrometres.cx / 100, micrometres.cy / 100};
                 printed.scalePercent = 100;
-                printed.rotated = false;
+                printed.rotated = printed.autoRotate = false;
                 EXPECT_EQ(sizeOnRoll(shown), sizeOnRoll(printed));
             }
 }

@@ -14,6 +14,7 @@ constexpr char kPlotter[] = R"(
 *Attribute: ZVPrinterClass "ZVPlotvane"
 *Feature: PaperSize { *Role: PAPER_SIZE *Option: A1 "A1" { *Id: 1 } *Option: A1_SHEET "A1 sheet" { *Id: 2 } }
 *Feature: InputBin { *Role: PAPER_SOURCE *Option: Roll1 "Roll" { *Id: 1 } *Option: Sheet "Sheet" { *Id: 2 } *Option: Tray1 "Tray" { *Id: 3 } }
+*Feature: InstalledRolls { *Option: Roll1 *Option: None }
 *Switch: ZVDisableAutoCutter "Uncut"
 *Switch: ZVSaveRollPaper "Save"
 *Feature: ZVTransverse { *Option: Off "Off" *Option: On "On" }
@@ -40,6 +41,10 @@ TEST_F(Described, PaperComesOffTheRollUnlessItIsCut) {
     EXPECT_FALSE(describeSheet(sheet).rollSource);
     EXPECT_FALSE(describeSheet(sheet).rotated);
     ASSERT_TRUE(printer.choose("InputBin", "Roll1") && printer.choose("PaperSize", "A1_SHEET"));
+    EXPECT_FALSE(describeSheet(sheet).rollSource);
+    ASSERT_TRUE(printer.choose("PaperSize", "A1"));
+    EXPECT_TRUE(describeSheet(sheet).rollSource);
+    ASSERT_TRUE(printer.choose("InstalledRolls", "None"));
     EXPECT_FALSE(describeSheet(sheet).rollSource);
 }
 
