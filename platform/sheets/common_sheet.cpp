@@ -115,7 +115,8 @@ void addOptionPage(Node& group, const COMPROPSHEETUI& description, int pageIndex
         [page](ULONG_PTR result) { return setResult(*page, static_cast<LRESULT>(result)) > 0; }));
     OptionPage* const options = group.optionPages.back().get();
     node->page = options->create(title);
-    rootOf(group).applySteps.push_back({.begin = {}, .end = [options](bool) { options->remember(); }});
+    rootOf(group).applySteps.push_back(
+        {.begin = {}, .end = [options](HWND, bool) { return options->remember(), true; }});
     group.children.push_back(node);
 }
 

@@ -487,10 +487,10 @@ bool Sheet::apply(bool closing) {
     const int left = active_;
     const bool changed = hasChanged();
     const auto begins = [this](const ApplySteps& step) { return !step.begin || step.begin(window_); };
-    const bool done = std::all_of(steps_.begin(), steps_.end(), begins) && applyPages(closing);
+    const auto ends = [&](const ApplySteps& step) { return !step.end || step.end(window_, changed); };
+    const bool done = std::all_of(steps_.begin(), steps_.end(), begins) && applyPages(closing) &&
+                      std::all_of(steps_.begin(), steps_.end(), ends);
     if (done) {
-        for (const ApplySteps& step : steps_)
-            if (step.end) step.end(changed);
         for (const auto& page : pages_) page->changed = false;
         markChanged(0, false);
         applied_ = true;

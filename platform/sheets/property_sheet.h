@@ -12,8 +12,9 @@ namespace platform::sheets {
 struct ApplySteps {
     /// The active page lets go and no page has applied yet. False: everything stays as it is.
     std::function<bool(HWND sheet)> begin;
-    /// No page refused. Without a change the user only closed the sheet.
-    std::function<void(bool hasChanged)> end;
+    /// No page refused. Without a change the user only closed the sheet. False: it can't be kept, so the
+    /// sheet stays open.
+    std::function<bool(HWND sheet, bool hasChanged)> end;
 };
 
 /// PropertySheetW, with something done around each apply.

@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <optional>
 
+#include "kernel/system_texts.h"
 #include "kernel/text.h"
+#include "registry/store.h"
 #include "sheets/property_sheet.h"
 #include "spooler/answer.h"
 #include "spooler/opened_printer.h"
@@ -41,8 +43,16 @@ LONG preferencesSheet(PPROPSHEETUI_INFO information, LPARAM parameter) {
     const bool first = information->Reason == PROPSHEETUI_REASON_INIT;
     const auto& preferences = *reinterpret_cast<const Preferences*>(information->lParamInit);
     const LONG answer = DrvDocumentPropertySheets(information, parameter);
-    if (first && answer > 0)
-        sheets::joinApply(information->hComPropSheet, {.begin = {}, .end = preferences.keep});
+    const auto keep = [&preferences](HWND sheet, bool hasChanged) {
+        try {
+            return preferences.keep(hasChanged), true;
+        } catch (const StoreError&) {
+            MessageBoxW(sheet, systemText(u"The settings of this printer can't be stored."),
+                        preferences.pszPrinterName, MB_OK | MB_ICONERROR);
+            return false;
+        }
+    };
+    if (first && answer > 0) sheets::joinApply(information->hComPropSheet, {.begin = {}, .end = keep});
     return answer;
 }
 
@@ -76,12 +86,12 @@ LONG driverProperties(HWND owner, HANDLE handle, std::u16string name, PDEVMODEW 
     header.cbOut = static_cast<DWORD>(size);
     header.fMode = mode;
     header.keep = [&](bool hasChanged) {
-        if (mode & DM_OUT_BUFFER) std::memcpy(out, header.written.data(), header.written.size());
-        if (!(mode & DM_OUT_DEFAULT)) return;
         // Who only looked takes nothing back that was chosen in another sheet meanwhile.
-        if (!hasChanged && userDevmode(name) != last) return;
-        keepUserDevmode(name, header.written);
-        last = header.written;
+        if ((mode & DM_OUT_DEFAULT) && (hasChanged || userDevmode(name) == last)) {
+            keepUserDevmode(name, header.written);
+            last = header.written;
+        }
+        if (mode & DM_OUT_BUFFER) std::memcpy(out, header.written.data(), header.written.size());
     };
     if (mode & DM_IN_PROMPT) return showSheets(owner, preferencesSheet, &header);
     if (DrvDocumentPropertySheets(nullptr, reinterpret_cast<LPARAM>(&header)) < 0) return kFailed;

@@ -8,6 +8,7 @@
 
 #include "kernel/handles.h"
 #include "sheets/pages.h"
+#include "sheets/property_sheet.h"
 #include "testing/system.h"
 #include "testing/windows.h"
 #include "tree.h"
@@ -95,6 +96,26 @@ protected:
     std::vector<std::string> taken() { return std::exchange(log, {}); }
     using Log = std::vector<std::string>;
 };
+
+TEST_F(PropertySheet, StaysOpenWithWhatCantBeKept) {
+    std::vector<HPROPSHEETPAGE> pages = {makePage('a')};
+    PROPSHEETHEADERW header{};
+    header.dwSize = sizeof header;
+    header.pszCaption = u"Sheet";
+    header.nPages = 1;
+    header.phpage = pages.data();
+    bool hasRoom = false;
+    whenDialogOpens(u"Sheet", [&](HWND sheet) {
+        SendMessageW(sheet, PSM_CHANGED, reinterpret_cast<WPARAM>(windows['a']), 0);
+        EXPECT_TRUE(click(sheet, IDOK));
+        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(sheet, kApply))) << "it can be tried again";
+        hasRoom = true;
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    const platform::sheets::ApplySteps steps{.begin = {}, .end = [&](HWND, bool) { return hasRoom; }};
+    EXPECT_EQ(platform::sheets::showPropertySheet(header, {steps}), TRUE);
+    EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply", "a active", "a left", "a apply"}));
+}
 
 TEST_F(PropertySheet, OnlyPagesThatWereShownApplyInTabOrder) {
     whenDialogOpens(u"Sheet", [&](HWND sheet) {
