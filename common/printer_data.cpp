@@ -19,6 +19,9 @@ std::u16string StoredValue::text() const {
     return result;
 }
 
+// Most values are numbers and names: one question is enough for them.
+static constexpr std::size_t kUsualBytes = 256;
+
 static DWORD query(HANDLE printer, const WCHAR* key, const WCHAR* name, DWORD* type, BYTE* data, DWORD bytes,
                    DWORD* needed) {
     return key ? GetPrinterDataExW(printer, key, name, type, data, bytes, needed)
@@ -27,16 +30,19 @@ static DWORD query(HANDLE printer, const WCHAR* key, const WCHAR* name, DWORD* t
 
 std::optional<StoredValue> readPrinterValue(HANDLE printer, const WCHAR* key, const WCHAR* name) {
     if (!printer) return {};
-    StoredValue value;
-    DWORD needed = 0;
-    DWORD result = query(printer, key, name, &value.type, nullptr, 0, &needed);
-    while (result == ERROR_MORE_DATA && needed > value.bytes.size()) {
+    StoredValue value{.bytes = std::vector<BYTE>(kUsualBytes)};
+    for (;;) {
+        const auto room = static_cast<DWORD>(value.bytes.size());
+        DWORD needed = 0;
+        const DWORD result = query(printer, key, name, &value.type, value.bytes.data(), room, &needed);
+        if (result == ERROR_SUCCESS) {
+            value.bytes.resize(std::min(needed, room));
+            return value;
+        }
+        // Larger than most, or grown since it was asked for.
+        if (result != ERROR_MORE_DATA || needed <= room) return {};
         value.bytes.resize(needed);
-        result = query(printer, key, name, &value.type, value.bytes.data(), needed, &needed);
     }
-    if (result != ERROR_SUCCESS) return {};
-    value.bytes.resize(std::min<std::size_t>(needed, value.bytes.size()));
-    return value;
 }
 
 std::optional<DWORD> readPrinterNumber(HANDLE printer, const WCHAR* key, const WCHAR* name) {

@@ -1,4 +1,5 @@
-// Questions to the spooler whose answers vary in size: ask for the size, make room, ask again.
+// Questions to the spooler whose answers vary in size: asked again with more room when the usual isn't
+// enough.
 #pragma once
 
 #include <optional>
@@ -10,15 +11,16 @@
 /// call(buffer, bytes, &needed) answers like GetPrinterW. Null when it fails; the last error tells why.
 template <class Record, class Call>
 LocalBlock<Record> queryBlock(Call call) {
-    DWORD needed = 0;
-    if (!call(nullptr, 0, &needed) && GetLastError() != ERROR_INSUFFICIENT_BUFFER) return nullptr;
+    DWORD bytes = 16 * 1024;
     // What is asked for may grow between two calls.
-    for (int attempt = 0; needed > 0 && attempt < 4; ++attempt) {
-        const DWORD bytes = needed;
+    for (int attempt = 0; attempt < 4; ++attempt) {
         auto block = localBlock<Record>(bytes);
         if (!block) return nullptr;
-        if (call(reinterpret_cast<BYTE*>(block.get()), bytes, &needed)) return block;
+        DWORD needed = 0;
+        if (call(reinterpret_cast<BYTE*>(block.get()), bytes, &needed))
+            return needed > 0 ? std::move(block) : nullptr;
         if (GetLastError() != ERROR_INSUFFICIENT_BUFFER || needed <= bytes) return nullptr;
+        bytes = needed;
     }
     return nullptr;
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "drivercore/description.h"
+#include "drivercore/printer.h"
 #include "kernel/text.h"
 
 namespace platform::drivercore {
@@ -15,7 +15,7 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
 
     std::vector<DriverPackage> packages;
     for (const auto& file : descriptions) {
-        const auto description = readDescription(file);
+        const auto description = readForInstallation(file);
         DriverPackage package{.printerName = toUtf16(description->modelName),
                               .driverName = toUtf16(description->driverName),
                               .port = toUtf16(description->port),

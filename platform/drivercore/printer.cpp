@@ -18,13 +18,15 @@ namespace {
 
 constexpr char16_t kOptionsValue[] = u"InstalledOptions";
 
-/// The record that a call of the spooler fills: asked for its size first.
-template <class Record, class Call>
+/// The record that a call of the spooler fills, and what it points to.
+template <class Call>
 std::vector<unsigned char> recordOf(Call call, const char* what) {
+    constexpr DWORD kUsualBytes = 16 * 1024;
+    std::vector<unsigned char> buffer(kUsualBytes);
     DWORD needed = 0;
-    call(nullptr, 0, &needed);
-    std::vector<unsigned char> buffer(std::max<std::size_t>(needed, sizeof(Record)));
-    if (needed == 0 || !call(buffer.data(), needed, &needed)) throw std::runtime_error(what);
+    if (call(buffer.data(), kUsualBytes, &needed)) return buffer;
+    buffer.resize(std::max(needed, kUsualBytes));
+    if (!call(buffer.data(), needed, &needed)) throw std::runtime_error(what);
     return buffer;
 }
 
@@ -32,16 +34,17 @@ std::vector<unsigned char> printerRecord(HANDLE handle) {
     const auto getPrinter = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
         return GetPrinterW(handle, 2, buffer, bytes, needed);
     };
-    return recordOf<PRINTER_INFO_2W>(getPrinter, "the printer can't be read");
+    return recordOf(getPrinter, "the printer can't be read");
 }
 
-/// Descriptions are read once for as long as their file stays the same.
+/// Descriptions are read once for as long as their file stays the same. They are known by its name and time,
+/// which an installed copy has from its original.
 struct Known {
     std::filesystem::file_time_type changed;
     std::shared_ptr<const Description> description;
 };
 std::mutex knownLock;
-std::map<std::filesystem::path, Known> known;
+std::map<std::string, Known> known;
 const bool registered = onReset([] {
     std::lock_guard guard(knownLock);
     known.clear();
@@ -51,7 +54,7 @@ std::shared_ptr<const Description> descriptionAt(const std::filesystem::path& fi
     std::error_code error;
     const auto changed = std::filesystem::last_write_time(file, error);
     std::lock_guard guard(knownLock);
-    Known& entry = known[file];
+    Known& entry = known[file.filename().string()];
     if (!entry.description || entry.changed != changed) entry = {changed, readDescription(file)};
     return entry.description;
 }
@@ -99,12 +102,21 @@ void readPrinterOptions(HANDLE printer, Settings& settings) {
 
 }  // namespace
 
+std::shared_ptr<const Description> readForInstallation(const std::filesystem::path& file) {
+    std::error_code error;
+    const auto changed = std::filesystem::last_write_time(file, error);
+    auto description = readDescription(file);
+    std::lock_guard guard(knownLock);
+    known[file.filename().string()] = {changed, description};
+    return description;
+}
+
 Printer printerOf(HANDLE handle) {
     const auto getDriver = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
         return GetPrinterDriverW(handle, nullptr, 3, buffer, bytes, needed);
     };
     const auto printerBuffer = printerRecord(handle);
-    const auto driverBuffer = recordOf<DRIVER_INFO_3W>(getDriver, "the printer's driver can't be read");
+    const auto driverBuffer = recordOf(getDriver, "the printer's driver can't be read");
     const auto* driver = reinterpret_cast<const DRIVER_INFO_3W*>(driverBuffer.data());
     if (!driver->pDataFile) throw std::runtime_error("the printer's driver has no description");
 

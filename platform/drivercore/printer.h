@@ -3,6 +3,7 @@
 
 #include <winspool.h>
 
+#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -21,6 +22,8 @@ struct Printer {
 Printer printerOf(HANDLE handle);
 /// A driver without a printer, by the path of its description.
 Printer driverAt(std::u16string_view dataFile);
+/// Reads a description on the disk whatever is known of it: a file that it includes may be another now.
+std::shared_ptr<const Description> readForInstallation(const std::filesystem::path& file);
 
 /// The printer as it is fitted, and a document at the description's defaults.
 Settings printerSettings(const Printer& printer);

@@ -149,13 +149,18 @@ fs::path hostPath(std::u16string_view path) {
     if (!network && !(full[0] < 0x80 && std::isalpha(full[0]))) return nowhere;
     fs::path place = machineFolder() / (network ? "network" : toUtf8(foldCase(rest.substr(0, 1))));
     rest.remove_prefix(2);
+    std::vector<std::u16string> names;
+    fs::path asWritten = place;
     while (!rest.empty()) {
         const std::size_t end = std::min(rest.find(u'\\'), rest.size());
         const std::u16string name(rest.substr(0, end));
         if (name == u"." || name == u"..") return nowhere;  // a server's or share's name; others are resolved
-        if (!name.empty()) place = fileIn(place, name);
+        if (!name.empty()) asWritten /= toUtf8(names.emplace_back(name));
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
+    std::error_code error;
+    if (fs::exists(asWritten, error)) return asWritten;
+    for (const std::u16string& name : names) place = fileIn(place, name);
     return place;
 }
 

@@ -39,9 +39,9 @@ constexpr char kRoots[] = R"(
 /// The open file and its statements.
 class Connection {
 public:
-    Connection() {
+    explicit Connection(bool inMemory) : inMemory_(inMemory) {
         std::filesystem::path file = ":memory:";
-        if (!storeInMemory()) {
+        if (!inMemory) {
             std::error_code error;
             std::filesystem::create_directories(machineFolder(), error);
             file = machineFolder() / "store.db";
@@ -52,7 +52,7 @@ public:
             sqlite3_busy_timeout(database_, 10'000);
             run("PRAGMA foreign_keys = ON");
             run("PRAGMA recursive_triggers = ON");
-            if (!storeInMemory()) run("PRAGMA journal_mode = WAL");
+            if (!inMemory) run("PRAGMA journal_mode = WAL");
             run("PRAGMA synchronous = NORMAL");
             run("BEGIN IMMEDIATE");
             if (version() > kVersion) refuseVersion();
@@ -102,23 +102,34 @@ public:
         knownPaths.clear();
         forget();
     }
+    /// Takes over what the other one holds, wholly or not at all.
+    void copyFrom(const Connection& other) {
+        sqlite3_backup* const copy = sqlite3_backup_init(database_, "main", other.database_, "main");
+        if (copy) sqlite3_backup_step(copy, -1);
+        check(copy ? sqlite3_backup_finish(copy) : sqlite3_errcode(database_));
+    }
     int changes() const { return sqlite3_changes(database_); }
     std::int64_t lastRow() const { return sqlite3_last_insert_rowid(database_); }
 
-    /// What was read since the last change, whoever made it. Sheets ask for the same values many times.
+    /// What was read and still holds. Sheets ask for the same values many times.
     struct Known {
         std::unordered_set<StoreKey> keys;
         std::unordered_map<StoreKey, std::vector<StoredValue>> values;
     };
     Known& known() {
-        const std::pair now(sqlite3_total_changes(database_), storeInMemory() ? 0 : changesOfOthers());
+        if (isCurrent) return known_;
+        const int now = inMemory_ ? 0 : changesOfOthers();
         if (now != knownSince_) forget();
         knownSince_ = now;
+        isCurrent = isBeingRead || depth > 0;
         return known_;
     }
     void forget() { known_ = {}; }
+    void forgetValues(StoreKey key) { known_.values.erase(key); }
 
-    int depth = 0;  // of changes within changes
+    int depth = 0;             // of changes within changes
+    bool isBeingRead = false;  // by a StoreReading
+    bool isCurrent = false;    // for the reading or change at work, what others do from now on comes later
     std::unordered_map<StoreKey, std::unordered_map<std::u16string, StoreKey>> knownPaths;  // by their start
 
 private:
@@ -153,9 +164,10 @@ private:
         sqlite3_close(database_);
     }
 
+    const bool inMemory_;
     std::string name_;
     Known known_;
-    std::pair<int, int> knownSince_;
+    int knownSince_ = 0;  // how others' changes were counted then
     sqlite3* database_ = nullptr;
     std::unordered_map<const char*, sqlite3_stmt*> statements_;
 };
@@ -165,7 +177,7 @@ struct Store {
     std::unique_ptr<Connection> connection;
 
     Connection& open() {
-        if (!connection) connection = std::make_unique<Connection>();
+        if (!connection) connection = std::make_unique<Connection>(storeInMemory());
         return *connection;
     }
 };
@@ -307,7 +319,9 @@ bool keyExists(StoreKey key) {
 }
 
 void removeKey(StoreKey key) {
-    Query("DELETE FROM keys WHERE id = ?", key).change();
+    Query query("DELETE FROM keys WHERE id = ?", key);
+    query.change();
+    store().open().forget();  // what lay below went with it
 }
 
 std::optional<std::u16string> keyAt(StoreKey parent, std::size_t index) {
@@ -353,17 +367,35 @@ std::vector<StoredValue> valuesOf(StoreKey key) {
 }
 
 bool putValue(StoreKey key, const StoredValue& value) {
-    return Query(
-               "INSERT INTO entries(key, name, folded, type, data) SELECT id, ?2, ?3, ?4, ?5 FROM keys WHERE "
-               "id = ?1 "
-               "ON CONFLICT(key, folded) DO UPDATE SET type = excluded.type, data = excluded.data",
-               key, std::u16string_view(value.name), foldCase(value.name), std::int64_t{value.type},
-               value.data)
-               .change() != 0;
+    Query query(
+        "INSERT INTO entries(key, name, folded, type, data) SELECT id, ?2, ?3, ?4, ?5 FROM keys WHERE id = "
+        "?1 "
+        "ON CONFLICT(key, folded) DO UPDATE SET type = excluded.type, data = excluded.data",
+        key, std::u16string_view(value.name), foldCase(value.name), std::int64_t{value.type}, value.data);
+    store().open().forgetValues(key);
+    return query.change() != 0;
 }
 
 bool removeValue(StoreKey key, std::u16string_view name) {
-    return Query("DELETE FROM entries WHERE key = ? AND folded = ?", key, foldCase(name)).change() != 0;
+    Query query("DELETE FROM entries WHERE key = ? AND folded = ?", key, foldCase(name));
+    store().open().forgetValues(key);
+    return query.change() != 0;
+}
+
+StoreReading::StoreReading() {
+    store().lock.lock();
+    try {
+        isOutermost_ = !std::exchange(store().open().isBeingRead, true);
+    } catch (...) {
+        store().lock.unlock();
+        throw;
+    }
+}
+
+StoreReading::~StoreReading() {
+    if (Connection* const connection = store().connection.get(); connection && isOutermost_)
+        connection->isBeingRead = connection->isCurrent = false;
+    store().lock.unlock();
 }
 
 // A change within another one is a savepoint of it.
@@ -372,7 +404,7 @@ StoreChange::StoreChange() {
     try {
         Connection& connection = store().open();
         connection.run(connection.depth == 0 ? "BEGIN IMMEDIATE" : "SAVEPOINT inner");
-        ++connection.depth;
+        if (connection.depth++ == 0) connection.isCurrent = false;  // it had to wait for others
     } catch (...) {
         store().lock.unlock();
         throw;
@@ -383,6 +415,7 @@ StoreChange::~StoreChange() {
     if (Connection* const connection = store().connection.get(); connection && !committed_) {
         connection->knownPaths.clear();  // the numbers of keys made in vain are given out again
         connection->forget();
+        connection->isCurrent = false;
         try {
             connection->run(--connection->depth == 0 ? "ROLLBACK" : "ROLLBACK TO inner; RELEASE inner");
         } catch (const StoreError&) {
@@ -396,7 +429,30 @@ void StoreChange::commit() {
     Connection& connection = store().open();
     connection.run(connection.depth == 1 ? "COMMIT" : "RELEASE inner");
     --connection.depth;
+    connection.isCurrent = false;
     committed_ = true;
+}
+
+struct StoreDraft::File {
+    std::unique_ptr<Connection> connection;
+};
+
+StoreDraft::StoreDraft() : file_(std::make_unique<File>()) {
+    std::lock_guard guard(store().lock);
+    auto draft = std::make_unique<Connection>(true);
+    draft->copyFrom(store().open());
+    file_->connection = std::exchange(store().connection, std::move(draft));
+}
+
+StoreDraft::~StoreDraft() {
+    std::lock_guard guard(store().lock);
+    if (file_->connection) store().connection = std::move(file_->connection);
+}
+
+void StoreDraft::keep() {
+    std::lock_guard guard(store().lock);
+    file_->connection->copyFrom(store().open());
+    store().connection = std::move(file_->connection);
 }
 
 ManyStoreChanges::ManyStoreChanges() {

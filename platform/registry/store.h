@@ -5,6 +5,7 @@
 
 #include <winnt.h>
 
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -55,6 +56,19 @@ bool removeValue(StoreKey key, std::u16string_view name);
 std::vector<BYTE> storeImage();
 void useStoreImage(const std::vector<BYTE>& image);
 
+/// Several questions at once: other processes are asked whether they changed anything before the first, not
+/// before each. The calling thread holds the store meanwhile, so it must be short.
+class StoreReading {
+public:
+    StoreReading();
+    ~StoreReading();
+    StoreReading(const StoreReading&) = delete;
+    StoreReading& operator=(const StoreReading&) = delete;
+
+private:
+    bool isOutermost_ = false;
+};
+
 /// Several changes as one: all of them happen at commit(), or none. The calling thread holds the store
 /// meanwhile.
 class StoreChange {
@@ -67,6 +81,21 @@ public:
 
 private:
     bool committed_ = false;
+};
+
+/// The first settings of a new machine, which nobody else uses yet: they are made in memory, and keep()
+/// stores them all at once. What isn't kept is forgotten.
+class StoreDraft {
+public:
+    StoreDraft();
+    ~StoreDraft();
+    StoreDraft(const StoreDraft&) = delete;
+    StoreDraft& operator=(const StoreDraft&) = delete;
+    void keep();
+
+private:
+    struct File;
+    std::unique_ptr<File> file_;
 };
 
 /// While many changes come in a row. Each is kept as always when the program is killed, but they are written

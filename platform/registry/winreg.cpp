@@ -104,6 +104,7 @@ template <class Work>
 LONG onKey(HKEY handle, REGSAM rights, const Work& work) {
     return guarded([&]() -> DWORD {
         std::shared_ptr<RegistryKey> key = objectOf<RegistryKey>(handle);
+        const StoreReading reading;
         if (!key) key = rootKey(handle);
         if (!key) return ERROR_INVALID_HANDLE;
         if ((key->access & rights) != rights) return ERROR_ACCESS_DENIED;

@@ -220,6 +220,8 @@ void install() {
     const std::set<std::u16string> renewedFiles = copyDriverFiles(disk);
     const ManyStoreChanges changes;
     const bool isFirst = printerNames().empty();
+    std::optional<StoreDraft> draft;
+    if (isFirst) draft.emplace();
     for (const DriverPackage& package : packages)
         registerPackage(disk, package, isFirst && &package == &packages.front());
     for (const DriverPackage& package : packages) provideDevice(disk, package);
@@ -227,6 +229,7 @@ void install() {
     for (const DriverPackage& package : packages) renewSettings(package);
     upgradePrinters(renewedFiles);
     initialiseNewPrinters();
+    if (draft) draft->keep();
 }
 
 }  // namespace

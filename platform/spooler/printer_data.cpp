@@ -83,6 +83,15 @@ DWORD deleteDataKey(HANDLE printer, LPCWSTR key) {
     return ERROR_SUCCESS;
 }
 
+/// What a call on printer data came to.
+template <class Call>
+DWORD onData(Call call) {
+    return codeOf([&] {
+        const StoreReading reading;
+        return call();
+    });
+}
+
 }  // namespace
 }  // namespace platform::spooler
 
@@ -90,24 +99,24 @@ using namespace platform::spooler;
 
 DWORD GetPrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name, LPDWORD type, LPBYTE data, DWORD bytes,
                         LPDWORD needed) {
-    return codeOf([&] { return getData(printer, key, name, type, data, bytes, needed); });
+    return onData([&] { return getData(printer, key, name, type, data, bytes, needed); });
 }
 
 DWORD SetPrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name, DWORD type, LPBYTE data, DWORD bytes) {
-    return codeOf([&] { return setData(printer, key, name, type, data, bytes); });
+    return onData([&] { return setData(printer, key, name, type, data, bytes); });
 }
 
 DWORD EnumPrinterDataExW(HANDLE printer, LPCWSTR key, LPBYTE values, DWORD bytes, LPDWORD needed,
                          LPDWORD returned) {
-    return codeOf([&] { return listData(printer, key, values, bytes, needed, returned); });
+    return onData([&] { return listData(printer, key, values, bytes, needed, returned); });
 }
 
 DWORD DeletePrinterDataExW(HANDLE printer, LPCWSTR key, LPCWSTR name) {
-    return codeOf([&] { return deleteData(printer, key, name); });
+    return onData([&] { return deleteData(printer, key, name); });
 }
 
 DWORD DeletePrinterKeyW(HANDLE printer, LPCWSTR key) {
-    return codeOf([&] { return deleteDataKey(printer, key); });
+    return onData([&] { return deleteDataKey(printer, key); });
 }
 
 DWORD GetPrinterDataW(HANDLE printer, LPWSTR name, LPDWORD type, LPBYTE data, DWORD bytes, LPDWORD needed) {

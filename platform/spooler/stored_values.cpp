@@ -7,6 +7,7 @@
 namespace platform::spooler {
 
 StoredValues::StoredValues(std::u16string_view path) {
+    const StoreReading reading;
     if (const StoreKey key = findKey(kMachineKey, path)) values_ = valuesOf(key);
 }
 

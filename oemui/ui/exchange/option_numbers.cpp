@@ -17,13 +17,16 @@ std::u16string withoutVariant(const std::u16string& keyword) {
     return keyword.substr(0, keyword.find(u'~', 1));
 }
 
-OptionNumbers::OptionNumbers(OEMCUIPPARAM& block, BYTE id) {
+OptionNumbers::OptionNumbers(OEMCUIPPARAM& block, BYTE item)
+    : OptionNumbers(block, item, deviceList(block, item)) {}
+
+OptionNumbers::OptionNumbers(OEMCUIPPARAM& block, BYTE id, const PaperListCache& lists) {
     const OptionItems options(&block);
     OPTITEM* const item = options.findById(id);
     const auto feature = item ? ::keywordOf(*item) : std::nullopt;
     if (!feature) return;
     const auto keywords = options.keywords(*feature);
-    const auto numbers = deviceNumbers(*item, deviceList(block, id));
+    const auto numbers = deviceNumbers(*item, lists);
     for (std::size_t i = 0; i < keywords.size() && i < numbers.size(); ++i)
         if (numbers[i]) entries.push_back({withoutVariant(keywords[i]), static_cast<int>(*numbers[i])});
 }

@@ -67,7 +67,7 @@ SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
 }
 
 SettingsReader::Text SettingsReader::keyword(BYTE item, int number) {
-    return lists.try_emplace(item, *context.core, item).first->second.keywordOf(number);
+    return lists.try_emplace(item, *context.core, item, *context.papers).first->second.keywordOf(number);
 }
 
 SettingsReader::Text SettingsReader::watermark() const {

@@ -30,5 +30,5 @@ private:
     const OptionItems options;
     PrivateDevmode& settings;
     const int pdl;
-    std::map<BYTE, OptionNumbers> lists;  // each is asked for once
+    std::map<BYTE, OptionNumbers> lists;  // each is made once
 };

@@ -7,6 +7,7 @@
 #include "rules/layout/layout_choices.h"
 #include "settings/pool_store.h"
 #include "settings/turn.h"
+#include "string_table.h"
 #include "text.h"
 #include "texts/language_table.h"
 #include "texts/paper_texts.h"
@@ -125,9 +126,10 @@ std::optional<std::size_t> WatermarkPool::find(std::u16string_view name) {
     };
     if (const auto place = placeOf([&](std::u16string_view each) { return each == name; })) return place;
     for (const int text : kBuiltIns) {
-        const auto names = textInAllLanguages(sheet.texts.get(), text).texts;
-        if (contains(names, name))
-            return placeOf([&](std::u16string_view each) { return contains(names, each); });
+        const auto isTranslation = [&](std::u16string_view each) {
+            return isTextInAnyLanguage(sheet.texts.get(), text, each);
+        };
+        if (isTranslation(name)) return placeOf(isTranslation);
     }
     return {};
 }

@@ -81,9 +81,9 @@ public:
         : sheet(sheet),
           defaults(defaults),
           administrator(sheet.core->hPrinter),
-          papers(*sheet.core, DMPUB_FORMNAME),
-          media(*sheet.core, DMPUB_MEDIATYPE),
-          sources(*sheet.core, DMPUB_DEFSOURCE),
+          papers(*sheet.core, DMPUB_FORMNAME, *sheet.papers),
+          media(*sheet.core, DMPUB_MEDIATYPE, *sheet.papers),
+          sources(*sheet.core, DMPUB_DEFSOURCE, *sheet.papers),
           isConfigured(readPrinterNumber(sheet.core->hPrinter, nullptr, u"KFGStatus") == DWORD{3}) {}
 
     QuickSet make(const std::u16string& name, const std::vector<SetOption>& choices) const {

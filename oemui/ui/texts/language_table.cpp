@@ -55,18 +55,6 @@ std::u16string watermarkFontName(HMODULE texts) {
     return uiText(texts, kFaceText);
 }
 
-AllLanguages textInAllLanguages(HMODULE library, int number) {
-    AllLanguages all{{}, true};
-    const std::vector<LANGID> languages = textLanguages(library);
-    for (const LanguageRow& row : kLanguages) {
-        const auto text =
-            findTextIn(library, number, nearestLanguage(languages, row.language).value_or(kUsEnglish));
-        if (!text) all.complete = false;
-        all.texts.push_back(text.value_or(std::u16string()));
-    }
-    return all;
-}
-
 bool isNoneText(HMODULE library, std::u16string_view text) {
     return isTextInAnyLanguage(library, kNoneText, text);
 }

@@ -21,12 +21,6 @@ int watermarkFontSize(int watermark);
 /// The face in which the built-in watermarks print in the user's language.
 std::u16string watermarkFontName(HMODULE texts);
 
-struct AllLanguages {
-    std::vector<std::u16string> texts;  // in the order of the table; an empty one is missing
-    bool complete;
-};
-AllLanguages textInAllLanguages(HMODULE library, int number);
-
 /// Whether the text means "no watermark" in any language.
 bool isNoneText(HMODULE library, std::u16string_view text);
 /// Gives a watermark that means none the text of the user's language. False for any other.

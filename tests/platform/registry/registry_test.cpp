@@ -151,6 +151,29 @@ TEST_F(Registry, AChangeHappensWhollyOrNotAtAll) {
     EXPECT_EQ(findKey(kMachineKey, u"system\\currentcontrolset\\\\CONTROL\\Print\\printers\\"), key);
 }
 
+TEST_F(Registry, ADraftIsStoredWholeOrNotAtAll) {
+    const std::filesystem::path folder = std::filesystem::path(::testing::TempDir()) / "draft_store";
+    std::filesystem::remove_all(folder);
+    useMachineFolder(folder);
+    const auto write = [](std::u16string_view text) { putValue(kMachineKey, textValue(u"draft", text)); };
+    const auto text = [] { return textOf(findValue(kMachineKey, u"draft").value()); };
+    write(u"before");
+    {
+        const StoreDraft draft;
+        EXPECT_EQ(text(), u"before");
+        write(u"given up");
+    }
+    EXPECT_EQ(text(), u"before");
+    {
+        StoreDraft draft;
+        write(u"kept");
+        draft.keep();
+    }
+    useMachineFolder(folder);  // reads the file anew
+    EXPECT_EQ(text(), u"kept");
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(Registry, AKilledProcessLosesNothingThatWasStored) {
     const std::filesystem::path folder = machineFolder() / "kept";
     int ready[2];

@@ -156,15 +156,9 @@ bool storeConstraints(const CZVUiContext& sheet, const ConstraintTable& table) {
     const OEMCUIPPARAM* const core = sheet.core;
     const auto keywords = sheet.options().keywords(table.feature);
     if (!core || keywords.empty()) return false;
-    PaperListCache lists;
-    if (table.item == DMPUB_MEDIATYPE)
-        lists.readMedia(core->pPrinterName, kAnyPort, core->pPublicDM);
-    else
-        lists.readPapers(core->pPrinterName, kAnyPort, core->pPublicDM);
-
     std::vector<BYTE> numbers(keywords.size() * 4);
     for (std::size_t i = 0; i < keywords.size(); ++i) {
-        const auto found = listedNumber(sheet, table.item, keywords[i], lists);
+        const auto found = listedNumber(sheet, table.item, keywords[i], *sheet.papers);
         if (!found) continue;
         numbers[i * 4] = static_cast<BYTE>(*found);
         numbers[i * 4 + 1] = static_cast<BYTE>(static_cast<DWORD>(*found) >> 8);

@@ -23,6 +23,15 @@ protected:
         applier.applyDevmodeItems();
         applier.applyOptionItems();
     }
+    CZVUiContext openSheet() {
+        papers.read(name.c_str(), kAnyPort, block().pPublicDM);
+        CZVUiContext sheet;
+        sheet.core = &block();
+        sheet.papers = &papers;
+        return sheet;
+    }
+
+    PaperListCache papers;
 };
 
 TEST_F(AdministratorsSettings, ReachTheDriversOptions) {
@@ -106,8 +115,7 @@ TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     EXPECT_EQ(settings().otherPages.source, 260);
     EXPECT_EQ(settings().otherPages.media, 262);
 
-    CZVUiContext sheet;
-    sheet.core = &block();
+    const CZVUiContext sheet = openSheet();
     SettingsReader reader(sheet);
     EXPECT_EQ(reader.printing(u"InputBin"), u"Tray3");
     EXPECT_EQ(reader.printing(u"InputBinRest"), u"Tray4");
@@ -219,8 +227,7 @@ TEST_F(AdministratorsSettings, LockItems) {
 
 TEST_F(AdministratorsSettings, AreToldInTheirOwnWords) {
     open(kOffice);
-    CZVUiContext sheet;
-    sheet.core = &block();
+    const CZVUiContext sheet = openSheet();
     const auto told = [&] {
         SettingsReader reader(sheet);
         return std::pair(reader.printing(u"InputBin"), reader.printing(u"StaplerChoice"));

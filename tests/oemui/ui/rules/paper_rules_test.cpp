@@ -96,6 +96,8 @@ TEST_F(PaperRules, OfferNoPaperForATrayThatIsTooSmall) {
 
 TEST_F(PaperRules, StoreTheDevicesNumbersOfWhatCannotBeCombined) {
     useSample("office_pcl.gpd");
+    const PaperListCache papers = lists();
+    sheet->papers = &papers;
     EXPECT_TRUE(BStorePaperSizeDuplexConstraints(*sheet));  // the postcard and four envelopes
     EXPECT_THAT(bytes(u"ZVFORMINFOREGDATA"),
                 ElementsAre(43, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
@@ -104,7 +106,6 @@ TEST_F(PaperRules, StoreTheDevicesNumbersOfWhatCannotBeCombined) {
     EXPECT_THAT(bytes(u"ZVMediaTypeInfoRegKey"), ElementsAre(2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0));
     EXPECT_EQ(chosen("PaperSize"), "A4");
 
-    const PaperListCache papers = lists();
     EXPECT_EQ(BMapPaperSizeName(*sheet, u"A3", papers), 8u);
     EXPECT_EQ(BMapPaperSourceName(*sheet, u"Tray2", papers), 258u);
     EXPECT_EQ(BMapMediaTypeName(*sheet, u"LABELS", papers), 256u);  // not listed: the first
