@@ -136,11 +136,6 @@ void CZVAdvColorSettings::onOpen() {
     for (const Adjustment& each : kAdjustments) {
         const auto [least, most] = rangeOf(sheet, each);
         if (most - least >= kManySteps) SendMessageW(control(each.slider), TBM_SETTICFREQ, kTick, 0);
-        for (const int number : {each.edit, each.less, each.more}) {
-            // From right to left, the sign would stand behind the digits.
-            const LONG style = GetWindowLongW(control(number), GWL_EXSTYLE);
-            SetWindowLongW(control(number), GWL_EXSTYLE, style & ~LONG{WS_EX_RTLREADING});
-        }
         if (!each.ink) continue;
         for (const int end : {each.less, each.more}) readFromLeft(control(end));
         SetWindowTextW(control(each.less), formatText(u"%d", {least}).c_str());

@@ -6,7 +6,7 @@
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
-#include "settings/maker_records.h"
+#include "settings/user_forms.h"
 #include "texts/length_unit.h"
 #include "texts/typed_texts.h"
 #include "windows/window_tools.h"

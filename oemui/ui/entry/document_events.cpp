@@ -7,7 +7,7 @@
 #include "components/resource_files.h"
 #include "escape_blocks.h"
 #include "job_text.h"
-#include "settings/maker_records.h"
+#include "settings/stored_jobs.h"
 #include "settings/user_store.h"
 #include "spooler_query.h"
 #include "text.h"
@@ -76,12 +76,6 @@ void showManualDuplex(HANDLE printer, ManualDuplexBlock block, HMODULE library) 
     show(block, FALSE, library);
 }
 
-/// Who has had enough of the dialog said so in it; settings learn of that when they are opened again.
-bool wantsStorageDialog(HANDLE printer) {
-    const auto asks = jobStorageDialogFlag(printer, nullptr, u"ShowJobStorageDlg");
-    return !asks || asks->bytes.empty() || asks->bytes.front() != 0;
-}
-
 bool isCancelled(const JOB_INFO_1W* job) {
     return job && (job->Status & JOB_STATUS_DELETING);
 }
@@ -91,7 +85,7 @@ void showStartDocDialogs(HANDLE printer, HDC context, const void* input, ULONG i
     JobRecord record{};
     // Without an answer the record stays empty and nothing is shown.
     ExtEscape(context, escape::kJobRecord, 0, nullptr, sizeof record, reinterpret_cast<char*>(&record));
-    const bool storesJob = record.showJobStorage == 1 && wantsStorageDialog(printer);
+    const bool storesJob = record.showJobStorage == 1 && wantsJobStorageDialog(printer).value_or(true);
     const bool turnsPaper = record.manualDuplex.show == 1;
     if (!printer || (!storesJob && !turnsPaper)) return;
 

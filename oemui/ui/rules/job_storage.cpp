@@ -2,7 +2,7 @@
 
 #include "job_text.h"
 #include "options/feature_tests.h"
-#include "settings/maker_records.h"
+#include "settings/stored_jobs.h"
 
 namespace {
 constexpr std::size_t kLongestUser = 15;
@@ -13,7 +13,7 @@ JobTextEncoding encodingOf(const CZVUiContext& sheet) {
 
 std::u16string usualUser(const CZVUiContext& sheet) {
     constexpr int kSomebody = 174;
-    std::u16string name = jobUserName(false).value_or(std::u16string()).substr(0, kLongestUser);
+    std::u16string name = jobUserName().value_or(std::u16string()).substr(0, kLongestUser);
     for (WCHAR& letter : name) letter = upperAscii(letter);
     sanitizeJobText(name, encodingOf(sheet));
     return name.empty() ? sheet.text(kSomebody) : name;

@@ -1,6 +1,5 @@
 #include "settings/maker_records.h"
 
-#include "owned.h"
 #include "printer/network_port.h"
 #include "printer/printer_queries.h"
 #include "printer/status_text.h"
@@ -20,29 +19,6 @@ std::optional<std::u16string> toolboxKey(HANDLE printer) {
     return std::u16string(u"SOFTWARE\\Quorvane\\ZVKR Printing System Config\\") + driver->pName;
 }
 }  // namespace
-
-static RegistryKey borderlessForms(REGSAM access) {
-    RegistryKey key;
-    // Two backslashes: so it has been written since the first version.
-    RegCreateKeyExW(HKEY_LOCAL_MACHINE,
-                    (std::u16string(kMakerKey) + u"\\ZV Unidrv\\Borderless Forms").c_str(), 0, nullptr,
-                    REG_OPTION_NON_VOLATILE, access, nullptr, key.receive(), nullptr);
-    return key;
-}
-
-bool isBorderlessForm(const WCHAR* name) {
-    const RegistryKey key = name ? borderlessForms(KEY_QUERY_VALUE) : RegistryKey();
-    return key && RegQueryValueExW(key.get(), name, nullptr, nullptr, nullptr, nullptr) == ERROR_SUCCESS;
-}
-
-bool recordBorderlessForm(const std::u16string& name, bool borderless) {
-    static constexpr WCHAR kBorderless[] = u"Borderless";
-    const RegistryKey key = borderlessForms(KEY_SET_VALUE);
-    if (!key) return false;
-    if (!borderless) return RegDeleteValueW(key.get(), name.c_str()) == ERROR_SUCCESS;
-    return RegSetValueExW(key.get(), name.c_str(), 0, REG_SZ, reinterpret_cast<const BYTE*>(kBorderless),
-                          sizeof kBorderless) == ERROR_SUCCESS;
-}
 
 // --- the toolbox
 
@@ -111,46 +87,4 @@ bool storeSerialNumber(HANDLE printer) {
 bool updateSerialNumber(const OEMCUIPPARAM& core) {
     const UserStore store(core.hPrinter, core.pPrinterName, core.pPublicDM);
     return !store.isPerUser() && updateSerialNumber(store.printer());
-}
-
-std::optional<StoredValue> jobStorageDialogFlag(HANDLE printer, const WCHAR* subKey, const WCHAR* name) {
-    const auto guid = restrictedUserGuid(printer);
-    if (!guid || !name) return {};
-    const std::u16string below = subKey ? *guid + u'\\' + subKey : *guid;
-    const std::u16string path = kMakerKey + below;
-    constexpr BYTE kShown = 1;
-    auto value = readRegistryValue(HKEY_CURRENT_USER, path.c_str(), name);
-    if (!value && writeMakerUserValue(below.c_str(), name, &kShown, sizeof kShown))
-        value = readRegistryValue(HKEY_CURRENT_USER, path.c_str(), name);
-    return value;
-}
-
-// --- who prints
-
-static std::optional<std::u16string> environmentValue(const WCHAR* name) {
-    std::u16string value(GetEnvironmentVariableW(name, nullptr, 0), u'\0');
-    if (value.empty()) return {};
-    value.resize(GetEnvironmentVariableW(name, value.data(), static_cast<DWORD>(value.size())));
-    return value;
-}
-
-std::optional<std::u16string> jobUserName(bool remember) {
-    constexpr WCHAR kIniFile[] = u"kralnun.ini", kSection[] = u"NWUSERNAME", kMark[] = u"NOVELL";
-    const auto flush = [&] { WritePrivateProfileStringW(nullptr, nullptr, nullptr, kIniFile); };
-    if (const auto name = environmentValue(kSection)) {
-        if (remember) {
-            WritePrivateProfileStringW(kSection, kMark, u"1", kIniFile);
-            WritePrivateProfileStringW(kSection, kSection, name->c_str(), kIniFile);
-            flush();
-        }
-        return name;
-    }
-    if (remember && environmentValue(u"USERNAME") && GetPrivateProfileIntW(kSection, kMark, 0, kIniFile)) {
-        WritePrivateProfileStringW(kSection, nullptr, nullptr, kIniFile);
-        flush();
-    }
-    WCHAR name[257];
-    DWORD characters = std::size(name);
-    if (!GetUserNameW(name, &characters)) return {};
-    return std::u16string(textIn(name));
 }

@@ -9,6 +9,9 @@
 /// In any case of letters.
 std::optional<SpoolerForm> findForm(HANDLE printer, std::u16string_view name);
 
+/// Whether a form was kept as one that prints to the edges.
+bool isBorderlessForm(const WCHAR* name);
+
 /// Adds the form, or changes the one that has the name. The system's own forms stay as they are. Thousandths
 /// of a millimetre.
 bool saveUserForm(HANDLE printer, const std::u16string& name, SIZEL size, bool borderless);

@@ -12,7 +12,6 @@
 #include "rules/paper/disc_media.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
-#include "settings/maker_records.h"
 #include "settings/user_forms.h"
 #include "texts/paper_texts.h"
 

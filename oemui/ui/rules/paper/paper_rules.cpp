@@ -5,7 +5,6 @@
 #include "printer/device_numbers.h"
 #include "printer_data.h"
 #include "rules/paper/device_papers.h"
-#include "settings/maker_records.h"
 #include "settings/user_forms.h"
 
 namespace {
@@ -126,20 +125,13 @@ void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet) {
 }
 
 // A printer that can't feel how wide its paper is believes in wide paper once it was chosen.
-void VUpdateMediaWidthSensor(const CZVUiContext& sheet, int mode, std::u16string_view paper) {
-    constexpr const WCHAR* kWide[] = {u"11X17", u"SUPER_B", u"A3", u"B4"};
-    constexpr int kWideNumbers[] = {DMPAPER_TABLOID, DMPAPER_A3, DMPAPER_B4};
+void VUpdateMediaWidthSensor(const CZVUiContext& sheet, std::u16string_view paper) {
+    constexpr std::u16string_view kWide[] = {u"11X17", u"SUPER_B", u"A3", u"B4"};
     const auto sensor = sheet.options().option(Feature::MediaWidthSensor);
-    if (!sensor || !equalNoCase(*sensor, u"NOTINSTALLED")) return;
-    bool isWide = false;
-    if (mode == 1) {
-        for (const WCHAR* const start : kWide) isWide |= paper.starts_with(start);
-    } else if (mode == 2) {
-        for (const int number : kWideNumbers) isWide |= sheet.workingSettings.paperSize == number;
-        isWide =
-            isWide || equalNoCase(DevicePapers(sheet)->nameOf(sheet.workingSettings.paperSize), u"Super B");
-    }
-    if (isWide) sheet.options().select(Feature::MediaWidthSensor, 1);
+    const bool isWide =
+        std::ranges::any_of(kWide, [&](std::u16string_view start) { return paper.starts_with(start); });
+    if (isWide && sensor && equalNoCase(*sensor, u"NOTINSTALLED"))
+        sheet.options().select(Feature::MediaWidthSensor, 1);
 }
 
 // --- tables of what can't be combined, for the driver's rendering side

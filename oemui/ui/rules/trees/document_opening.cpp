@@ -26,6 +26,7 @@
 #include "rules/trees/tree_rules.h"
 #include "rules/watermark_pool.h"
 #include "settings/maker_records.h"
+#include "settings/stored_jobs.h"
 #include "spooler_query.h"
 
 namespace {
@@ -141,8 +142,8 @@ void noteDriverFacts(CZVUiContext& sheet) {
              !sheet.description->docSettings.empty());
     note(sheet, &PrivateDevmode::reportQuality, isOn(sheet.options(), Feature::ReportPQToApplication));
     noteReportedQuality(sheet);
-    const auto asks = jobStorageDialogFlag(sheet.core->hPrinter, nullptr, u"ShowJobStorageDlg");
-    if (asks && !asks->bytes.empty()) note(sheet, &PrivateDevmode::showJobId, asks->bytes.front() != 0);
+    if (const auto wants = wantsJobStorageDialog(sheet.core->hPrinter))
+        note(sheet, &PrivateDevmode::showJobId, *wants);
 }
 
 void noteInstallFacts(CZVUiContext& sheet) {

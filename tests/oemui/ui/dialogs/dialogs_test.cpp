@@ -11,7 +11,7 @@
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/paper/page_exceptions.h"
-#include "settings/maker_records.h"
+#include "settings/user_forms.h"
 #include "string_table.h"
 #include "testing/installed_machine.h"
 #include "testing/windows.h"

@@ -6,7 +6,6 @@
 #include "resources/colour_page.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
-#include "settings/maker_records.h"
 #include "settings/user_forms.h"
 #include "testing/shell.h"
 #include "testing/system.h"

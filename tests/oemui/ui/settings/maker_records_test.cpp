@@ -14,6 +14,7 @@
 #include "private_devmode.h"
 #include "registry_value.h"
 #include "settings/app_info.h"
+#include "settings/stored_jobs.h"
 #include "settings/user_store.h"
 #include "testing/users.h"
 #include "tests/oemui/ui/entry/plugin.h"
@@ -93,28 +94,23 @@ TEST_F(Records, SerialNumberComesFromTheDevicesStatus) {
 }
 
 TEST_F(Records, JobsAreNamedAfterTheUser) {
-    EXPECT_EQ(jobUserName(false), u"Operator");
+    EXPECT_EQ(jobUserName(), u"Operator");
     SetEnvironmentVariableW(u"NWUSERNAME", u"ann");
-    EXPECT_EQ(jobUserName(true), u"ann");
-    EXPECT_EQ(GetPrivateProfileIntW(u"NWUSERNAME", u"NOVELL", 0, u"kralnun.ini"), 1u);
+    EXPECT_EQ(jobUserName(), u"ann");
     SetEnvironmentVariableW(u"NWUSERNAME", nullptr);
-    SetEnvironmentVariableW(u"USERNAME", u"Operator");
-    EXPECT_EQ(jobUserName(true), u"Operator");
-    EXPECT_EQ(GetPrivateProfileIntW(u"NWUSERNAME", u"NOVELL", 0, u"kralnun.ini"), 0u);
 }
 
-TEST_F(Records, JobStorageFlagIsMadeWhenItIsFirstRead) {
-    const auto read = [&] {
-        const auto value = jobStorageDialogFlag(printer, nullptr, u"ShowJobStorageDlg");
-        return value && value->bytes.size() == 1 ? int{value->bytes[0]} : -1;
-    };
-    EXPECT_EQ(read(), -1);
+TEST_F(Records, UsersCanDoWithoutTheDialogOfStoredJobs) {
+    EXPECT_EQ(wantsJobStorageDialog(printer), std::nullopt);
     ASSERT_TRUE(createRestrictedUserGuid(name.c_str()));
-    EXPECT_EQ(read(), 1);
-    const BYTE hidden = 0;
+    EXPECT_EQ(wantsJobStorageDialog(printer), true);
     const auto guid = readPrinterText(printer, u"ZVPresetRoot", u"ZVRestrictedUserGuid");
+    const std::u16string key = kMakerKey + *guid;
+    EXPECT_TRUE(readRegistryValue(HKEY_CURRENT_USER, key.c_str(), u"ShowJobStorageDlg"))
+        << "for others to change";
+    const BYTE hidden = 0;
     EXPECT_TRUE(writeMakerUserValue(guid->c_str(), u"ShowJobStorageDlg", &hidden, 1));
-    EXPECT_EQ(read(), 0);
+    EXPECT_EQ(wantsJobStorageDialog(printer), false);
 }
 
 TEST_F(Records, AccessListsNameWhoMay) {
