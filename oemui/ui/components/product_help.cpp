@@ -36,9 +36,8 @@ std::optional<std::u16string> productHelpCommand(OEMCUIPPARAM* core, int page) {
     return command->text();
 }
 
-bool startProductHelp(OEMCUIPPARAM* core, int page, std::u16string_view argument) {
+bool startProductHelp(OEMCUIPPARAM* core, int page) {
     const auto command = productHelpCommand(core, page);
     // Cut, it would start something else than what is registered.
-    if (!command || command->size() + argument.size() >= MAX_PATH) return false;
-    return launch(*command + std::u16string(argument));
+    return command && command->size() < MAX_PATH && launch(*command);
 }

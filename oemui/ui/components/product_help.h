@@ -12,4 +12,4 @@ enum HelpPage : int { kPaperQualityHelp = 7, kDocumentHelp = 9 };
 std::optional<std::u16string> productHelpCommand(OEMCUIPPARAM* core, int page);
 /// Where that command is registered, below the machine's settings.
 std::optional<std::u16string> productHelpKey(OEMCUIPPARAM* core);
-bool startProductHelp(OEMCUIPPARAM* core, int page, std::u16string_view argument);
+bool startProductHelp(OEMCUIPPARAM* core, int page);

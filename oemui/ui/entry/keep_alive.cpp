@@ -3,7 +3,7 @@
 #include "owned.h"
 
 CModuleKeepAlive::CModuleKeepAlive(DWORD idleMilliseconds)
-    : lock(CreateSemaphoreW(nullptr, 1, 1, nullptr)), idle(idleMilliseconds ? idleMilliseconds : 500) {}
+    : lock(CreateSemaphoreW(nullptr, 1, 1, nullptr)), idle(idleMilliseconds) {}
 
 BOOL CModuleKeepAlive::close() {
     return CloseHandle(lock);

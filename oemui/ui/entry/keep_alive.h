@@ -6,7 +6,6 @@
 
 class CModuleKeepAlive {
 public:
-    /// 0 means half a second.
     explicit CModuleKeepAlive(DWORD idleMilliseconds);
 
     /// Takes one more reference to the library, which a thread gives back after an idle period without a

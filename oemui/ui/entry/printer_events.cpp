@@ -24,12 +24,10 @@ static void setUp(HANDLE printer, const WCHAR* printerName) {
     ensurePrintProcessor(printer);
     offerDeviceHelper(printer);
     queryNewPrinter(printer, nullptr);
-    CQueryPerfTimer timer;
-    timer.start();
+    const CQueryPerfTimer timer;
     if (!importConfiguration(printerName, false)) makeOwnConfiguration(printerName);
     completeInstallation(printerName);
-    timer.stop();
-    timer.trace(printerName, FALSE, FALSE, TRUE);
+    timer.trace(printerName);
     RecordInstallDate(printerName);
     // An empty number was put there on purpose.
     const auto known = readPrinterValue(printer, nullptr, u"SerialNumber");

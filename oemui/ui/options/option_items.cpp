@@ -27,15 +27,6 @@ bool sameKeyword(std::string_view first, std::string_view second) {
     });
 }
 
-// How many keywords at the front have no name. The paper sources may begin with one such option; otherwise
-// every keyword needs its name.
-std::optional<std::size_t> keywordsBeforeNames(std::u16string_view feature, std::size_t keywords,
-                                               std::size_t names) {
-    if (keywords == names) return 0;
-    const bool sources = featureNamed(feature) == Feature::InputBin;
-    return sources && keywords == names + 1 ? std::optional<std::size_t>(1) : std::nullopt;
-}
-
 // In the order of Pdl.
 constexpr std::u16string_view kLanguages[] = {u"INVALID_PDL", u"PDL_PCL5", u"PDL_PCL6",
                                               u"PDL_PS",      u"PDL_PCL3", u"PDL_ZVGL2"};
@@ -187,100 +178,6 @@ std::vector<FeatureSetting> OptionItems::standardSettings() const {
     return settings;
 }
 
-// --- reading by trial
-
-static std::optional<int> placeOf(const std::vector<std::u16string>& keywords, std::u16string_view wanted) {
-    for (std::size_t i = 0; i < keywords.size(); ++i)
-        if (equalNoCase(keywords[i], wanted)) return static_cast<int>(i);
-    return {};
-}
-
-std::vector<std::u16string> OptionItems::keywords(FeatureName feature, DWORD sheet) const {
-    std::vector<std::u16string> options;
-    OPTITEM* const item = hasCore() ? find(feature) : nullptr;
-    if (!item) {
-        if (auto current = option(feature)) options.push_back(std::move(*current));
-        return options;
-    }
-    if (cache)
-        if (const auto found = cache->known.find(item->pOptType); found != cache->known.end())
-            return found->second;
-    const LONG first = item->Sel;
-    for (int i = 0; i < optionCount(*item); ++i) {
-        change(*item, i, sheet, optionAt(*item, i));
-        auto current = option(feature);
-        if (!current) {
-            options.clear();
-            break;
-        }
-        options.push_back(std::move(*current));
-    }
-    if (item->Sel != first) change(*item, first, sheet, optionAt(*item, first));
-    if (cache && !options.empty()) cache->known.emplace(item->pOptType, options);
-    return options;
-}
-
-std::optional<std::u16string> OptionItems::translate(FeatureName feature, std::u16string_view option,
-                                                     bool fromKeyword) const {
-    const OPTITEM* const item = find(feature);
-    if (!item) return {};
-    const auto options = keywords(feature);
-    const auto all = names(*item);
-    const auto unnamed = keywordsBeforeNames(keywordFor(feature), options.size(), all.size());
-    for (std::size_t i = 0; unnamed && i < all.size(); ++i) {
-        const std::u16string& keyword = options[i + *unnamed];
-        if (equalNoCase(fromKeyword ? keyword : all[i], option)) return fromKeyword ? all[i] : keyword;
-    }
-    return {};
-}
-std::optional<std::u16string> OptionItems::nameOfKeyword(FeatureName feature,
-                                                         std::u16string_view option) const {
-    return translate(feature, option, true);
-}
-std::optional<std::u16string> OptionItems::keywordOfName(FeatureName feature,
-                                                         std::u16string_view name) const {
-    return translate(feature, name, false);
-}
-
-std::optional<int> OptionItems::indexOfKeyword(std::u16string_view option, FeatureName feature,
-                                               OPTITEM* item) const {
-    if (!item) item = find(feature);
-    if (!item || !hasCore()) return {};
-    if (cache) return placeOf(keywords(feature), option);
-    const LONG first = item->Sel;
-    std::optional<int> index;
-    for (int i = 0; i < optionCount(*item) && !index; ++i) {
-        change(*item, i, kDocumentSheet, optionAt(*item, i));
-        const auto current = this->option(feature);
-        if (current && equalNoCase(*current, option)) index = i;
-    }
-    const LONG previous = item->Sel;
-    if (previous != first) {
-        item->Sel = first;
-        item->Flags |= OPTIF_CHANGED;
-    }
-    tellCore(*item, previous, kDocumentSheet, optionAt(*item, first));
-    return index;
-}
-
-std::set<const OPTPARAM*> OptionItems::ruledOut(std::span<OPTITEM* const> items) const {
-    std::vector<std::pair<OPTITEM*, LONG>> chosen;
-    const auto select = [&](OPTITEM& item, LONG option) {
-        change(item, option, kDocumentSheet, optionAt(item, option));
-    };
-    for (OPTITEM* const item : items) {
-        if (items.size() < 2 || !hasCore() || !optionAt(*item, item->Sel) || item->Sel == 0) continue;
-        chosen.emplace_back(item, item->Sel);
-        select(*item, 0);
-    }
-    std::set<const OPTPARAM*> marked;
-    for (const OPTITEM* const item : items)
-        for (int i = 0; i < optionCount(*item); ++i)
-            if (isMarked(optionAt(*item, i))) marked.insert(optionAt(*item, i));
-    for (const auto& [item, option] : chosen) select(*item, option);
-    return marked;
-}
-
 // --- changing
 
 // The core sets conflict marks itself. A mark on the option to select would make it refuse, so it is lifted
@@ -293,11 +190,11 @@ void OptionItems::tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* 
     if (marked) unmarked->Flags |= OPTPF_OVERLAY_WARNING_ICON;
 }
 
-void OptionItems::change(OPTITEM& item, LONG selection, DWORD sheet, OPTPARAM* unmarked) const {
+void OptionItems::change(OPTITEM& item, LONG selection, DWORD sheet) const {
     const LONG previous = item.Sel;
     item.Sel = selection;
     item.Flags |= OPTIF_CHANGED;
-    tellCore(item, previous, sheet, unmarked);
+    tellCore(item, previous, sheet, optionAt(item, selection));
 }
 
 bool OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
@@ -313,25 +210,8 @@ bool OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
 bool OptionItems::select(FeatureName feature, int index, DWORD sheet) const {
     OPTITEM* const item = hasCore() ? find(feature) : nullptr;
     if (!item || !optionAt(*item, index)) return false;
-    if (index != item->Sel) change(*item, index, sheet, optionAt(*item, index));
+    if (index != item->Sel) change(*item, index, sheet);
     return true;
-}
-
-bool OptionItems::select(FeatureName feature, std::u16string_view wanted, DWORD sheet) const {
-    OPTITEM* const item = hasCore() ? find(feature) : nullptr;
-    if (!item) return false;
-    if (cache) {
-        const auto place = placeOf(keywords(feature), wanted);
-        return place && select(feature, *place, sheet);
-    }
-    const LONG first = item->Sel;
-    for (int i = 0; i < optionCount(*item); ++i) {
-        change(*item, i, sheet, optionAt(*item, i));
-        const auto current = option(feature);
-        if (current && equalNoCase(*current, wanted)) return true;
-    }
-    if (item->Sel != first) change(*item, first, sheet, nullptr);
-    return false;
 }
 
 bool OptionItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet) const {
@@ -345,21 +225,13 @@ bool OptionItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sh
     return false;
 }
 
-bool OptionItems::setSelectionById(BYTE id, int n, LONG index, bool unmarkCopies) const {
+bool OptionItems::selectById(BYTE id, int n, LONG index) const {
     OPTITEM* const item = hasCore() ? findById(id, n) : nullptr;
     if (!item) return false;
-    const bool copies = id == DMPUB_COPIES_COLLATE;
-    OPTPARAM* const option = optionAt(*item, index);
-    if (copies || ((option || id == DMPUB_SCALE) && index != item->Sel))
-        change(*item, index, kDocumentSheet, copies && !unmarkCopies ? nullptr : option);
+    const OPTPARAM* const option = optionAt(*item, index);
+    if (id == DMPUB_COPIES_COLLATE || ((option || id == DMPUB_SCALE) && index != item->Sel))
+        change(*item, index, kDocumentSheet);
     return true;
-}
-
-bool OptionItems::selectById(BYTE id, int n, LONG index) const {
-    return setSelectionById(id, n, index, false);
-}
-bool OptionItems::selectByIdAndNotify(BYTE id, int n, LONG index) const {
-    return setSelectionById(id, n, index, true);
 }
 
 bool OptionItems::addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const {
@@ -379,8 +251,8 @@ bool OptionItems::hideById(BYTE id, int n) const {
     return addFlag(findById(id, n), OPTIF_HIDE, kDocumentSheet);
 }
 
-bool OptionItems::hideOptionById(BYTE id, int n, int index) const {
-    OPTITEM* const item = hasCore() ? findById(id, n) : nullptr;
+bool OptionItems::hideOptionById(BYTE id, int index) const {
+    OPTITEM* const item = hasCore() ? findById(id) : nullptr;
     OPTPARAM* const option = item ? optionAt(*item, index) : nullptr;
     if (!option) return false;
     if (option->Flags & (OPTPF_HIDE | OPTPF_OVERLAY_WARNING_ICON)) return true;

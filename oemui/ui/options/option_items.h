@@ -127,12 +127,10 @@ public:
     /// An index that is out of range changes nothing and is no error. For the items of copies and scaling the
     /// index is the number itself.
     bool selectById(BYTE id, int n, LONG index) const;
-    /// The same for the stores of shortcuts, which also lift a conflict mark that the number of copies hits.
-    bool selectByIdAndNotify(BYTE id, int n, LONG index) const;
     bool hide(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool disable(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool hideById(BYTE id, int n = 0) const;
-    bool hideOptionById(BYTE id, int n, int index) const;
+    bool hideOptionById(BYTE id, int index) const;
 
 private:
     bool hasCore() const { return core && core->poemuiobj && core->poemuiobj->pOemUIProcs; }
@@ -140,9 +138,8 @@ private:
     /// From one of an option's two names to the other.
     std::optional<std::u16string> translate(FeatureName feature, std::u16string_view option,
                                             bool fromKeyword) const;
-    void change(OPTITEM& item, LONG selection, DWORD sheet, OPTPARAM* unmarked) const;
+    void change(OPTITEM& item, LONG selection, DWORD sheet) const;
     void tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* unmarked) const;
-    bool setSelectionById(BYTE id, int n, LONG index, bool unmarkCopies) const;
     bool addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const;
 
     OEMCUIPPARAM* core;

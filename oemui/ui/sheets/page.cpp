@@ -164,7 +164,7 @@ bool Page::onCommand(int id, int code) {
                 return true;
             case IDC_BTN_PRINTINGHELP:
             case IDC_BTN_PAPERMEDIA_PRINTINGHELP:
-                startProductHelp(sheet.core, static_cast<int>(kind), {});
+                startProductHelp(sheet.core, static_cast<int>(kind));
                 return true;
             default:
                 break;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "options/feature_tests.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/poster.h"
@@ -12,10 +13,6 @@
 #include "texts/paper_texts.h"
 
 namespace {
-bool isOn(const CZVUiContext& sheet, Feature feature, std::u16string_view on = u"TRUE") {
-    return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), on);
-}
-
 void describePages(PreviewSettings& picture, const PrivateDevmode& settings) {
     picture.spoolingMode = settings.spoolingMode;
     picture.pagesPerSheetCode = settings.pagesPerSheetCode;
@@ -45,8 +42,8 @@ void describeFinishing(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.stapler = unit == 8 || unit == 12 ? Stapler::CornerStapler
                       : unit == 3             ? Stapler::Mailbox
                                               : Stapler::Other;
-    picture.oppositeEdge = isOn(sheet, Feature::OrientRotate180);
-    picture.rotated = isOn(sheet, Feature::Transverse, u"On");
+    picture.oppositeEdge = isOn(sheet.options(), Feature::OrientRotate180);
+    picture.rotated = equalNoCase(sheet.options().option(Feature::Transverse).value_or(u""), u"On");
 }
 
 void describeColours(PreviewSettings& picture, const CZVUiContext& sheet) {
@@ -89,9 +86,9 @@ void describeWidePrinter(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.largeFormat = true;
     picture.rollSource = comesFromRoll(sheet);
     if (!picture.rollSource) picture.rotated = false;
-    picture.autoRotate = isOn(sheet, Feature::Autorotate);
+    picture.autoRotate = isOn(sheet.options(), Feature::Autorotate);
     picture.autoCutter = sheet.options().option(Feature::DisableAutoCutter).has_value() &&
-                         !isOn(sheet, Feature::DisableAutoCutter);
+                         !isOn(sheet.options(), Feature::DisableAutoCutter);
     picture.scalesOnPaper = stored && stored->rollValue != 0;
 }
 
@@ -129,8 +126,8 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     describeColours(picture, sheet);
     describeWatermark(picture.watermark, sheet);
     picture.pdl = pdlOf(sheet);
-    picture.centreOnPage = isOn(sheet, Feature::CenterOnPage);
-    picture.saveRollPaper = isOn(sheet, Feature::SaveRollPaper) && comesFromRoll(sheet);
+    picture.centreOnPage = isOn(sheet.options(), Feature::CenterOnPage);
+    picture.saveRollPaper = isOn(sheet.options(), Feature::SaveRollPaper) && comesFromRoll(sheet);
     describeMargins(picture, sheet);
     if (BIsPlotvanePrinter(sheet)) describeWidePrinter(picture, sheet);
     return picture;

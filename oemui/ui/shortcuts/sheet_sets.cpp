@@ -77,8 +77,7 @@ namespace {
 void chooseCopies(const CZVUiContext& sheet, std::u16string_view number) {
     constexpr int kMostCopies = 9999;
     const int copies = leadingNumber(number).value_or(1);
-    sheet.options().selectByIdAndNotify(DMPUB_COPIES_COLLATE, 0,
-                                        copies >= 1 && copies <= kMostCopies ? copies : 1);
+    sheet.options().selectById(DMPUB_COPIES_COLLATE, 0, copies >= 1 && copies <= kMostCopies ? copies : 1);
 }
 void choose(const CZVUiContext& sheet, const SetOption& chosen) {
     const OptionItems options = sheet.options();

@@ -43,7 +43,30 @@ bool contains(const std::vector<std::u16string>& names, std::u16string_view want
 }
 
 // The device settings begin with one item for each paper source, below a heading: which paper lies in it.
-void hideLargePapers(const CZVUiContext& sheet, bool listedSourcesOnly) {
+}  // namespace
+
+bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet) {
+    return isInstalled(sheet.options(), Feature::ScaleFromLargePaper);
+}
+
+std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet) {
+    return readPair(sheet.options(), Feature::ActualCustomRange);
+}
+
+bool isTooLarge(const CZVUiContext& sheet, POINT size) {
+    constexpr int kThousandthsInTenth = 100;
+    const auto largest = BIsScaleFromLargePaperInstalled(sheet) ? VGetActualCustomRange(sheet) : std::nullopt;
+    return largest &&
+           (largest->first / kThousandthsInTenth < size.x || largest->second / kThousandthsInTenth < size.y);
+}
+
+bool isPaperTooLarge(const CZVUiContext& sheet) {
+    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
+    const auto paper = forms && sheet.papers ? deviceNumber(*forms, forms->Sel, *sheet.papers) : std::nullopt;
+    return paper && isTooLarge(sheet, sheet.papers->sizeOf(static_cast<int>(*paper)).value_or(POINT{}));
+}
+
+void VUpdateLargePaperSources(const CZVUiContext& sheet, bool listedSourcesOnly) {
     OEMCUIPPARAM* const core = sheet.core;
     const auto largest = VGetActualCustomRange(sheet);
     if (!core || !largest || !BIsScaleFromLargePaperInstalled(sheet)) return;
@@ -75,28 +98,6 @@ void hideLargePapers(const CZVUiContext& sheet, bool listedSourcesOnly) {
         sheet.options().apply(source, told);
     }
 }
-}  // namespace
-
-bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet) {
-    return isInstalled(sheet.options(), Feature::ScaleFromLargePaper);
-}
-
-std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet) {
-    return readPair(sheet.options(), Feature::ActualCustomRange);
-}
-
-bool isTooLarge(const CZVUiContext& sheet, POINT size) {
-    constexpr int kThousandthsInTenth = 100;
-    const auto largest = BIsScaleFromLargePaperInstalled(sheet) ? VGetActualCustomRange(sheet) : std::nullopt;
-    return largest &&
-           (largest->first / kThousandthsInTenth < size.x || largest->second / kThousandthsInTenth < size.y);
-}
-
-bool isPaperTooLarge(const CZVUiContext& sheet) {
-    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
-    const auto paper = forms && sheet.papers ? deviceNumber(*forms, forms->Sel, *sheet.papers) : std::nullopt;
-    return paper && isTooLarge(sheet, sheet.papers->sizeOf(static_cast<int>(*paper)).value_or(POINT{}));
-}
 
 bool BIsLargePaperSelected(CZVUiContext& sheet) {
     const auto names = companionsOfSelected(sheet);
@@ -108,11 +109,4 @@ bool BIsLargePaperSelected(CZVUiContext& sheet) {
         break;
     }
     return true;
-}
-
-void VUpdateLargePaperSources(const CZVUiContext& sheet) {
-    hideLargePapers(sheet, false);
-}
-void VUpdateLargePaperSourcesEx(const CZVUiContext& sheet) {
-    hideLargePapers(sheet, true);
 }

@@ -14,7 +14,6 @@ bool isTooLarge(const CZVUiContext& sheet, POINT size);
 /// The same of the selected paper.
 bool isPaperTooLarge(const CZVUiContext& sheet);
 
-// Takes papers that are too large away from the trays of the device's tree.
-void VUpdateLargePaperSources(const CZVUiContext& sheet);
-void VUpdateLargePaperSourcesEx(
-    const CZVUiContext& sheet);  // leaves sources alone that the device doesn't list
+/// Takes papers that are too large away from the trays of the device's tree: from all of them, or only from
+/// those that the device lists.
+void VUpdateLargePaperSources(const CZVUiContext& sheet, bool listedSourcesOnly = false);

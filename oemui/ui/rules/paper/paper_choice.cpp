@@ -54,7 +54,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     VReplaceBlackOnlyGrayscale(sheet);
     VApplyPaperSizeRestrictions(sheet);
     runMacro(sheet, u"macro_StaplingConstraints");
-    VUpdateMediaWidthSensor(sheet, 1, paper);
+    VUpdateMediaWidthSensor(sheet, paper);
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
     forEachPaper(sheet, [&] { dropSourceInConflict(sheet); });
     syncBorderlessFeatures(sheet);

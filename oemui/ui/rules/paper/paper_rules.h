@@ -19,7 +19,7 @@ bool BIsBannerPaperSelected(const CZVUiContext& sheet);
 bool BIsNonStandardBannerName(const CZVUiContext& sheet, std::u16string_view paper, std::u16string_view name);
 bool BIsBorderlessPaperSelected(const CZVUiContext& sheet);
 void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
-void VUpdateMediaWidthSensor(const CZVUiContext& sheet, int mode, std::u16string_view paper);
+void VUpdateMediaWidthSensor(const CZVUiContext& sheet, std::u16string_view paper);
 
 // The device's number for an option keyword; the first of the list for an unknown one, nothing for an empty
 // list.

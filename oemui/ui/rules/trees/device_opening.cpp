@@ -12,7 +12,7 @@
 void offerDeviceTrays(const CZVUiContext& sheet) {
     constexpr int kManualFeed = 724;
     if (pdlOf(sheet) == kPostScript) {
-        VUpdateLargePaperSourcesEx(sheet);
+        VUpdateLargePaperSources(sheet, true);
         return;
     }
     VUpdateLargePaperSources(sheet);

@@ -113,7 +113,7 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     if (exists(options, Feature::NoNUP)) options.hideById(DMPUB_NUP);
     // The settings know a sheet that lies on one side only.
     constexpr int kOtherLandscape = 2;
-    if (postScript) options.hideOptionById(DMPUB_ORIENTATION, 0, kOtherLandscape);
+    if (postScript) options.hideOptionById(DMPUB_ORIENTATION, kOtherLandscape);
 }
 
 /// What pages disable beside other choices. Where the tree has it, it does the same.

@@ -110,7 +110,7 @@ TEST_F(Plugin, ProductHelpStartsWhatIsRegistered) {
     OEMCUIPPARAM* const core = options.block();
     core->hPrinter = printer;
     EXPECT_FALSE(productHelpCommand(core, kPaperQualityHelp));
-    std::u16string command = u"C:\\help.exe /page ";
+    std::u16string command = u"C:\\help.exe /page 7";
     const auto store = [&] {
         writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Quorvane\\Printing Help\\Test printer",
                                   u"ProductHelp", REG_SZ, command.c_str(),
@@ -120,21 +120,19 @@ TEST_F(Plugin, ProductHelpStartsWhatIsRegistered) {
     EXPECT_TRUE(productHelpCommand(core, kPaperQualityHelp));
     EXPECT_FALSE(productHelpCommand(core, kDocumentHelp));
     platform::playProcesses([](const auto&) { return 0; });
-    EXPECT_TRUE(startProductHelp(core, kPaperQualityHelp, u"7"));
+    EXPECT_TRUE(startProductHelp(core, kPaperQualityHelp));
     command.resize(MAX_PATH, u'x');
     store();
-    EXPECT_FALSE(startProductHelp(core, kPaperQualityHelp, u"7")) << "would be cut";
+    EXPECT_FALSE(startProductHelp(core, kPaperQualityHelp)) << "would be cut";
     ASSERT_EQ(platform::startedProcesses().size(), 1u);
     EXPECT_EQ(platform::startedProcesses()[0].commandLine, u"C:\\help.exe /page 7");
 }
 
 TEST_F(Plugin, WorkIsTimedForTheDebugger) {
     platform::useClock(platform::ClockMode::Held);
-    CQueryPerfTimer timer;
-    timer.start();
+    const CQueryPerfTimer timer;
     platform::advanceClock(std::chrono::milliseconds(1250));
-    timer.stop();
-    timer.trace(u"Import", FALSE, FALSE, TRUE);
+    timer.trace(u"Import");
     EXPECT_EQ(platform::debugTexts().back(), u"Import - QueryPerf Delta Time: = 1250.000 ms");
 }
 }  // namespace

@@ -97,9 +97,8 @@ TEST_F(Options, CopiesAreANumberAndNoOption) {
     ASSERT_TRUE(copies);
     const LONG before = copies->Sel;
     EXPECT_TRUE(options.selectById(DMPUB_COPIES_COLLATE, 0, 40));
-    EXPECT_TRUE(options.selectByIdAndNotify(DMPUB_COPIES_COLLATE, 0, 40));
     EXPECT_EQ(copies->Sel, 40);
-    EXPECT_THAT(calls(), ElementsAre(" " + std::to_string(before) + ">40 changed", " 40>40 changed"));
+    EXPECT_THAT(calls(), ElementsAre(" " + std::to_string(before) + ">40 changed"));
     EXPECT_FALSE(options.hasConflict());
 
     EXPECT_TRUE(options.selectById(DMPUB_DUPLEX, 0, 7));  // no such option
@@ -127,7 +126,7 @@ TEST_F(Options, HidesAndDisablesOnce) {
     for (int times = 0; times < 2; ++times) {
         EXPECT_TRUE(options.hide(u"Staple"sv));
         EXPECT_TRUE(options.hideById(DMPUB_DUPLEX));
-        EXPECT_TRUE(options.hideOptionById(DMPUB_DUPLEX, 0, 1));
+        EXPECT_TRUE(options.hideOptionById(DMPUB_DUPLEX, 1));
     }
     EXPECT_FALSE(options.hide(u"Unheard"sv));
     EXPECT_THAT(calls(), ElementsAre("Staple 0>0", "Duplex 0>0", "Duplex 0>0"));

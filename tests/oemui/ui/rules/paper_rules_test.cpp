@@ -84,7 +84,7 @@ TEST_F(PaperRules, OfferNoPaperForATrayThatIsTooSmall) {
     addForm(u"A0", {1200000, 1189000});
     writeNumber(u"ZVTrayCount", 4);
     platform::CoreUpdates updates;
-    VUpdateLargePaperSourcesEx(*sheet);  // the device lists no rolls
+    VUpdateLargePaperSources(*sheet, true);  // the device lists no rolls
     EXPECT_EQ(updates.take().size(), 1u);
     EXPECT_TRUE(isHidden(trays[1], u"A0"));
     EXPECT_FALSE(isHidden(trays[1], u"A3"));
@@ -127,11 +127,8 @@ TEST_F(PaperRules, FollowThePaperElsewhere) {
     EXPECT_EQ(settings().fitPaperSize, sheet->core->pPublicDM->dmPaperSize);
     EXPECT_EQ(settings().fitPaperManualTwoSided, 0);
 
-    for (const auto& [mode, paper, sensor] : {std::tuple(1, u"A4", "NotInstalled"),
-                                              {3, u"A3", "NotInstalled"},
-                                              {2, u"A3", "NotInstalled"},
-                                              {1, u"A3_EXTRA", "Wide"}}) {
-        VUpdateMediaWidthSensor(*sheet, mode, paper);
+    for (const auto& [paper, sensor] : {std::pair(u"A4", "NotInstalled"), {u"A3_EXTRA", "Wide"}}) {
+        VUpdateMediaWidthSensor(*sheet, paper);
         EXPECT_EQ(chosen("MediaWidthSensor"), sensor);
     }
 }
