@@ -8,7 +8,6 @@
 #include <iostream>
 #include <string>
 #include <thread>
-#include <vector>
 
 #include "kernel/text.h"
 #include "window/automation.h"
@@ -19,30 +18,26 @@ namespace {
 
 using platform::automation::textOf;
 
-struct Line {
-    RECT place{};
-    std::u16string text;
-};
-
-BOOL CALLBACK addLine(HWND control, LPARAM lines) {
+/// Texts, and fields that only show something.
+bool isToRead(HWND control) {
     WCHAR kind[16] = {};
     GetClassNameW(control, kind, 16);
-    Line line{{}, textOf(control)};
-    if (platform::equalNoCase(kind, u"Static") && IsWindowVisible(control) && !line.text.empty() &&
-        GetWindowRect(control, &line.place))
-        reinterpret_cast<std::vector<Line>*>(lines)->push_back(std::move(line));
+    const auto style = static_cast<DWORD>(GetWindowLongW(control, GWL_STYLE));
+    if (platform::equalNoCase(kind, u"Edit")) return (style & ES_READONLY) != 0;
+    return platform::equalNoCase(kind, u"Static") && (style & SS_TYPEMASK) != SS_ICON;
+}
+
+BOOL CALLBACK addText(HWND control, LPARAM text) {
+    const std::u16string words = textOf(control);
+    if (isToRead(control) && IsWindowVisible(control) && !words.empty())
+        *reinterpret_cast<std::string*>(text) += ' ' + platform::toUtf8(words);
     return TRUE;
 }
 
 /// What stands in the dialog, as one reads it.
 std::string textIn(HWND dialog) {
-    std::vector<Line> lines;
-    EnumChildWindows(dialog, addLine, reinterpret_cast<LPARAM>(&lines));
-    std::ranges::stable_sort(lines, [](const Line& first, const Line& second) {
-        return std::pair(first.place.top, first.place.left) < std::pair(second.place.top, second.place.left);
-    });
     std::string text = platform::toUtf8(textOf(dialog)) + ':';
-    for (const Line& line : lines) text += ' ' + platform::toUtf8(line.text);
+    EnumChildWindows(dialog, addText, reinterpret_cast<LPARAM>(&text));
     std::ranges::replace(text, '\n', ' ');
     std::erase(text, '\r');
     return text;

@@ -8,9 +8,11 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <thread>
 
+#include "devmode_view.h"
 #include "kernel/machine.h"
 #include "spooler/print_files.h"
 
@@ -68,6 +70,19 @@ protected:
         ended.out = contentOf(folder / "out");
         ended.errors = contentOf(folder / "errors");
         return ended;
+    }
+    /// Changes the user's preferences for the default printer.
+    static void prefer(const std::function<void(DEVMODEW& settings)>& change) {
+        EXPECT_EQ(run("printers").code, 0);  // sets the machine up
+        platform::useMachineFolder(folder / "home");
+        std::u16string printer = platform::spooler::defaultPrinter();
+        std::vector<BYTE> settings = platform::spooler::printingPreferences(printer), kept = settings;
+        change(*reinterpret_cast<DEVMODEW*>(settings.data()));
+        EXPECT_GT(DocumentPropertiesW(
+                      nullptr, nullptr, printer.data(), reinterpret_cast<DEVMODEW*>(kept.data()),
+                      reinterpret_cast<DEVMODEW*>(settings.data()), DM_IN_BUFFER | DM_OUT_BUFFER | DM_UPDATE),
+                  0);
+        platform::useMachineFolder({});
     }
     static std::vector<std::string> leftFiles() {
         std::vector<std::string> names;
@@ -131,21 +146,25 @@ TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
 
 TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
     write("text.txt", "one\ftwo");
-    EXPECT_EQ(run("printers").code, 0);
-    platform::useMachineFolder(folder / "home");
-    std::u16string printer = platform::spooler::defaultPrinter();
-    std::vector<BYTE> settings = platform::spooler::printingPreferences(printer), kept = settings;
-    auto* const devmode = reinterpret_cast<DEVMODEW*>(settings.data());
-    devmode->dmDuplex = DMDUP_VERTICAL;
-    devmode->dmFields |= DM_DUPLEX;
-    EXPECT_GT(DocumentPropertiesW(nullptr, nullptr, printer.data(), reinterpret_cast<DEVMODEW*>(kept.data()),
-                                  devmode, DM_IN_BUFFER | DM_OUT_BUFFER | DM_UPDATE),
-              0);
-    platform::useMachineFolder({});
+    prefer([](DEVMODEW& settings) {
+        settings.dmDuplex = DMDUP_VERTICAL;
+        settings.dmFields |= DM_DUPLEX;
+    });
     for (const char* const layout : {"--manual-two-sided", "--poster 2"}) {
         const Ended ended = run("print text.txt -o sides.pdf " + std::string(layout));
         EXPECT_EQ(ended.code, 0) << ended.errors;
     }
+}
+
+TEST_F(Program, TellsUnderWhichNameAJobIsStored) {
+    write("text.txt", "one");
+    prefer([](DEVMODEW& settings) {
+        settingsBlockOf(&settings)->retentionMode = 3;
+        settingsBlockOf(&settings)->showJobId = 1;
+    });
+    const Ended ended = run("print text.txt -o stored.pdf");
+    EXPECT_THAT(ended.errors, HasSubstr("User Name: Operator Job Name: text.txt"));
+    prefer([](DEVMODEW& settings) { settingsBlockOf(&settings)->retentionMode = 0; });
 }
 
 TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
