@@ -139,7 +139,8 @@ void addCells(SheetLayout& layout, const PreviewSettings& settings) {
     layout.unit = (width + height) / 28;
 
     const int count = pagesOfCode(settings.pagesPerSheetCode);
-    const Grid grid = gridOf(count, !layout.portrait);
+    const SIZE paper = shownPaper(settings);  // can be wider than long
+    const Grid grid = gridOf(count, layout.portrait ? paper.cx > paper.cy : paper.cy > paper.cx);
     Cells cells =
         count == 1 ? Cells{width, height, 0, 0} : divide(layout.page, grid, turnsSheet(count), layout.unit);
     // Wide printers change the paper with the page.

@@ -60,6 +60,16 @@ TEST(RollPicture, TurnsTheSheetAsItComesOut) {
         EXPECT_EQ(layout(test.settings).quarterTurns, test.quarterTurns) << test.what;
 }
 
+TEST(RollPicture, DividesASheetAlongItsLongerEdge) {
+    for (const SIZE& paper : {SIZE{8000, 3000}, kA4}) {
+        const auto cells =
+            layout({.documentPaper = paper, .pagesPerSheetCode = 2, .pdl = kPcl3, .rollSource = true})
+                .sheet.cells;
+        ASSERT_EQ(cells.size(), 2u);
+        EXPECT_EQ(cells[0].area.top<cells[1].area.top, paper.cx> paper.cy);  // it is read turned
+    }
+}
+
 TEST(RollPicture, CutsTheSheetOffBehindItsPage) {
     PreviewSettings settings = {
         .documentPaper = kA0, .pdl = kPlotterLanguage, .rollSource = true, .autoCutter = true};
