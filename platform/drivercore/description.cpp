@@ -343,6 +343,8 @@ void Reader::readTopLevel(const Entry& entry) {
         {"ResourceLibrary",
          [](Reader&, Description& to, const Entry& e) { to.resourceLibrary = fileNameOf(e, 0); }},
         {"HelpFile", [](Reader&, Description& to, const Entry& e) { to.helpFile = fileNameOf(e, 0); }},
+        {"BorderlessForms",
+         [](Reader&, Description& to, const Entry& e) { to.borderlessForms = textOf(e, 0); }},
         {"Schema", [](Reader&, Description& to, const Entry& e) { to.schema = textOf(e, 0); }},
         {"PostScript",
          [](Reader& reader, Description& to, const Entry& e) {

@@ -17,8 +17,10 @@ struct UserForm {
     DWORD number;  // in a DEVMODE
     SIZE size;
     RECT area;
+    bool borderless = false;
     friend bool operator==(const UserForm& a, const UserForm& b) {
-        return a.name == b.name && a.number == b.number && a.size.cx == b.size.cx && a.size.cy == b.size.cy &&
+        return a.name == b.name && a.number == b.number && a.borderless == b.borderless &&
+               a.size.cx == b.size.cx && a.size.cy == b.size.cy &&
                std::equal(&a.area.left, &a.area.left + 4, &b.area.left);
     }
 };
@@ -35,6 +37,17 @@ std::vector<UserForm> userForms(HANDLE printer) {
         if (all[i].Flags == FORM_USER)
             forms.push_back({all[i].pName, i + 1, all[i].Size, all[i].ImageableArea});
     return forms;
+}
+
+void findBorderless(std::vector<UserForm>& forms, const std::string& place) {
+    HKEY key = nullptr;
+    if (place.empty() ||
+        RegOpenKeyExW(HKEY_LOCAL_MACHINE, toUtf16(place).c_str(), 0, KEY_QUERY_VALUE, &key) != ERROR_SUCCESS)
+        return;
+    for (UserForm& form : forms)
+        form.borderless =
+            RegQueryValueExW(key, form.name.c_str(), nullptr, nullptr, nullptr, nullptr) == ERROR_SUCCESS;
+    RegCloseKey(key);
 }
 
 /// The printer's own paper that the form is like: of the same size, or of any size within limits; -1 when the
@@ -66,10 +79,10 @@ Option paperOf(const UserForm& form, const Option& like) {
     paper.size = form.size;
     paper.smallest = paper.largest = {};
     // What the printer can't reach, or the form keeps free.
-    paper.unprintable = {std::max(like.unprintable.left, form.area.left),
-                         std::max(like.unprintable.top, form.area.top),
-                         std::max(like.unprintable.right, form.size.cx - form.area.right),
-                         std::max(like.unprintable.bottom, form.size.cy - form.area.bottom)};
+    const RECT margins = form.borderless ? RECT{} : like.unprintable;
+    paper.unprintable = {std::max(margins.left, form.area.left), std::max(margins.top, form.area.top),
+                         std::max(margins.right, form.size.cx - form.area.right),
+                         std::max(margins.bottom, form.size.cy - form.area.bottom)};
     return paper;
 }
 
@@ -119,6 +132,7 @@ std::shared_ptr<const Description> withUserPapers(std::shared_ptr<const Descript
     const int feature = printers->featureWithRole(DMPUB_FORMNAME);
     std::vector<UserForm> forms = feature < 0 ? std::vector<UserForm>() : userForms(printer);
     if (forms.empty()) return printers;
+    findBorderless(forms, printers->borderlessForms);
     std::lock_guard guard(knownLock);
     Known& answer = known[printers];
     if (answer.with && answer.forms == forms) return answer.with;

@@ -372,6 +372,18 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
     EXPECT_TRUE(isBorderlessForm(u"Card")) << "this printer doesn't ask";
 }
 
+TEST_F(PaperPageTest, OwnSizesArePrintedToTheirEdgesWhereTheirMakerWantsIt) {
+    const Printer printer(kInk, PRINTER_ALL_ACCESS);
+    for (const bool borderless : {true, false}) {
+        ASSERT_TRUE(saveUserForm(printer.get(), u"Card", {120000, 200000}, borderless));
+        PageSheet preferences(kInk);
+        preferences.use(kPage, [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"Card")); });
+        const platform::PrintedSide side = preferences.print(1).sides.at(0);
+        const LONG printed = side.pages.at(0).document.right * 25400 / side.dotsPerInch.cx;
+        EXPECT_NEAR(printed, borderless ? 120000 : 120000 - 2 * 3180, 100);
+    }
+}
+
 TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
     PageSheet preferences(kWide);
     preferences.use(kPage, [](HWND page) {
