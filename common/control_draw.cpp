@@ -64,14 +64,11 @@ void drawMaskedPicture(HWND dialog, HDC context, HMODULE module, const MaskedPic
     BitBlt(context, left, top, width, height, target.get(), 0, 0, SRCCOPY);
 }
 
-void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool mirrored) {
-    if (const Bitmap bitmap = load(module, number)) paintBitmap(context, area, bitmap.get(), mirrored);
-}
-
-void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored) {
+/// `fineness`: how many times as large as shown it was drawn.
+static void paint(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored, int fineness) {
     const BitmapContext source(context, bitmap);
     const SIZE own = sizeOf(bitmap);
-    SIZE whole = shownSize(context, own);
+    SIZE whole = shownSize(context, {own.cx / fineness, own.cy / fineness});
     // Dialogs don't grow by quite the same factor, so it may have to be a little smaller. Of a much larger
     // one as much is shown as there is room for.
     const double fit = std::min({1.0, static_cast<double>(area.right - area.left) / whole.cx,
@@ -84,4 +81,16 @@ void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored) {
                source.get(), 0, 0, MulDiv(own.cx, width, whole.cx), MulDiv(own.cy, height, whole.cy),
                SRCCOPY);
     SetStretchBltMode(context, mode);
+}
+
+void paintBitmap(HDC context, const RECT& area, HMODULE module, int number, bool mirrored) {
+    const bool fineScreen = GetDeviceCaps(context, LOGPIXELSX) > 96;
+    if (const Bitmap fine = fineScreen ? load(module, number + kFinePicture) : Bitmap())
+        paint(context, area, fine.get(), mirrored, 2);
+    else if (const Bitmap bitmap = load(module, number))
+        paint(context, area, bitmap.get(), mirrored, 1);
+}
+
+void paintBitmap(HDC context, const RECT& area, HBITMAP bitmap, bool mirrored) {
+    paint(context, area, bitmap, mirrored, 1);
 }

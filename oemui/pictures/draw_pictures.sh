@@ -68,6 +68,9 @@ for fold in half narrow z; do
 done
 for shortcut in own_settings shortcut*.svg; do
     bitmap "${shortcut%.svg}" white white
+    zoom=2
+    bitmap "${shortcut%.svg}" white white "${shortcut%.svg}_fine"
+    zoom=1
 done
 
 while read -r name colour; do

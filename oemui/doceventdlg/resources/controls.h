@@ -12,6 +12,7 @@ enum DialogNumber {
 
 enum PictureNumber {
     IDB_STACK_INTO_TRAY = 1,
+    IDB_STACK_INTO_TRAY_FINE = 2001,  // for fine screens
     IDI_STORED_JOB = 2,
 };
 

@@ -1,7 +1,7 @@
 #!/bin/sh
-# Makes the PNG pictures anew after a change of their drawings. Needs inkscape.
+# Makes the PNG pictures anew after a change of their drawings. Needs rsvg-convert.
 set -e
 cd "$(dirname "$0")"
-for drawing in *.svg; do
-    inkscape --export-type=png --export-filename="${drawing%.svg}.png" "$drawing"
-done
+rsvg-convert stored_job.svg -o stored_job.png
+rsvg-convert stack_into_tray.svg -o stack_into_tray.png
+rsvg-convert -z 2 stack_into_tray.svg -o stack_into_tray_fine.png

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "control_draw.h"
 #include "kernel/machine.h"
 #include "owned.h"
 
@@ -35,6 +36,23 @@ TEST_F(Pictures, HaveTheColourThatIsLeftOutInTheirCorner) {
         const SelectedObject selected(context.get(), bitmap.get());
         EXPECT_EQ(GetPixel(context.get(), 0, 0), colour) << number;
     }
+}
+
+TEST_F(Pictures, HaveTwinsOfTwiceTheSizeForFineScreens) {
+    const auto sizeOf = [&](int number) {
+        const Bitmap bitmap(LoadBitmapW(library.get(), MAKEINTRESOURCEW(number)));
+        BITMAP information{};
+        GetObjectW(bitmap.get(), sizeof information, &information);
+        return std::pair(information.bmWidth, information.bmHeight);
+    };
+    int twins = 0;
+    for (int number = 1; number < kFinePicture; ++number) {
+        const auto [width, height] = sizeOf(number + kFinePicture);
+        if (width == 0) continue;
+        EXPECT_EQ(sizeOf(number), std::pair(width / 2, height / 2)) << number;
+        ++twins;
+    }
+    EXPECT_GT(twins, 0);
 }
 
 TEST_F(Pictures, ThatAreRecolouredHaveNoTransparency) {
