@@ -127,8 +127,8 @@ void PreviewDialog::turnTo(int side) {
     picture = SheetPicture::read(job.job, job.lastSheetFirst ? job.sheetCount + 1 - side : side);
     if (picture && isReadAcross()) picture->turn();
     SetDlgItemTextW(window, IDC_POSITION, position().c_str());
-    enable(IDC_PREVIOUS, shown > 1);
-    enable(IDC_NEXT, shown < job.sheetCount);
+    enableTurning(IDC_NEXT, shown < job.sheetCount, IDC_PREVIOUS);
+    enableTurning(IDC_PREVIOUS, shown > 1, IDC_NEXT);
     InvalidateRect(GetDlgItem(window, IDC_SHEET), nullptr, FALSE);
 }
 
@@ -140,11 +140,13 @@ bool PreviewDialog::isReadAcross() const {
     return width != height && (sheet.bitmapWidth > sheet.bitmapHeight) != (width > height);
 }
 
-/// A button that can't be pressed any more hands the keyboard on.
-void PreviewDialog::enable(int button, bool enabled) const {
-    const HWND control = GetDlgItem(window, button);
-    if (!enabled && GetFocus() == control)
-        SendMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(window, IDOK)), TRUE);
+/// At an end, the keyboard goes to the button that leads back: who presses once too often must not print.
+void PreviewDialog::enableTurning(int button, bool enabled, int back) const {
+    const HWND control = GetDlgItem(window, button), other = GetDlgItem(window, back);
+    if (!enabled && GetFocus() == control) {
+        EnableWindow(other, TRUE);
+        SendMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(other), TRUE);
+    }
     EnableWindow(control, enabled);
 }
 

@@ -28,7 +28,7 @@ private:
 
     void turnTo(int side);
     bool isReadAcross() const;
-    void enable(int button, bool enabled) const;
+    void enableTurning(int button, bool enabled, int back) const;
     std::u16string position() const;
     void paint(HDC context, const RECT& area) const;
 

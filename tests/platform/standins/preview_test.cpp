@@ -72,9 +72,11 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
         EXPECT_NE(picture(GetDlgItem(dialog, IDC_SHEET)), first);
         press(VK_NEXT);
         EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 3 of 3");
+        press(VK_SPACE);
+        EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 2 of 3") << "one press too many doesn't print";
         press(VK_HOME);
         EXPECT_EQ(picture(GetDlgItem(dialog, IDC_SHEET)), first);
-        press(VK_RETURN);
+        EXPECT_TRUE(click(dialog, IDOK));
     });
     EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
     EXPECT_TRUE(fs::exists(platform::machineFolder() / "out-3.png"));
