@@ -8,6 +8,12 @@ namespace {
 bool isOnRoll(const CZVUiContext& sheet) {
     return !takesSheets(sheet);
 }
+/// Nor does the description exclude it for what comes from elsewhere.
+template <Feature choice>
+bool suitsSource(const CZVUiContext& sheet) {
+    const OPTITEM* const item = sheet.options().find(choice);
+    return isOnRoll(sheet) && !(item && isMarked(optionAt(*item, 1)));
+}
 bool isNotWide(const CZVUiContext& sheet) {
     return !BIsPlotvanePrinter(sheet);
 }
@@ -17,12 +23,12 @@ constexpr SettingRow kRows[] = {
      .text = 4473,
      .kind = RowKind::Check,
      .feature = Feature::SaveRollPaper,
-     .isEnabled = isOnRoll},
+     .isEnabled = suitsSource<Feature::SaveRollPaper>},
     {.control = IDC_CHK_DISABLE_AUTO_CUTTER,
      .text = 4474,
      .kind = RowKind::Check,
      .feature = Feature::DisableAutoCutter,
-     .isEnabled = isOnRoll},
+     .isEnabled = suitsSource<Feature::DisableAutoCutter>},
     {.control = IDC_CHK_REMOVE_MARGINS,
      .text = 5942,
      .kind = RowKind::Check,

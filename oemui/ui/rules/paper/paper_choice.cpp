@@ -27,9 +27,10 @@ void dropSourceInConflict(const CZVUiContext& sheet) {
         sheet.options().selectById(DMPUB_DEFSOURCE, 0, 0);
 }
 
-/// What the chosen paper or quality can't have gives way, unless the administrator locked it.
+/// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.
 void dropExtrasInConflict(const CZVUiContext& sheet) {
-    for (const Feature extra : {Feature::PrintFinish, Feature::Thriftmode, Feature::MaximumDetail}) {
+    for (const Feature extra : {Feature::PrintFinish, Feature::Thriftmode, Feature::MaximumDetail,
+                                Feature::SaveRollPaper, Feature::DisableAutoCutter}) {
         const OPTITEM* const item = sheet.options().find(extra);
         if (item && isMarked(optionAt(*item, item->Sel)) &&
             !BIsSettingLocked(sheet.core->hPrinter, keywordOf(extra)))
@@ -104,6 +105,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
 
 void applySourceChoice(CZVUiContext& sheet) {
     settleRollOptions(sheet);
+    dropExtrasInConflict(sheet);
     storeShownPaper(sheet);
 }
 

@@ -89,6 +89,10 @@ TEST_F(PaperPageTest, BoxesWaitForWhatTheyNeed) {
     preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(choose(page, u"Paper type", u"Plain paper"));
         EXPECT_FALSE(isChecked(page, IDC_CHK_GLOSS));
+        EXPECT_TRUE(click(page, IDC_CHK_SAVE_ROLL_PAPER));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Manual Feed"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_SAVE_ROLL_PAPER));
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_DISABLE_AUTO_CUTTER)) << "sheets aren't cut";
     });
 }
 
@@ -153,13 +157,13 @@ TEST_F(PaperPageTest, WhatTheUnitCantTurnIsTurnedByHand) {
     }
 }
 
-/// Only rolls can be left uncut.
+/// Only rolls can be left uncut. The page doesn't offer it for sheets, but others may choose it.
 TEST_F(PaperPageTest, WhatGivesWayAtTheEndGivesWayInPrintToo) {
     PageSheet preferences(kInk);
     preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Manual Feed"));
-        EXPECT_TRUE(click(page, IDC_CHK_DISABLE_AUTO_CUTTER));
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        contextOf(*pageObject(page)).options().select(Feature::DisableAutoCutter, 1);
         platform::testing::answerMessageBoxes({IDOK});
     });
     EXPECT_EQ(preferences.option("InputBin"), "AUTO");
