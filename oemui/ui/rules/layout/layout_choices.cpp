@@ -9,6 +9,7 @@
 #include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
+#include "rules/paper/borderless.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
@@ -23,7 +24,7 @@ bool isPostcard(const CZVUiContext& sheet) {
 
 /// Postcards without margins can be turned by hand.
 void usePaperForBothSides(CZVUiContext& sheet) {
-    if (!isPostcard(sheet)) useInstallPaper(sheet);
+    if (!isPostcard(sheet)) usePaperWithMargins(sheet);
 }
 /// Postcards have an address side: people print both, and fold them.
 void useOneSideOfPaper(CZVUiContext& sheet) {
@@ -44,20 +45,20 @@ struct Rule {
 };
 const Rule kRules[] = {
     {LayoutChoice::ActualSize, {dropFit, dropPercentage, dropLargePaper}},
-    {LayoutChoice::OtherPaper, {dropPercentage, dropPoster, dropPages, dropCentring, useInstallPaper}},
+    {LayoutChoice::OtherPaper, {dropPercentage, dropPoster, dropPages, dropCentring, usePaperWithMargins}},
     {LayoutChoice::Percentage,
-     {dropFit, dropBooklet, dropPages, dropPoster, useInstallPaper, dropLargePaper}},
-    {LayoutChoice::Margins, {dropPoster, useInstallPaper}},
+     {dropFit, dropBooklet, dropPages, dropPoster, usePaperWithMargins, dropLargePaper}},
+    {LayoutChoice::Margins, {dropPoster, usePaperWithMargins}},
     {LayoutChoice::Centring,
-     {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, useInstallPaper, reportMargins}},
+     {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, usePaperWithMargins, reportMargins}},
     {LayoutChoice::Watermark, {dropPoster, dropCentring}},
     {LayoutChoice::BothSides, {dropPoster, dropCentring, usePaperForBothSides}},
     {LayoutChoice::Booklet, {dropPercentage, dropBackCovers}},
     {LayoutChoice::SeveralPages,
-     {dropPoster, dropFit, dropPercentage, dropCentring, useInstallPaper, dropLargePaper}},
+     {dropPoster, dropFit, dropPercentage, dropCentring, usePaperWithMargins, dropLargePaper}},
     {LayoutChoice::Poster,
      {dropBothSides, dropPages, dropFit, dropPercentage, dropWatermark, dropMargins, dropCentring, dropFolds,
-      useInstallPaper, dropLargePaper}},
+      usePaperWithMargins, dropLargePaper}},
     {LayoutChoice::SpecialPaper, {useOneSideOfPaper, dropFit, dropPercentage, dropPoster}},
 };
 }  // namespace
@@ -135,10 +136,13 @@ void dropWatermark(CZVUiContext& sheet) {
     copyText(settings.watermark.text, sheet.text(kNoWatermark));
 }
 
-void useInstallPaper(CZVUiContext& sheet) {
-    const bool isBanner = BIsBannerPaperSelected(sheet);
-    if (isBanner || BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
-    if (isBanner) VSetPageOrder(sheet, 0);  // only banners end with their first page
+void usePaperWithMargins(CZVUiContext& sheet) {
+    if (BIsBannerPaperSelected(sheet)) {
+        BApplyInstallPaperSize(sheet);
+        VSetPageOrder(sheet, 0);  // only banners end with their first page
+    } else if (BIsBorderlessPaperSelected(sheet)) {
+        setBorderless(sheet, false);
+    }
 }
 
 void dropLargePaper(CZVUiContext& sheet) {
