@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
+#include <cstdio>
 #include <deque>
 #include <map>
 #include <thread>
@@ -240,6 +242,16 @@ Qt::CursorShape shapeOf(HCURSOR cursor) {
     return Qt::ArrowCursor;
 }
 
+QtMessageHandler usualMessages = nullptr;
+
+/// When its display is gone, the graphics library ends the process, with words for those who know it.
+void tellPlainly(QtMsgType type, const QMessageLogContext& context, const QString& text) {
+    if (text.startsWith(QLatin1String("The X11 connection broke")))
+        std::fprintf(stderr, "%s: the display is gone\n", program_invocation_short_name);
+    else
+        usualMessages(type, context, text);
+}
+
 }  // namespace
 
 bool hasDisplay() {
@@ -251,6 +263,7 @@ int runWithDisplay(std::function<int()> program) {
     useScreens(there);
     if (!there) return program();
     QGuiApplication::setQuitOnLastWindowClosed(false);
+    usualMessages = qInstallMessageHandler(tellPlainly);
     displayRuns = true;
     int result = 0;
     std::thread worker([&] {
@@ -260,6 +273,7 @@ int runWithDisplay(std::function<int()> program) {
     QCoreApplication::exec();
     worker.join();
     displayRuns = false;
+    qInstallMessageHandler(usualMessages);
     panes().clear();
     return result;
 }
