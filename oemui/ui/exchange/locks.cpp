@@ -95,13 +95,17 @@ bool Locks::isInSettings(const Lock& lock) {
     return std::memcmp(&kept, &settings, sizeof kept) == 0;
 }
 
+std::u16string lineOf(const OPTITEM& item, std::u16string_view option) {
+    if (IS_INTRESOURCE(item.pName) || option.empty()) return {};
+    return std::u16string(u"    ").append(item.pName).append(u": ").append(option).append(u"\n");
+}
+
 std::optional<std::u16string> Locks::broken() {
     std::optional<std::u16string> lines;
     for (const Lock& lock : locks) {
         if (isInItem(lock) && isInSettings(lock)) continue;
         if (!lines) lines.emplace();
-        if (lock.item && !IS_INTRESOURCE(lock.item->pName) && !lock.option.empty())
-            lines->append(u"    ").append(lock.item->pName).append(u": ").append(lock.option).append(u"\n");
+        if (lock.item) *lines += lineOf(*lock.item, lock.option);
     }
     return lines;
 }

@@ -36,5 +36,8 @@ private:
     std::vector<Lock> locks;
 };
 
+/// For the person: "Save toner: On".
+std::u16string lineOf(const OPTITEM& item, std::u16string_view option);
+
 /// Disables the items of the preferences that the administrator locked, and marks them for the pages.
 void lockItems(OEMCUIPPARAM& block);

@@ -81,7 +81,7 @@ bool QuickSetGroup::isEnabled(const SettingRow& row) const {
 }
 
 void QuickSetGroup::onAccepted(const SettingRow& row) {
-    if (row.control == IDC_CBO_PRESET) sheet.shortcuts->noteChoice();
+    if (row.control == IDC_CBO_PRESET) sheet.shortcuts->noteChoice(window());
 }
 
 // --- keeping settings

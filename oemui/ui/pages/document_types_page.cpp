@@ -58,7 +58,7 @@ void DocumentTypesPage::showType() {
 
 void DocumentTypesPage::onAccepted(const SettingRow& row) {
     if (row.control != IDC_CBO_DOCTYPE_SETTING) return;
-    sheet.shortcuts->noteChoice();
+    sheet.shortcuts->noteChoice(window);
     showType();
 }
 

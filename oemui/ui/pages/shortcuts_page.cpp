@@ -81,7 +81,7 @@ void ShortcutsPage::readAgain() {
 
 void ShortcutsPage::onAccepted(const SettingRow& row) {
     if (row.control != IDC_LB_DOCTYPE_SETTING) return;
-    sheet.shortcuts->noteChoice();
+    sheet.shortcuts->noteChoice(window);
     findShortcuts();
 }
 

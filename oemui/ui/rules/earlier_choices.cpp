@@ -38,13 +38,16 @@ void EarlierChoices::note(OPTITEM& item, LONG selection) {
 }
 
 bool EarlierChoices::areLocksKept(HWND page) const {
-    constexpr int kDoesntFit = 5800, kIsAdministrators = 9426;
     const auto broken = locked ? locked->broken() : std::nullopt;
-    if (!broken || !page) return !broken;
-    const std::u16string text = sheet.text(kDoesntFit) + u"\n\n" + *broken + (broken->empty() ? u"" : u"\n") +
+    if (broken && page) tellLocked(sheet, page, *broken);
+    return !broken;
+}
+
+void tellLocked(const CZVUiContext& sheet, HWND page, const std::u16string& lines) {
+    constexpr int kDoesntFit = 5800, kIsAdministrators = 9426;
+    const std::u16string text = sheet.text(kDoesntFit) + u"\n\n" + lines + (lines.empty() ? u"" : u"\n") +
                                 sheet.text(kIsAdministrators);
     MessageBoxW(page, text.c_str(), kFeatureTip, MB_ICONINFORMATION | MB_OK);
-    return false;
 }
 
 void EarlierChoices::putBack() const {

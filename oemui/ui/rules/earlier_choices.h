@@ -5,6 +5,9 @@
 
 #include "rules/ui_context.h"
 
+/// That the administrator locked these; a line for each, see LockedSettings.
+void tellLocked(const CZVUiContext& sheet, HWND page, const std::u16string& lines);
+
 class EarlierChoices {
 public:
     explicit EarlierChoices(CZVUiContext& sheet);

@@ -109,12 +109,13 @@ static bool isLocked(CZVUiContext& sheet, const DocFeature& row) {
     return (lock && locks.hold(lock)) || (feature && locks.hold(*feature));
 }
 
-void chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
-    if (row.options.empty() || isLocked(sheet, row)) return;
+bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
+    if (row.options.empty()) return true;
     const RowRule& rule = ruleOf(row);
     const auto value = valueOf(sheet, row, row.options[static_cast<std::size_t>(row.current)]);
     OPTITEM* const item = itemOf(sheet, row);
-    if (!value || value == currentValue(sheet, row)) return;
+    if (!value || value == currentValue(sheet, row)) return true;
+    if (isLocked(sheet, row)) return false;
     const std::u16string before = optionOf(sheet, row);
     if (rule.choose) {
         rule.choose(sheet, *value);
@@ -126,4 +127,5 @@ void chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     const auto feature = featureOf(item);
     if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
     if (rule.follow) rule.follow(sheet, before);
+    return true;
 }

@@ -26,5 +26,5 @@ struct RowEntry {
 std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row);
 std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row);
 
-/// As the description selects it, with all that follows.
-void chooseSelected(CZVUiContext& sheet, const DocFeature& row);
+/// As the description selects it, with all that follows. False when the administrator locked another option.
+bool chooseSelected(CZVUiContext& sheet, const DocFeature& row);

@@ -173,6 +173,22 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     rememberPapers(sheet);
 }
 
+std::vector<const OPTITEM*> lockedAgainst(const CZVUiContext& sheet, const QuickSet& set) {
+    PrivateDevmode now = sheet.workingSettings;
+    const Locks locks(sheet, now);
+    const auto hasOption = [&](const OPTITEM& item, const SetOption& wanted) {
+        if (item.DMPubID == DMPUB_DUPLEX)
+            return (set.settings.duplex == DMDUP_SIMPLEX) == (now.duplex == DMDUP_SIMPLEX);
+        return equalNoCase(sheet.options().option(wanted.feature).value_or(u""), wanted.option);
+    };
+    std::vector<const OPTITEM*> items;
+    for (const SetOption& each : set.options)
+        if (const OPTITEM* const item = sheet.options().find(each.feature);
+            item && locks.hold(each.feature) && !hasOption(*item, each))
+            items.push_back(item);
+    return items;
+}
+
 // --- comparing
 
 bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {

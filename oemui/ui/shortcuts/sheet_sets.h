@@ -11,6 +11,8 @@ QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name);
 
 /// The sheet takes the set over, but for what its administrator locked, and for the PIN.
 void applySet(CZVUiContext& sheet, const QuickSet& set);
+/// What he locked at another option than the set has.
+std::vector<const OPTITEM*> lockedAgainst(const CZVUiContext& sheet, const QuickSet& set);
 /// Whether the sheet has what applySet() would give it.
 bool hasSet(const CZVUiContext& sheet, const QuickSet& set);
 

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "exchange/locks.h"
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
 #include "rules/document_options.h"
+#include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/page_papers.h"
 #include "shortcuts/row_choices.h"
@@ -95,19 +97,26 @@ void Shortcuts::choose(const DocumentType& type) {
     // Where people save shortcuts, a type's own set may say more than its rows.
     const KeptSet* const own = hasSimplifiedShortcuts(sheet) ? sets.find(type.name) : nullptr;
     applySet(sheet, own ? own->set : sets.defaults());
-    for (const DocFeature& row : type.rows) chooseSelected(sheet, row);
+    locked.clear();
+    for (const DocFeature& row : type.rows)
+        if (!chooseSelected(sheet, row)) locked.push_back(itemOf(sheet, row));
     rename(type.name, type.name);
+}
+
+void Shortcuts::apply(const QuickSet& set) {
+    applySet(sheet, set);
+    locked = lockedAgainst(sheet, set);
 }
 
 void Shortcuts::choose(const Shortcut& shortcut) {
     const KeptSet* const set = shortcut.own ? sets.find(shortcut.name) : nullptr;
     if (!set) return choose(*shortcut.type);
-    applySet(sheet, set->set);
+    apply(set->set);
     rename(shortcut.type->name, shortcut.name);
 }
 
 void Shortcuts::choose(const QuickSet& set) {
-    applySet(sheet, set);
+    apply(set);
     rename(sheet.text(kCustomSettings), set.name);
 }
 
@@ -187,8 +196,13 @@ Shortcuts::Chosen Shortcuts::now() const {
     return all;
 }
 
-void Shortcuts::noteChoice() {
+void Shortcuts::noteChoice(HWND page) {
     chosen = now();
+    std::u16string lines;
+    for (const OPTITEM* const item : std::exchange(locked, {}))
+        if (const OPTPARAM* const option = item ? optionAt(*item, item->Sel) : nullptr)
+            lines += lineOf(*item, textAt(nameOf(*option)));
+    if (page && !lines.empty()) tellLocked(sheet, page, lines);
 }
 
 void Shortcuts::keepAs(const DocumentType& type) {

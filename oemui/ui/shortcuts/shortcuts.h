@@ -48,8 +48,8 @@ public:
     void choose(const DocumentType& type);
     void choose(const Shortcut& shortcut);
     void choose(const QuickSet& set);
-    /// They are content with it.
-    void noteChoice();
+    /// They are content with it. On a page they hear what the administrator had locked otherwise.
+    void noteChoice(HWND page = nullptr);
     /// What was changed since belongs to the type.
     void keepAs(const DocumentType& type);
 
@@ -82,12 +82,14 @@ private:
     const DocumentType* typeNamed(std::u16string_view name) const;
     const OwnShortcut* ownNamed(std::u16string_view name) const;
     void rename(std::u16string_view type, std::u16string_view name);
+    void apply(const QuickSet& set);
 
     CZVUiContext& sheet;
     std::vector<DocumentType> documentTypes;
     QuickSets sets;
     std::vector<OwnShortcut> ownShortcuts;
     std::optional<Chosen> chosen;
+    std::vector<const OPTITEM*> locked;  // at another option than the choice has
 };
 
 /// Anything that a set holds, and its name, since the sheet was opened or applied.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
@@ -116,6 +117,18 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     if (postScript) options.hideOptionById(DMPUB_ORIENTATION, kOtherLandscape);
 }
 
+/// What says again, in the core's words, what a page decides.
+void hideTwins(const CZVUiContext& sheet, bool postScript) {
+    const OptionItems options = sheet.options();
+    if (postScript && options.find(Feature::MirrorPrint))
+        options.hideById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
+    const OPTITEM* const space = options.find(Feature::InputColorSpace);
+    if (std::ranges::find(sheet.itemsOnPages, space) == sheet.itemsOnPages.end() ||
+        !options.indexOfKeyword(u"ICM", Feature::InputColorSpace))
+        return;
+    for (const BYTE matching : {DMPUB_ICMINTENT, DMPUB_ICMMETHOD}) options.hideById(matching);
+}
+
 /// What pages disable beside other choices. Where the tree has it, it does the same.
 void disableWithoutUse(CZVUiContext& sheet) {
     const auto enable = [&](Feature feature, bool can) {
@@ -154,6 +167,7 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet) {
     for (OPTITEM* const item : sheet.itemsOnPages)
         if (!(item->Flags & OPTIF_HIDE)) sheet.options().apply(*item, {.set = OPTIF_HIDE});
     hideWithoutEffect(sheet, postScript);
+    hideTwins(sheet, postScript);
     disableWithoutUse(sheet);
     hideUnnamedMedia(sheet.options());
 }

@@ -77,6 +77,7 @@ protected:
     void choose(HWND page, const SettingRow& row) {
         const HWND control = GetDlgItem(page, row.control);
         const Options before = chosenOptions();
+        platform::testing::takeMessageBoxes();
         if (row.kind != RowKind::List) {
             story += std::to_string(row.control) + ", ";
             if (!isChecked(page, row.control)) {
@@ -92,7 +93,7 @@ protected:
         const std::string wanted = textOfEntry(control, entry);
         story += std::to_string(row.control) + " " + wanted + ", ";
         EXPECT_TRUE(platform::testing::chooseEntry(page, row.control, platform::toUtf16(wanted))) << story;
-        if (!isDeclined(before)) EXPECT_EQ(shown(page, row.control), wanted) << story;
+        if (shown(page, row.control) != wanted) EXPECT_TRUE(isDeclined(before)) << story;
     }
     /// It would have changed what an administrator locked. Then nothing changes at all.
     bool isDeclined(const Options& before) {

@@ -194,6 +194,23 @@ TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
     EXPECT_EQ(inkOn(u"Satin photo paper"), "2400x1200");
 }
 
+TEST_F(OptionRules, TheTreeHasNoSecondWordForWhatPagesDecide) {
+    const struct {
+        const WCHAR *printer, *entry;
+        bool isThere;
+    } kEntries[] = {{u"Quorvane Officeline C640 PS", u"Mirrored output", false},
+                    {u"Quorvane Officeline C640 PS", u"Negative output", true},
+                    {u"Quorvane Officeline C640 PS", u"Apply col", true},
+                    {u"Quorvane Inkline J350", u"Apply col", false}};
+    for (const auto& each : kEntries) {
+        Preferences preferences(each.printer);
+        preferences.show([&](HWND sheet, HWND page) {
+            EXPECT_EQ(!optionLine(page, each.entry).empty(), each.isThere) << platform::toUtf8(each.entry);
+            click(sheet, IDCANCEL);
+        });
+    }
+}
+
 TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
     Preferences preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {

@@ -610,8 +610,12 @@ TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
         ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", feature, u"Lock"));
     settingsBlockOf(preferences.devmode.get())->pin = 4711;
     preferences.use(kShortcuts, [](HWND page) {
+        answerMessageBoxes({IDOK});
         EXPECT_TRUE(chooseShortcut(page, "Printing on both sides"));
         EXPECT_EQ(chosenEntry(page), "Printing on both sides");
+        const auto told = platform::testing::takeMessageBoxes();
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_THAT(platform::toUtf8(told[0].text), testing::HasSubstr("Print on both sides: Off"));
     });
     EXPECT_EQ(preferences.settings().duplex, DMDUP_SIMPLEX);
     EXPECT_EQ(preferences.settings().pagesPerSheetCode, 2);
