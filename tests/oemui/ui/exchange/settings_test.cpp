@@ -75,6 +75,7 @@ TEST_F(AdministratorsSettings, ReachTheDriversOptions) {
     apply();
     EXPECT_EQ(chosen("ZVPrintInGrayScale"), "FALSE");
     EXPECT_EQ(chosen("ColorMode"), "24bpp");
+    EXPECT_EQ(settings().grayscale, 0);
 }
 
 TEST_F(AdministratorsSettings, AreForgottenOnceThePrinterShowsThem) {

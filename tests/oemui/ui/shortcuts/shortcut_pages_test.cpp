@@ -602,6 +602,23 @@ TEST_F(ShortcutPages, AUserWithoutRightsHasHisOwnBesideThePrinters) {
     again.use(kShortcuts, [](HWND page) { EXPECT_THAT(entries(page), Not(Contains("Mine"))); });
 }
 
+TEST_F(ShortcutPages, WhatWasLockedSinceIsntOffered) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium inkjet paper"));
+        saveAs(page, u"Menus");
+        EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+        EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+        saveAs(page, u"Letters");
+    });
+    ASSERT_TRUE(writePrinterText(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"KFGLockData\\Printing",
+                                 u"MediaType", u"Lock"));
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_THAT(entries(page), Contains("Letters"));
+        EXPECT_THAT(entries(page), Not(Contains("Menus")));
+    });
+}
+
 TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     PageSheet preferences(kOffice);
     const Printer printer(kOffice, PRINTER_ALL_ACCESS);
