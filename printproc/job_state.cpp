@@ -177,13 +177,22 @@ bool CJobState::IsPageLargerThanTarget(const DEVMODEW* devmode) const {
            exceeds(PHYSICALHEIGHT, PHYSICALOFFSETY, VERTRES, LOGPIXELSY, height);
 }
 
+/// Its printable width and height, in units that both axes share.
+static std::pair<double, double> printableSide(HDC context) {
+    return {static_cast<double>(GetDeviceCaps(context, DESKTOPHORZRES)) *
+                std::max(GetDeviceCaps(context, LOGPIXELSY), 1),
+            static_cast<double>(GetDeviceCaps(context, DESKTOPVERTRES)) *
+                std::max(GetDeviceCaps(context, LOGPIXELSX), 1)};
+}
+
+bool CJobState::IsSideWide() const {
+    const auto [width, height] = printableSide(spool->Context());
+    return width > height;
+}
+
 bool CJobState::CellsTurned() const {
     if (!turnsSheet(placedPerSide) || settings.devmodeLayout) return false;
-    const HDC context = spool->Context();
-    const double width = static_cast<double>(GetDeviceCaps(context, DESKTOPHORZRES)) *
-                         std::max(GetDeviceCaps(context, LOGPIXELSY), 1);
-    const double height = static_cast<double>(GetDeviceCaps(context, DESKTOPVERTRES)) *
-                          std::max(GetDeviceCaps(context, LOGPIXELSX), 1);
+    const auto [width, height] = printableSide(spool->Context());
     const bool pageWide = width > height;
     const Grid grid = gridOf(static_cast<int>(placedPerSide), pageWide);
     return pageWide != (width / grid.columns > height / grid.rows);

@@ -47,6 +47,8 @@ public:
     DWORD PagesPerSide() const { return driverPagesPerSheet != 1 ? driverPagesPerSheet : pagesPerSheet; }
     bool FitsOnOneSide() { return !spool->HasPage(PagesPerSide() + 1); }
     bool IsPageLargerThanTarget(const DEVMODEW* devmode) const;
+    /// The side in work, as it is printed.
+    bool IsSideWide() const;
     /// Pages lie on their side in the cells of a sheet with two or six pages.
     bool CellsTurned() const;
     const PageGeometry* GeometryOf(const DEVMODEW* devmode, bool turned) const;

@@ -188,8 +188,8 @@ PageOrder PrintPass::orderOf(const DEVMODEW* page) const {
     const DriverJobSettings& s = job.settings;
     const int count = static_cast<int>(imposition.pagesPerSide);
     const int wanted = imposition.booklet == Booklet::None && count > 1 ? s.nupOrder : 0;
-    const bool turned = count == 2 || (s.devmodeLayout ? turnsSheet(imposition.pagesPerSide)
-                                                       : s.deviceMode == 3 || job.CellsTurned());
+    if (s.devmodeLayout) return {gridOf(count, job.IsSideWide()), wanted};
+    const bool turned = count == 2 || s.deviceMode == 3 || job.CellsTurned();
     return {gridOf(count, turned != isLandscape(page)), wanted};
 }
 

@@ -75,7 +75,7 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
     const bool cellIsWide = sheet.printableWidth / grid.columns >= sheet.printableHeight / grid.rows;
     turned = !fixedOrder && (sheet.physicalWidth >= sheet.physicalHeight) != cellIsWide;
     const bool fixedCells = fixedOrder && turnsSheet(pages);
-    const bool backwards = page.rotation == Rotation::HalfTurn && !fixedCells;
+    const bool backwards = page.rotation == Rotation::HalfTurn;
     const Cell cell = cellAt(grid, backwards ? pages - 1 - page.position : page.position, turned);
     document = {part(sheet.printableWidth, cell.column, grid.columns),
                 part(sheet.printableHeight, cell.row, grid.rows),

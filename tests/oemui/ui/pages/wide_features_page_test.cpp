@@ -71,6 +71,11 @@ TEST_F(WideFeaturesPageTest, SeveralPagesShareASheetWhereTheyAreLaidOutHere) {
     EXPECT_GT(sheet.pages.at(1).document.left + 10, sheet.pages.at(0).document.right);
     EXPECT_EQ(sheet.pages.at(0).page, 2u);
     EXPECT_EQ(sheet.pages.at(0).world.eM12, 0);
+
+    preferences.use(kFeatures, [](HWND page) { EXPECT_TRUE(choose(page, u"Turn by 180 degrees", u"On")); });
+    const auto turned = preferences.print(2).sides.at(0);
+    EXPECT_EQ(turned.pages.at(0).page, 2u);
+    EXPECT_GT(turned.pages.at(0).document.left + 10, turned.pages.at(1).document.right);
 }
 
 TEST_F(WideFeaturesPageTest, PlansGrowUpToTenTimes) {
