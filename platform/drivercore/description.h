@@ -106,6 +106,7 @@ struct Description {
 
     /// Index of a feature, whatever the case of its keyword; -1 when there is none.
     int featureIndex(std::string_view keyword) const;
+    void add(Feature feature);
     int featureWithRole(std::uint8_t role) const {
         return role < featuresByRole.size() ? featuresByRole[role] : -1;
     }
