@@ -42,11 +42,14 @@ private:
     // places
     SIZE pageSize() const;
     void arrange();
+    SIZE arrangeTabs(int gap) const;
+    void growTo(SIZE inside) const;
     void place(HWND window, int x, int y, int width, int height) const;
     void fillTabs();
 
     // pages
     Page* active() const { return active_ >= 0 ? pages_[static_cast<std::size_t>(active_)].get() : nullptr; }
+    int indexNamed(WPARAM place, LPARAM handle) const;
     int indexOf(HWND window) const;
     LONG_PTR tell(const Page& page, UINT code, LPARAM parameter = 0) const;
     bool create(Page& page);
@@ -233,12 +236,8 @@ std::optional<LONG_PTR> Sheet::sheetMessage(UINT message, WPARAM wParam, LPARAM 
                 if (const LRESULT result = SendMessageW(page->window, message, wParam, lParam)) return result;
             }
             return 0;
-        case PSM_SETCURSEL: {
-            const auto found =
-                std::find(handles_.begin(), handles_.end(), reinterpret_cast<HPROPSHEETPAGE>(lParam));
-            return select(found == handles_.end() ? static_cast<int>(wParam)
-                                                  : static_cast<int>(found - handles_.begin()));
-        }
+        case PSM_SETCURSEL:
+            return select(indexNamed(wParam, lParam));
         case PSM_ADDPAGE: {
             auto page = objectOf<Page>(reinterpret_cast<HPROPSHEETPAGE>(lParam));
             if (!page) return FALSE;
@@ -248,12 +247,8 @@ std::optional<LONG_PTR> Sheet::sheetMessage(UINT message, WPARAM wParam, LPARAM 
             arrange();
             return TRUE;
         }
-        case PSM_REMOVEPAGE: {
-            const auto found =
-                std::find(handles_.begin(), handles_.end(), reinterpret_cast<HPROPSHEETPAGE>(lParam));
-            return removePage(found == handles_.end() ? static_cast<int>(wParam)
-                                                      : static_cast<int>(found - handles_.begin()));
-        }
+        case PSM_REMOVEPAGE:
+            return removePage(indexNamed(wParam, lParam));
         case PSM_GETTABCONTROL:
             return reinterpret_cast<LONG_PTR>(tabs_);
         case PSM_GETCURRENTPAGEHWND:
@@ -307,8 +302,34 @@ void Sheet::arrange() {
     RECT units{kMargin, kMargin, kButtonWidth, kButtonHeight};
     MapDialogRect(window_, &units);
     const int gap = units.left;
-    const SIZE page = pageSize();
+    const SIZE tabs = arrangeTabs(gap);
+    const int buttonsTop = gap + tabs.cy + gap;
+    int right = gap + tabs.cx;
+    for (const int id : {kApplyId, IDCANCEL, IDOK}) {
+        const HWND button = GetDlgItem(window_, id);
+        if (!button) continue;
+        place(button, right - units.right, buttonsTop, units.right, units.bottom);
+        right -= units.right + gap * 2 / 3;
+    }
+    growTo({tabs.cx + 2 * gap, buttonsTop + units.bottom + gap});
 
+    RECT inner{gap, gap, gap + tabs.cx, gap + tabs.cy};
+    SendMessageW(tabs_, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&inner));
+    for (const auto& each : pages_) {
+        if (each->window)
+            SetWindowPos(each->window, HWND_TOP, inner.left, inner.top, inner.right - inner.left,
+                         inner.bottom - inner.top, SWP_NOACTIVATE);
+    }
+}
+
+/// Room for the largest page and, within limits, for all titles in one row. Answers the size.
+SIZE Sheet::arrangeTabs(int gap) const {
+    const SIZE page = pageSize();
+    const auto around = [&] {
+        RECT outer{0, 0, page.cx, page.cy};
+        SendMessageW(tabs_, TCM_ADJUSTRECT, TRUE, reinterpret_cast<LPARAM>(&outer));
+        return SIZE{outer.right - outer.left, outer.bottom - outer.top};
+    };
     // Tabs first lie in one long row, to see how much they want.
     RECT widest{0, 0, kWidestForTabs, 0};
     MapDialogRect(window_, &widest);
@@ -319,49 +340,37 @@ void Sheet::arrange() {
         SendMessageW(tabs_, TCM_GETITEMRECT, index, reinterpret_cast<LPARAM>(&tab));
         wanted += tab.right - tab.left;
     }
-    RECT outer{0, 0, page.cx, page.cy};
-    SendMessageW(tabs_, TCM_ADJUSTRECT, TRUE, reinterpret_cast<LPARAM>(&outer));
-    const int width = std::max<int>(outer.right - outer.left, std::min<int>(wanted + 6, widest.right));
+    const int width = std::max<int>(around().cx, std::min<int>(wanted + 6, widest.right));
     place(tabs_, gap, gap, width, page.cy);
-    outer = {0, 0, page.cx, page.cy};
-    SendMessageW(tabs_, TCM_ADJUSTRECT, TRUE, reinterpret_cast<LPARAM>(&outer));  // now with its rows
-    const int height = outer.bottom - outer.top;
+    const int height = around().cy;  // now with its rows
     place(tabs_, gap, gap, width, height);
+    return {width, height};
+}
 
-    const int buttonsTop = gap + height + gap;
-    int right = gap + width;
-    for (const int id : {kApplyId, IDCANCEL, IDOK}) {
-        const HWND button = GetDlgItem(window_, id);
-        if (!button) continue;
-        place(button, right - units.right, buttonsTop, units.right, units.bottom);
-        right -= units.right + gap * 2 / 3;
-    }
-
-    RECT whole{0, 0, width + 2 * gap, buttonsTop + units.bottom + gap};
+/// The sheet grows around its middle, and stays on its screen.
+void Sheet::growTo(SIZE inside) const {
+    RECT whole{0, 0, inside.cx, inside.cy};
     AdjustWindowRectEx(&whole, static_cast<DWORD>(GetWindowLongW(window_, GWL_STYLE)), FALSE,
                        static_cast<DWORD>(GetWindowLongW(window_, GWL_EXSTYLE)));
     RECT now{};
     GetWindowRect(window_, &now);
     const int grownX = (whole.right - whole.left) - (now.right - now.left);
     const int grownY = (whole.bottom - whole.top) - (now.bottom - now.top);
-    if (grownX != 0 || grownY != 0) {  // grows around its middle
-        const LONG left = now.left - grownX / 2, top = now.top - grownY / 2;
-        const RECT wanted{left, top, left + whole.right - whole.left, top + whole.bottom - whole.top};
-        const POINT middle{(now.left + now.right) / 2, (now.top + now.bottom) / 2};
-        const RECT area = draw::movedOnto(draw::screenAt(middle), wanted);
-        place(window_, area.left, area.top, area.right - area.left, area.bottom - area.top);
-    }
-
-    RECT inner{gap, gap, gap + width, gap + height};
-    SendMessageW(tabs_, TCM_ADJUSTRECT, FALSE, reinterpret_cast<LPARAM>(&inner));
-    for (const auto& each : pages_) {
-        if (each->window)
-            SetWindowPos(each->window, HWND_TOP, inner.left, inner.top, inner.right - inner.left,
-                         inner.bottom - inner.top, SWP_NOACTIVATE);
-    }
+    if (grownX == 0 && grownY == 0) return;
+    const LONG left = now.left - grownX / 2, top = now.top - grownY / 2;
+    const RECT wanted{left, top, left + whole.right - whole.left, top + whole.bottom - whole.top};
+    const POINT middle{(now.left + now.right) / 2, (now.top + now.bottom) / 2};
+    const RECT area = draw::movedOnto(draw::screenAt(middle), wanted);
+    place(window_, area.left, area.top, area.right - area.left, area.bottom - area.top);
 }
 
 // --- pages
+
+/// Messages name a page by its handle, or by its place when there is no such handle.
+int Sheet::indexNamed(WPARAM place, LPARAM handle) const {
+    const auto found = std::find(handles_.begin(), handles_.end(), reinterpret_cast<HPROPSHEETPAGE>(handle));
+    return found == handles_.end() ? static_cast<int>(place) : static_cast<int>(found - handles_.begin());
+}
 
 int Sheet::indexOf(HWND window) const {
     const auto found =
