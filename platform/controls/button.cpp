@@ -1,6 +1,8 @@
 // Push buttons, check boxes, radio buttons, group boxes and buttons that their owner draws.
 #include "controls/classes.h"
 
+#include <optional>
+
 #include <QPainter>
 #include <QStyleOption>
 
@@ -41,6 +43,9 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    /// What programs ask and tell (BM_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+
     Kind kind() const { return kindOf(style()); }
     DWORD type() const { return style() & BS_TYPEMASK; }
     LRESULT dialogCode() const;
@@ -159,7 +164,7 @@ LRESULT Button::setImage(WPARAM type, LPARAM handle) {
     return reinterpret_cast<LRESULT>(before.handle);
 }
 
-LRESULT Button::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+std::optional<LRESULT> Button::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case BM_GETCHECK:
             return static_cast<LRESULT>(check_);
@@ -187,6 +192,14 @@ LRESULT Button::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return image_.type == wParam ? reinterpret_cast<LRESULT>(image_.handle) : 0;
         case BM_SETIMAGE:
             return setImage(wParam, lParam);
+        default:
+            return std::nullopt;
+    }
+}
+
+LRESULT Button::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
+    switch (message) {
         case WM_GETDLGCODE:
             return dialogCode();
         case WM_NCHITTEST:

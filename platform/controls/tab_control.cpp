@@ -2,6 +2,7 @@
 #include "controls/classes.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include <QPainter>
@@ -29,6 +30,9 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    /// What programs ask and tell (TCM_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+
     bool valid(WPARAM index) const { return index < tabs_.size(); }
     int rowHeight() const { return textSize(font(), {}).height() + kPadding; }
     int headHeight() const { return std::max(rows_, 1) * rowHeight() + 2; }
@@ -144,7 +148,7 @@ void TabControl::adjust(bool larger, RECT& area) const {
     area.top += sign * (headHeight() + kPaneFrame - 1);
 }
 
-LRESULT TabControl::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+std::optional<LRESULT> TabControl::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case TCM_GETITEMCOUNT:
             return static_cast<LRESULT>(tabs_.size());
@@ -170,6 +174,14 @@ LRESULT TabControl::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case TCM_ADJUSTRECT:
             adjust(wParam != 0, *reinterpret_cast<RECT*>(lParam));
             return 0;
+        default:
+            return std::nullopt;
+    }
+}
+
+LRESULT TabControl::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
+    switch (message) {
         case WM_SIZE:
             layOut();
             return 0;

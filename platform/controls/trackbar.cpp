@@ -2,6 +2,7 @@
 #include "controls/classes.h"
 
 #include <algorithm>
+#include <optional>
 
 #include <QPainter>
 #include <QStyleOption>
@@ -18,6 +19,9 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    /// What programs ask and tell (TBM_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+
     bool vertical() const { return has(TBS_VERT); }
     void setRange(int minimum, int maximum, bool paintNow);
     void moveTo(int wanted, WORD code);
@@ -152,7 +156,7 @@ void Trackbar::endPress() {
     redraw();
 }
 
-LRESULT Trackbar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+std::optional<LRESULT> Trackbar::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     const int value = static_cast<int>(lParam);
     switch (message) {
         case TBM_GETPOS:
@@ -185,6 +189,14 @@ LRESULT Trackbar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return std::exchange(page_, value);
         case TBM_SETLINESIZE:
             return std::exchange(line_, value);
+        default:
+            return std::nullopt;
+    }
+}
+
+LRESULT Trackbar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
+    switch (message) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS;
         case WM_KEYDOWN:

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -40,6 +41,9 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    /// What programs ask and tell (TVM_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+
     // items; the invisible root is the null item
     Node* find(HTREEITEM item);
     static HTREEITEM rootAsNull(HTREEITEM item) { return item == TVI_ROOT ? nullptr : item; }
@@ -424,8 +428,7 @@ LRESULT TreeView::hitTest(TVHITTESTINFO& question) {
     return reinterpret_cast<LRESULT>(question.hItem);
 }
 
-LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (answerBar(message, wParam, lParam)) return 0;
+std::optional<LRESULT> TreeView::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     const auto item = reinterpret_cast<HTREEITEM>(lParam);
     switch (message) {
         case TVM_INSERTITEMW:
@@ -476,6 +479,15 @@ LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             changed();
             return before;
         }
+        default:
+            return std::nullopt;
+    }
+}
+
+LRESULT TreeView::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (answerBar(message, wParam, lParam)) return 0;
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
+    switch (message) {
         case WM_SIZE:
             changed();
             return 0;

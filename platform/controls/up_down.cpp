@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <optional>
 #include <string>
 
 #include <QPainter>
@@ -51,6 +52,9 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
+    /// What programs ask and tell (UDM_...); null: the message is another one.
+    std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
+
     int low() const { return std::min(lower_, upper_); }
     int high() const { return std::max(lower_, upper_); }
     void setBuddy(HWND buddy);
@@ -164,12 +168,9 @@ void UpDown::endPress() {
                  MAKEWPARAM(SB_ENDSCROLL, static_cast<WORD>(position_)), reinterpret_cast<LPARAM>(window));
 }
 
-LRESULT UpDown::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+std::optional<LRESULT> UpDown::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     const auto packed = static_cast<WPARAM>(lParam);
     switch (message) {
-        case WM_CREATE:
-            if (has(UDS_AUTOBUDDY)) setBuddy(GetWindow(window, GW_HWNDPREV));
-            return 0;
         case UDM_SETBUDDY: {
             const HWND before = buddy_;
             setBuddy(reinterpret_cast<HWND>(wParam));
@@ -200,6 +201,17 @@ LRESULT UpDown::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             if (lParam) *reinterpret_cast<BOOL*>(lParam) = !sound;
             return position_;
         }
+        default:
+            return std::nullopt;
+    }
+}
+
+LRESULT UpDown::answer(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (const auto result = answerProgram(message, wParam, lParam)) return *result;
+    switch (message) {
+        case WM_CREATE:
+            if (has(UDS_AUTOBUDDY)) setBuddy(GetWindow(window, GW_HWNDPREV));
+            return 0;
         case kStep:
             step(wParam != 0);
             return 0;
