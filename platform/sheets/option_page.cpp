@@ -32,18 +32,11 @@ window::DialogTemplate layout(const COMPROPSHEETUI& description) {
     result.font.emplace();
     result.width = kWidth;
     result.height = kHeight;
-    const auto add = [&](std::u16string_view windowClass, std::u16string_view text, DWORD id, DWORD style) {
-        window::ItemTemplate item;
-        item.windowClass.name = windowClass;
-        item.title.name = text;
-        item.id = id;
-        item.style = WS_CHILD | WS_VISIBLE | style;
-        result.items.push_back(std::move(item));
-    };
-    add(WC_TREEVIEWW, u"", Tree, TVS_HASBUTTONS | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP);
-    add(u"Button", systemText(kUndoText), Undo, WS_TABSTOP | WS_GROUP | WS_DISABLED);
-    if (description.Flags & CPSUIF_ABOUT_CALLBACK) add(u"Button", systemText(kAboutText), About, WS_TABSTOP);
-    add(u"Button", u"", Group, BS_GROUPBOX | WS_GROUP);
+    result.add(WC_TREEVIEWW, u"", Tree, TVS_HASBUTTONS | TVS_SHOWSELALWAYS | WS_BORDER | WS_TABSTOP);
+    result.add(u"Button", systemText(kUndoText), Undo, WS_TABSTOP | WS_GROUP | WS_DISABLED);
+    if (description.Flags & CPSUIF_ABOUT_CALLBACK)
+        result.add(u"Button", systemText(kAboutText), About, WS_TABSTOP);
+    result.add(u"Button", u"", Group, BS_GROUPBOX | WS_GROUP);
     return result;
 }
 

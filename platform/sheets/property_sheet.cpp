@@ -105,19 +105,11 @@ window::DialogTemplate Sheet::layout() const {
     result.font.emplace();
     result.width = 250;
     result.height = 200;
-    const auto add = [&](std::u16string_view windowClass, std::u16string_view text, DWORD id, DWORD style) {
-        window::ItemTemplate item;
-        item.windowClass.name = windowClass;
-        item.title.name = text;
-        item.id = id;
-        item.style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | style;
-        result.items.push_back(std::move(item));
-    };
-    add(u"Button", systemText(u"OK"), IDOK, BS_DEFPUSHBUTTON | WS_GROUP);
-    add(u"Button", systemText(u"Cancel"), IDCANCEL, BS_PUSHBUTTON);
+    result.add(u"Button", systemText(u"OK"), IDOK, BS_DEFPUSHBUTTON | WS_GROUP | WS_TABSTOP);
+    result.add(u"Button", systemText(u"Cancel"), IDCANCEL, BS_PUSHBUTTON | WS_TABSTOP);
     if (!(header_.dwFlags & PSH_NOAPPLYNOW))
-        add(u"Button", systemText(u"&Apply"), kApplyId, BS_PUSHBUTTON | WS_DISABLED);
-    add(WC_TABCONTROLW, u"", kTabId, WS_GROUP | WS_CLIPSIBLINGS | TCS_MULTILINE);
+        result.add(u"Button", systemText(u"&Apply"), kApplyId, BS_PUSHBUTTON | WS_DISABLED | WS_TABSTOP);
+    result.add(WC_TABCONTROLW, u"", kTabId, WS_GROUP | WS_CLIPSIBLINGS | TCS_MULTILINE | WS_TABSTOP);
     return result;
 }
 

@@ -103,36 +103,7 @@ void ValueEditor::show(OPTITEM* item, const ItemTexts& texts, const RECT& area, 
         RECT left = area;
         const bool extended = item->pExtChkBox && !(item->Flags & OPTIF_EXT_HIDE);
         if (extended) left.right -= units(84);
-        switch (item->pOptType->Type) {
-            case TVOT_2STATES:
-            case TVOT_3STATES:
-                showStates(left);
-                break;
-            case TVOT_LISTBOX:
-            case TVOT_COMBOBOX:
-                showChoice(left);
-                break;
-            case TVOT_UDARROW:
-            case TVOT_TRACKBAR:
-            case TVOT_SCROLLBAR:
-                showNumber(left);
-                break;
-            case TVOT_EDITBOX:
-                showText(left);
-                break;
-            case TVOT_CHKBOX: {
-                const std::u16string own = texts_.option(*item, 0);
-                value_ = add(u"Button", own.empty() ? texts_.name(*item) : own, BS_AUTOCHECKBOX | WS_TABSTOP,
-                             CheckBox, {left.left, left.top, left.right, left.top + lines(10)});
-                break;
-            }
-            case TVOT_PUSHBUTTON:
-                value_ = add(u"Button", texts_.name(*item) + u"...", BS_PUSHBUTTON | WS_TABSTOP, Push,
-                             {left.left, left.top, left.left + units(90), left.top + lines(14)});
-                break;
-            default:
-                break;
-        }
+        showValue(left);
         if (extended) showExtension({left.right + units(6), area.top, area.right, area.bottom});
     }
     filling_ = false;
@@ -143,6 +114,35 @@ void ValueEditor::show(OPTITEM* item, const ItemTexts& texts, const RECT& area, 
 }
 
 // --- the kinds of value
+
+void ValueEditor::showValue(const RECT& area) {
+    switch (item_->pOptType->Type) {
+        case TVOT_2STATES:
+        case TVOT_3STATES:
+            return showStates(area);
+        case TVOT_LISTBOX:
+        case TVOT_COMBOBOX:
+            return showChoice(area);
+        case TVOT_UDARROW:
+        case TVOT_TRACKBAR:
+        case TVOT_SCROLLBAR:
+            return showNumber(area);
+        case TVOT_EDITBOX:
+            return showText(area);
+        case TVOT_CHKBOX: {
+            const std::u16string own = texts_.option(*item_, 0);
+            value_ = add(u"Button", own.empty() ? texts_.name(*item_) : own, BS_AUTOCHECKBOX | WS_TABSTOP,
+                         CheckBox, {area.left, area.top, area.right, area.top + lines(10)});
+            return;
+        }
+        case TVOT_PUSHBUTTON:
+            value_ = add(u"Button", texts_.name(*item_) + u"...", BS_PUSHBUTTON | WS_TABSTOP, Push,
+                         {area.left, area.top, area.left + units(90), area.top + lines(14)});
+            return;
+        default:
+            return;
+    }
+}
 
 void ValueEditor::showStates(const RECT& area) {
     const int count = std::min<int>(item_->pOptType->Count, item_->pOptType->Type == TVOT_2STATES ? 2 : 3);

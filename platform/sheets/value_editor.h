@@ -41,6 +41,7 @@ private:
     std::u16string fingerprint(const RECT& area) const;
     HWND add(LPCWSTR windowClass, const std::u16string& text, DWORD style, int id, const RECT& place);
     void clear();
+    void showValue(const RECT& area);
     void showChoice(const RECT& area);
     void showStates(const RECT& area);
     void showNumber(const RECT& area);

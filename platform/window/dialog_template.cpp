@@ -113,6 +113,15 @@ std::optional<DialogTemplate> readTemplate(std::span<const std::byte> data) {
     return dialog;
 }
 
+void DialogTemplate::add(std::u16string_view windowClass, std::u16string_view text, DWORD id,
+                         DWORD itemStyle) {
+    ItemTemplate& item = items.emplace_back();
+    item.style = WS_CHILD | WS_VISIBLE | itemStyle;
+    item.id = id;
+    item.windowClass.name = windowClass;
+    item.title.name = text;
+}
+
 std::u16string_view controlClass(WORD number) {
     constexpr std::u16string_view names[] = {u"Button",  u"Edit",      u"Static",
                                              u"ListBox", u"ScrollBar", u"ComboBox"};

@@ -44,6 +44,9 @@ struct DialogTemplate {
     std::u16string title;
     std::optional<FontTemplate> font;
     std::vector<ItemTemplate> items;
+
+    /// A control that is seen and has no place yet.
+    void add(std::u16string_view windowClass, std::u16string_view text, DWORD id, DWORD itemStyle);
 };
 
 /// Nothing when the data end early or can't be a dialog.

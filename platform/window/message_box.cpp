@@ -60,15 +60,6 @@ LPCWSTR iconOf(UINT type) {
     }
 }
 
-ItemTemplate item(std::u16string_view windowClass, std::u16string_view text, DWORD style, int id) {
-    ItemTemplate result;
-    result.style = style | WS_VISIBLE;
-    result.id = static_cast<DWORD>(id);
-    result.windowClass.name = windowClass;
-    result.title.name = text;
-    return result;
-}
-
 /// Which way out the close button and Escape take: none when every button is a decision.
 int escapeOf(UINT type) {
     const auto buttons = buttonsOf(type);
@@ -93,14 +84,11 @@ DialogTemplate describe(const MessageBoxCall& call) {
     if ((call.type & MB_RTLREADING) != 0 || readsRightToLeft()) box.extendedStyle |= WS_EX_LAYOUTRTL;
     box.title = call.caption;
     box.font = FontTemplate{9, FW_NORMAL, false, DEFAULT_CHARSET, u"MS Shell Dlg"};
-    if (iconOf(call.type)) box.items.push_back(item(u"Static", u"", SS_ICON, kIcon));
-    box.items.push_back(
-        item(u"Static", call.text, SS_NOPREFIX | ((call.type & MB_RIGHT) != 0 ? SS_RIGHT : SS_LEFT), kText));
+    if (iconOf(call.type)) box.add(u"Static", u"", kIcon, SS_ICON);
+    box.add(u"Static", call.text, kText, SS_NOPREFIX | ((call.type & MB_RIGHT) != 0 ? SS_RIGHT : SS_LEFT));
     for (std::size_t i = 0; i < buttons.size(); ++i)
-        box.items.push_back(
-            item(u"Button", systemText(buttons[i].text),
-                 WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON),
-                 buttons[i].id));
+        box.add(u"Button", systemText(buttons[i].text), static_cast<DWORD>(buttons[i].id),
+                WS_TABSTOP | (i == 0 ? WS_GROUP : 0) | (i == chosen ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON));
     return box;
 }
 
