@@ -194,6 +194,24 @@ bool isUsersNumber(DWORD paper) {
     return paper > lastForm && paper < DMPAPER_USER;
 }
 
+std::u16string_view formNameOf(const DEVMODEW& devmode) {
+    const std::u16string_view whole(devmode.dmFormName, CCHFORMNAME);
+    return whole.substr(0, whole.find(u'\0'));
+}
+
+/// Settings keep the name that is the same in every language; programs know the one that they were told. -1
+/// when no paper has the name.
+int paperNamed(const Feature& papers, std::u16string_view form) {
+    const auto isNamed = [&](const Option& option) {
+        return std::ranges::any_of(
+            std::array{&option.name.text, &option.name.shown()},
+            [&](const auto* name) { return std::u16string_view(*name).substr(0, CCHFORMNAME - 1) == form; });
+    };
+    const auto named = std::ranges::find_if(papers.options, isNamed);
+    return form.empty() || named == papers.options.end() ? -1
+                                                         : static_cast<int>(named - papers.options.begin());
+}
+
 /// Programs change one of paper number, form name and measures and leave the others: the one that changed
 /// counts.
 void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings) {
@@ -206,32 +224,19 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
         wanted.dmPaperWidth > 0 && wanted.dmPaperLength > 0;
     const SIZE measures{wanted.dmPaperWidth * kMicrometresPerTenth,
                         wanted.dmPaperLength * kMicrometresPerTenth};
-    const std::u16string_view form(
-        wanted.dmFormName,
-        static_cast<std::size_t>(std::find(wanted.dmFormName, wanted.dmFormName + CCHFORMNAME, u'\0') -
-                                 wanted.dmFormName));
-
-    // Settings keep the name that is the same in every language; programs know the one that they were told.
-    const auto isNamed = [&](const Option& option) {
-        return std::ranges::any_of(
-            std::array{&option.name.text, &option.name.shown()},
-            [&](const auto* name) { return std::u16string_view(*name).substr(0, CCHFORMNAME - 1) == form; });
-    };
-    const auto named = form.empty() || !(wanted.dmFields & DM_FORMNAME)
-                           ? papers.options.end()
-                           : std::find_if(papers.options.begin(), papers.options.end(), isNamed);
-    const int namedPaper =
-        named == papers.options.end() ? -1 : static_cast<int>(named - papers.options.begin());
+    const std::u16string_view form =
+        wanted.dmFields & DM_FORMNAME ? formNameOf(wanted) : std::u16string_view();
+    const int namedPaper = paperNamed(papers, form);
     // Users' papers get other measures, and their numbers move when one is removed. Their names stay.
     const bool isUsers =
         (wanted.dmFields & DM_PAPERSIZE) && isUsersNumber(static_cast<WORD>(wanted.dmPaperSize));
-    if (isUsers && namedPaper >= 0 && isUsersNumber(named->id))
+    if (isUsers && namedPaper >= 0 && isUsersNumber(papers.options[static_cast<std::size_t>(namedPaper)].id))
         return settings.choices.choose(index, namedPaper);
 
     int paper = -1;
     if ((wanted.dmFields & DM_PAPERSIZE) && wanted.dmPaperSize != known.dmPaperSize)
         paper = optionWithId(papers, static_cast<WORD>(wanted.dmPaperSize));
-    if ((wanted.dmFields & DM_FORMNAME) && !form.empty() && std::u16string_view(known.dmFormName) != form) {
+    if (!form.empty() && form != formNameOf(known)) {
         if (isUsers && namedPaper < 0) return;
         if (isUsers || paper < 0) paper = namedPaper;
     }
