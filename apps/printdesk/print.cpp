@@ -41,12 +41,8 @@ bool showProgress(const platform::spooler::PrintProgress& progress) {
     return !interrupted;
 }
 
-}  // namespace
-
-int print(const std::vector<std::string>& words) {
-    std::map<std::string, Takes> known = kPrintSettings;
-    known.insert({{"--printer", Takes::Value}, {"--raw", Takes::Nothing}, {"-o", Takes::Value}});
-    const Arguments arguments(words, known);
+/// What the command line asks for; UsageError when that can't be printed.
+platform::spooler::FilesToPrint wantedBy(const Arguments& arguments) {
     if (arguments.rest().empty()) throw UsageError("say which files to print");
     const std::filesystem::path output = arguments.value("-o").value_or("");
     if (output.empty()) throw UsageError("say where the sheets go: -o OUT.pdf");
@@ -73,7 +69,15 @@ int print(const std::vector<std::string>& words) {
         throw UsageError("nobody can look at the preview, as there is no display; nothing was printed");
     wanted.output = output;
     wanted.progress = showProgress;
+    return wanted;
+}
 
+}  // namespace
+
+int print(const std::vector<std::string>& words) {
+    std::map<std::string, Takes> known = kPrintSettings;
+    known.insert({{"--printer", Takes::Value}, {"--raw", Takes::Nothing}, {"-o", Takes::Value}});
+    const platform::spooler::FilesToPrint wanted = wantedBy(Arguments(words, known));
     cancelWhenInterrupted();
     writeDialogsWithoutDisplay();
     const platform::spooler::JobResult result = platform::spooler::printFiles(wanted);
@@ -84,7 +88,7 @@ int print(const std::vector<std::string>& words) {
         throw UsageError(result.problem.empty() ? "the job failed" : platform::toUtf8(result.problem));
     for (const std::u16string& line : result.lacks)
         std::cerr << "printdesk: " << platform::toUtf8(line) << '\n';
-    for (const std::filesystem::path& file : platform::spooler::filesOfSheets(output))
+    for (const std::filesystem::path& file : platform::spooler::filesOfSheets(wanted.output))
         std::cout << file.string() << '\n';
     std::cout.flush();
     waitForDialogs([] { return !interrupted; }, isTurnedByHand(wanted.printer, wanted.devmode));

@@ -81,6 +81,7 @@ private:
     void markLastSheet(DWORD page);
     void play(const PlacedPage& page);
     void playPosterTiles(const PlacedPage& page);
+    RECT posterTile() const;
     RECT insetByMargins(RECT area) const;
 
     int caps(int index) const { return GetDeviceCaps(context, index); }

@@ -4,6 +4,22 @@
 
 #include "placement/page_placer.h"
 
+static constexpr LONG kCutLine = 1;  // its width, which must be printable as well
+
+/// Each tile shows its part of the page between the cut lines, half an inch inside the paper's edges, or
+/// further in where the device can't print there.
+RECT CPagePlacer::posterTile() const {
+    const bool driverArea = job.HasDriverArea();
+    const LONG offsetX = caps(PHYSICALOFFSETX), offsetY = caps(PHYSICALOFFSETY);
+    const LONG marginX = (driverArea ? job.printableArea.leftMargin : caps(LOGPIXELSX)) / 2;
+    const LONG marginY = (driverArea ? job.printableArea.topMargin : caps(LOGPIXELSY)) / 2;
+    const LONG rightEdge = caps(PHYSICALWIDTH) - offsetX, bottomEdge = caps(PHYSICALHEIGHT) - offsetY;
+    return {std::max(document.left + kCutLine, marginX - offsetX),
+            std::max(document.top + kCutLine, marginY - offsetY),
+            std::min(document.right - kCutLine, rightEdge - marginX),
+            std::min(document.bottom - kCutLine, bottomEdge - marginY)};
+}
+
 void CPagePlacer::playPosterTiles(const PlacedPage& page) {
     const int perSide = posterTilesPerSide(job.settings.posterSize);
     const auto* const chosen = job.settings.posterTiles;
@@ -21,19 +37,9 @@ void CPagePlacer::playPosterTiles(const PlacedPage& page) {
         throw PassEnded();
     }
 
-    // Each tile shows its part of the page between the cut lines, half an inch inside the paper's edges, or
-    // further in where the device can't print there.
-    const bool driverArea = job.HasDriverArea();
-    const LONG offsetX = caps(PHYSICALOFFSETX), offsetY = caps(PHYSICALOFFSETY);
-    const LONG marginX = (driverArea ? job.printableArea.leftMargin : caps(LOGPIXELSX)) / 2;
-    const LONG marginY = (driverArea ? job.printableArea.topMargin : caps(LOGPIXELSY)) / 2;
-    const LONG rightEdge = caps(PHYSICALWIDTH) - offsetX, bottomEdge = caps(PHYSICALHEIGHT) - offsetY;
-    const LONG line = 1;  // must be printable as well
-    const RECT tile = {std::max(document.left + line, marginX - offsetX),
-                       std::max(document.top + line, marginY - offsetY),
-                       std::min(document.right - line, rightEdge - marginX),
-                       std::min(document.bottom - line, bottomEdge - marginY)};
-    const RECT cutLine = {tile.left - line, tile.top - line, tile.right, tile.bottom};  // all round it
+    const RECT tile = posterTile();
+    const RECT cutLine = {tile.left - kCutLine, tile.top - kCutLine, tile.right,
+                          tile.bottom};  // all round it
     const RECT shown = insetByMargins(tile);
     const Owned<HPEN, DeleteObject> dashes(CreatePen(PS_DASH, 0, RGB(0, 0, 1)));
 
