@@ -206,6 +206,7 @@ bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
 /// Without what nobody chose.
 static PrivateDevmode choicesOf(const CZVUiContext& sheet, PrivateDevmode settings) {
     settings.pin = settings.manualTwoSided = settings.printQualityIndex = settings.imageShift.inInches = 0;
+    settings.pantone = 0;  // as the driver's item is
     if (!settings.fitToPaper)
         settings.fitPaperSize = settings.scaleToFit = settings.fitPaperManualTwoSided = 0;
     // The driver's items tell of the paper that all pages have.

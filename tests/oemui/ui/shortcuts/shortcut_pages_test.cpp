@@ -521,6 +521,8 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         EXPECT_EQ(name(page), " Default Print Settings");
         EXPECT_FALSE(isEnabled(page, IDC_BTN_SAVE_PRESET));
         EXPECT_FALSE(isEnabled(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE) && click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_EQ(name(page), " Default Print Settings") << "it was taken back";
         EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
         EXPECT_EQ(name(page), "Type new Quick Set name here");
         EXPECT_TRUE(isEnabled(page, IDC_BTN_SAVE_PRESET));
