@@ -323,6 +323,22 @@ static bool isOfPage(INT event) {
     return event == DOCUMENTEVENT_STARTPAGE || event == DOCUMENTEVENT_ENDPAGE;
 }
 
+/// What attached libraries hear of it, if anything.
+static std::optional<::DriverEvent> extensionOf(INT event) {
+    constexpr std::pair<INT, ::DriverEvent> kExtended[] = {
+        {DOCUMENTEVENT_CREATEDCPRE, ::DriverEvent::DocEventCreateDCPre},
+        {DOCUMENTEVENT_CREATEDCPOST, ::DriverEvent::DocEventCreateDCPost},
+        {DOCUMENTEVENT_RESETDCPRE, ::DriverEvent::DocEventResetDCPre},
+        {DOCUMENTEVENT_RESETDCPOST, ::DriverEvent::DocEventResetDCPost},
+        {DOCUMENTEVENT_STARTDOC, ::DriverEvent::DocEventStartDocPre},
+        {DOCUMENTEVENT_STARTPAGE, ::DriverEvent::DocEventStartPage},
+        {DOCUMENTEVENT_ENDPAGE, ::DriverEvent::DocEventEndPage},
+        {DOCUMENTEVENT_STARTDOCPOST, ::DriverEvent::DocEventStartDocPost}};
+    for (const auto& [known, extension] : kExtended)
+        if (known == event) return extension;
+    return {};
+}
+
 HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
                                 ULONG outBytes, PVOID out, INT* result) {
     markModuleBusy();
@@ -343,19 +359,7 @@ HRESULT CZVOemUI::DocumentEvent(HANDLE printer, HDC deviceContext, INT event, UL
 
 void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in,
                              ULONG outBytes, PVOID out, INT* result) {
-    constexpr struct {
-        INT event;
-        ::DriverEvent extension;
-    } kExtended[] = {{DOCUMENTEVENT_CREATEDCPRE, ::DriverEvent::DocEventCreateDCPre},
-                     {DOCUMENTEVENT_CREATEDCPOST, ::DriverEvent::DocEventCreateDCPost},
-                     {DOCUMENTEVENT_RESETDCPRE, ::DriverEvent::DocEventResetDCPre},
-                     {DOCUMENTEVENT_RESETDCPOST, ::DriverEvent::DocEventResetDCPost},
-                     {DOCUMENTEVENT_STARTDOC, ::DriverEvent::DocEventStartDocPre},
-                     {DOCUMENTEVENT_STARTPAGE, ::DriverEvent::DocEventStartPage},
-                     {DOCUMENTEVENT_ENDPAGE, ::DriverEvent::DocEventEndPage},
-                     {DOCUMENTEVENT_STARTDOCPOST, ::DriverEvent::DocEventStartDocPost}};
-    for (const auto& row : kExtended) {
-        if (row.event != event) continue;
+    if (const auto extension = extensionOf(event)) {
         // Once a document is enough here as well: its pages find what is attached already.
         if (!isOfPage(event) || !knowsExtensions) {
             // The fourth level needs no access to a printer's server.
@@ -363,7 +367,7 @@ void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG
             extensions.load(printer, name ? name->pPrinterName : nullptr);
             knowsExtensions = true;
         }
-        extensions.call(row.extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
+        extensions.call(*extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
                         result);
     }
     if (event == DOCUMENTEVENT_STARTDOCPOST) showStartDocDialogs(printer, deviceContext, in, inBytes);
@@ -374,6 +378,21 @@ void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG
 }
 
 // --- colours
+
+/// The description knows which profile goes with paper and quality, and chooses it among the items of an open
+/// tree.
+std::optional<std::u16string> CZVOemUI::profileOf(OEMCUIPPARAM& asked) {
+    if (sheet.core) {
+        loadFeatureXml();
+        if (sheet.options().option(Feature::InputColorSpace) == u"ICM")
+            features.runNodeMacros(Feature::ICCProfileFileName, sheet.core);
+        features.runMacro(u"macro_ZVICCProfileName", sheet.core);
+    }
+    const OptionItems items(sheet.core ? sheet.core : &asked);
+    const auto profile = colourProfile(items);
+    const auto own = profile ? profileOfOwnMedium(items) : std::nullopt;
+    return own ? own : profile;
+}
 
 HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW publicPart, PVOID pluginPart,
                                     ULONG mode, PVOID buffer, ULONG* bytes, ULONG* flags) {
@@ -386,17 +405,7 @@ HRESULT CZVOemUI::QueryColorProfile(HANDLE printer, POEMUIOBJ object, PDEVMODEW 
                            .hPrinter = printer,
                            .pPublicDM = publicPart,
                            .pOEMDM = pluginPart};
-        // The description knows which profile goes with paper and quality, and chooses it among the items of
-        // an open tree.
-        if (sheet.core) {
-            loadFeatureXml();
-            if (sheet.options().option(Feature::InputColorSpace) == u"ICM")
-                features.runNodeMacros(Feature::ICCProfileFileName, sheet.core);
-            features.runMacro(u"macro_ZVICCProfileName", sheet.core);
-        }
-        const OptionItems items(sheet.core ? sheet.core : &asked);
-        auto profile = colourProfile(items);
-        if (const auto own = profileOfOwnMedium(items); profile && own) profile = own;
+        const auto profile = profileOf(asked);
         if (!profile) return false;
         const auto size = static_cast<ULONG>((profile->size() + 1) * sizeof(WCHAR));
         if (!buffer || *bytes < size) {

@@ -65,6 +65,8 @@ private:
     HRESULT propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter, DWORD kind);
     void documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG inBytes, PVOID in, ULONG outBytes,
                        PVOID out, INT* result);
+    /// For the open sheet; without one, for the settings that are asked about.
+    std::optional<std::u16string> profileOf(OEMCUIPPARAM& asked);
     bool offersFonts() const;
 
     LONG references = 1;
