@@ -9,7 +9,6 @@
 #include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
-#include "rules/paper/borderless.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
@@ -24,7 +23,7 @@ bool isPostcard(const CZVUiContext& sheet) {
 
 /// Postcards without margins can be turned by hand.
 void usePaperForBothSides(CZVUiContext& sheet) {
-    if (!isPostcard(sheet)) usePaperWithMargins(sheet);
+    if (!isPostcard(sheet)) useInstallPaper(sheet);
 }
 /// Postcards have an address side: people print both, and fold them.
 void useOneSideOfPaper(CZVUiContext& sheet) {
@@ -45,20 +44,20 @@ struct Rule {
 };
 const Rule kRules[] = {
     {LayoutChoice::ActualSize, {dropFit, dropPercentage, dropLargePaper}},
-    {LayoutChoice::OtherPaper, {dropPercentage, dropPoster, dropPages, dropCentring, usePaperWithMargins}},
+    {LayoutChoice::OtherPaper, {dropPercentage, dropPoster, dropPages, dropCentring, useInstallPaper}},
     {LayoutChoice::Percentage,
-     {dropFit, dropBooklet, dropPages, dropPoster, usePaperWithMargins, dropLargePaper}},
-    {LayoutChoice::Margins, {dropPoster, usePaperWithMargins}},
+     {dropFit, dropBooklet, dropPages, dropPoster, useInstallPaper, dropLargePaper}},
+    {LayoutChoice::Margins, {dropPoster, useInstallPaper}},
     {LayoutChoice::Centring,
-     {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, usePaperWithMargins, reportMargins}},
+     {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, useInstallPaper, reportMargins}},
     {LayoutChoice::Watermark, {dropPoster, dropCentring}},
     {LayoutChoice::BothSides, {dropPoster, dropCentring, usePaperForBothSides}},
     {LayoutChoice::Booklet, {dropPercentage, dropBackCovers}},
     {LayoutChoice::SeveralPages,
-     {dropPoster, dropFit, dropPercentage, dropCentring, usePaperWithMargins, dropLargePaper}},
+     {dropPoster, dropFit, dropPercentage, dropCentring, useInstallPaper, dropLargePaper}},
     {LayoutChoice::Poster,
      {dropBothSides, dropPages, dropFit, dropPercentage, dropWatermark, dropMargins, dropCentring, dropFolds,
-      usePaperWithMargins, dropLargePaper}},
+      useInstallPaper, dropLargePaper}},
     {LayoutChoice::SpecialPaper, {useOneSideOfPaper, dropFit, dropPercentage, dropPoster}},
 };
 }  // namespace
@@ -136,13 +135,10 @@ void dropWatermark(CZVUiContext& sheet) {
     copyText(settings.watermark.text, sheet.text(kNoWatermark));
 }
 
-void usePaperWithMargins(CZVUiContext& sheet) {
-    if (BIsBannerPaperSelected(sheet)) {
-        BApplyInstallPaperSize(sheet);
-        VSetPageOrder(sheet, 0);  // only banners end with their first page
-    } else if (BIsBorderlessPaperSelected(sheet)) {
-        setBorderless(sheet, false);
-    }
+void useInstallPaper(CZVUiContext& sheet) {
+    const bool isBanner = BIsBannerPaperSelected(sheet);
+    if (isBanner || BIsBorderlessPaperSelected(sheet)) BApplyInstallPaperSize(sheet);
+    if (isBanner) VSetPageOrder(sheet, 0);  // only banners end with their first page
 }
 
 void dropLargePaper(CZVUiContext& sheet) {

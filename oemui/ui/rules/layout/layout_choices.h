@@ -33,8 +33,8 @@ void dropPercentage(CZVUiContext& sheet);
 void dropCentring(CZVUiContext& sheet);
 void dropMargins(CZVUiContext& sheet);
 void dropWatermark(CZVUiContext& sheet);
-/// In place of paper that is printed to its edges: the same with margins. In place of a banner, or where
-/// there is none: the paper that the printer was installed with.
-void usePaperWithMargins(CZVUiContext& sheet);
+/// In place of a banner or of paper that is printed to its edges: the paper that the printer was installed
+/// with.
+void useInstallPaper(CZVUiContext& sheet);
 /// The same in place of paper that is larger than the printer takes, which can only be printed scaled.
 void dropLargePaper(CZVUiContext& sheet);

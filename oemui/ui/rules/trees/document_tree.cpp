@@ -145,7 +145,7 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
         case DMPUB_PAGEORDER:
         case kOwnPageOrder:
             // Banners end with their first page.
-            if (!settings.pageOrder && BIsBannerPaperSelected(sheet)) usePaperWithMargins(sheet);
+            if (!settings.pageOrder && BIsBannerPaperSelected(sheet)) useInstallPaper(sheet);
             return;
         case DMPUB_NUP:
             return settings.booklet ? chooseBooklet(sheet, settings.booklet)

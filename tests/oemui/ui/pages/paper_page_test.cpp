@@ -189,18 +189,6 @@ TEST_F(PaperPageTest, BorderlessIsAPaperOfItsOwn) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, bordered);
 }
 
-/// Both sides can't be printed to the edges. The paper stays as large as it is.
-TEST_F(PaperPageTest, WhatExcludesBorderlessPrintingKeepsTheSize) {
-    PageSheet preferences(kInk);
-    preferences.use(kPage, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Paper size", u"4x6 in."));
-        EXPECT_TRUE(click(page, IDC_CHECK_BORDERLESS_PHOTO));
-        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
-        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "4x6 in.");
-        EXPECT_FALSE(isChecked(page, IDC_CHECK_BORDERLESS_PHOTO));
-    });
-}
-
 TEST_F(PaperPageTest, DotsFollowFromTheQualityInAnyOrder) {
     PageSheet preferences(kInk);
     preferences.use(kPage, [](HWND page) {
