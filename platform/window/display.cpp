@@ -96,7 +96,13 @@ public:
     }
 
 protected:
-    void paintEvent(QPaintEvent*) override { QPainter(this).drawImage(0, 0, picture_); }
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        // The real window may be a part of a pixel larger: the edge goes on there.
+        const QSizeF rest = QSizeF(size()) - picture_.deviceIndependentSize();
+        if (!rest.isNull()) painter.drawImage(QPointF(rest.width(), rest.height()), picture_);
+        painter.drawImage(0, 0, picture_);
+    }
     void moveEvent(QMoveEvent* event) override {
         if (takeUpTo(asked_, event->pos())) return;
         place_ = (QPointF(event->pos()) * scale).toPoint();
