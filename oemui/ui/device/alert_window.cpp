@@ -6,10 +6,11 @@
 #include "owned.h"
 #include "resources/page_controls.h"
 #include "text.h"
+#include "windows/window_tools.h"
 
 namespace {
 constexpr WCHAR kClass[] = u"A583A43E_6FD9_4DBF_97D6_B23A5DBBDFBB";
-constexpr int kSign = 32, kBesideSign = 34, kLowest = 36, kGap = 2;
+constexpr ScreenPixels kSign{32}, kBesideSign{34}, kLowest{36}, kGap{2}, kStep{2};
 constexpr COLORREF kFresh = RGB(0, 0, 255), kVisited = RGB(128, 0, 128);
 
 /// The font of the user interface, underlined for links.
@@ -199,7 +200,6 @@ int AlertWindowHost::scrollPosition() const {
 void AlertWindowHost::scroll(int code) {
     SCROLLINFO bar = scrollBar(window);
     const int before = bar.nPos, page = static_cast<int>(bar.nPage);
-    constexpr int kStep = 2;
     switch (code) {
         case SB_LINEUP:
             bar.nPos -= kStep;

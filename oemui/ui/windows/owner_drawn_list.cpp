@@ -37,9 +37,9 @@ void OwnerDrawListBox::draw(const DRAWITEMSTRUCT& item) const {
     }
     const bool enabled = isEnabled(entry), marked = enabled && dataOf(entry) & kMarked;
     drawEntryLine(item, {.text = textOf(entry),
-                         .room = 2 * entryUnit() + (mark   ? 27
-                                                    : icon ? 16
-                                                           : 5),
+                         .room = 2 * entryUnit() + ScreenPixels{mark   ? 27
+                                                                : icon ? 16
+                                                                       : 5},
                          .sign = marked && !mark ? u" »" : u"",
                          .isPossible = enabled});
     if (marked && mark) drawEntryIcon(item, mark.get(), 2 * kMarkHeight);

@@ -6,6 +6,7 @@
 
 #include "owned.h"
 #include "windows/subclassed_control.h"
+#include "windows/window_tools.h"
 
 class OwnerDrawListBox final : public SubclassedControl {
 public:
@@ -25,7 +26,7 @@ public:
 
 private:
     static constexpr LRESULT kEnabled = 1, kMarked = 2;
-    static constexpr int kMarkHeight = 16;
+    static constexpr ScreenPixels kMarkHeight{16};
 
     std::optional<LRESULT> onMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
     /// Whether the key is done with.

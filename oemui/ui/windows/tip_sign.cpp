@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "child_area.h"
+#include "windows/window_tools.h"
 
 namespace {
-constexpr int kSignSize = 18;
-constexpr int kIconSize = 16;
+constexpr ScreenPixels kSignSize{18}, kIconSize{16}, kIconPlace{1}, kPressedPlace{3};
 
 /// Lives as long as its window.
 class TipSign {
@@ -127,7 +127,7 @@ void TipSign::paint() const {
     const HDC context = BeginPaint(window, &painting);
     const RECT whole{0, 0, kSignSize, kSignSize};
     if (GetFocus() == window) DrawFocusRect(context, &whole);
-    const int place = pressed ? 3 : 1;
+    const int place = pressed ? kPressedPlace : kIconPlace;
     DrawIconEx(context, place, place, LoadIconW(nullptr, IDI_INFORMATION), kIconSize, kIconSize, 0, nullptr,
                DI_NORMAL);
     EndPaint(window, &painting);

@@ -4,6 +4,13 @@
 
 #include "text.h"
 
+ScreenPixels::operator int() const {
+    const HDC screen = GetDC(nullptr);
+    const int pixels = MulDiv(usual, GetDeviceCaps(screen, LOGPIXELSX), 96);
+    ReleaseDC(nullptr, screen);
+    return pixels;
+}
+
 std::u16string windowText(HWND window) {
     std::u16string text(static_cast<std::size_t>(GetWindowTextLengthW(window)) + 1, u'\0');
     text.resize(static_cast<std::size_t>(GetWindowTextW(window, text.data(), static_cast<int>(text.size()))));

@@ -5,6 +5,12 @@
 #include <optional>
 #include <string>
 
+/// A measure in pixels of a screen with 96 an inch; this is what it is here.
+struct ScreenPixels {
+    int usual;
+    operator int() const;
+};
+
 std::u16string windowText(HWND window);
 /// Whether its lines begin at the right.
 bool beginsAtRight(HWND control);

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "draw/screen.h"
 #include "kernel/machine.h"
+#include "owned.h"
 #include "testing/dialog_builder.h"
 #include "testing/windows.h"
 #include "windows/owner_drawn_list.h"
@@ -77,6 +79,33 @@ TEST_F(Controls, TheMousePassesOverThemToo) {
     list.setMarker(0, true);
     if (const char* const folder = std::getenv("PICTURES"))
         platform::testing::savePicture(page, std::string(folder) + "/list.png");
+}
+
+TEST_F(Controls, MarksAreAsLargeOnFineScreens) {
+    constexpr int kWarning = 32515, kSide = 80;
+    const std::vector<RECT> screens{{0, 0, platform::draw::kScreenWidth, platform::draw::kScreenHeight}};
+    const HDC screen = GetDC(nullptr);
+    list.setMarker(0, true);
+    const auto heightOfMark = [&](double fineness) {
+        platform::draw::setScreens(screens, fineness);
+        list.setMark(nullptr, kWarning);
+        const MemoryContext context(CreateCompatibleDC(screen));
+        const Bitmap bitmap(CreateCompatibleBitmap(screen, kSide, kSide));
+        const SelectedObject selected(context.get(), bitmap.get());
+        list.draw(
+            {.hwndItem = GetDlgItem(page, kList), .hDC = context.get(), .rcItem = {0, 0, kSide, kSide}});
+        int rows = 0;
+        for (int y = 0; y < kSide; ++y)
+            for (int x = 0; x < kSide; ++x)
+                if (const COLORREF dot = GetPixel(context.get(), x, y); GetRValue(dot) != GetBValue(dot))
+                    rows = y + 1;
+        return rows;
+    };
+    const int usual = heightOfMark(1);
+    EXPECT_GT(usual, 20);
+    EXPECT_NEAR(heightOfMark(2), 2 * usual, 2);
+    platform::draw::setScreens(screens, 1);
+    ReleaseDC(nullptr, screen);
 }
 
 TEST_F(Controls, OutliveTheirWindowsAndTheOtherWayRound) {
