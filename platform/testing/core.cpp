@@ -59,6 +59,13 @@ struct PrinterOptions::State {
     }
     ~State() { HeapDestroy(heap); }
 
+    /// -1 when the feature has no such option.
+    int indexOf(std::string_view feature, std::string_view option) const {
+        const auto& description = settings.choices.description();
+        return optionIndex(description.features[static_cast<std::size_t>(description.featureIndex(feature))],
+                           option);
+    }
+
     drivercore::Settings settings;
     drivercore::OptionTree tree;
     std::u16string name;
@@ -97,11 +104,7 @@ std::string PrinterOptions::chosen(std::string_view feature) {
 
 bool PrinterOptions::choose(std::string_view feature, std::string_view option) {
     OPTITEM* found = item(feature);
-    const auto& description = state_->settings.choices.description();
-    const int index =
-        found ? optionIndex(description.features[static_cast<std::size_t>(description.featureIndex(feature))],
-                            option)
-              : -1;
+    const int index = found ? state_->indexOf(feature, option) : -1;
     if (index < 0) return false;
     const LONG previous = std::exchange(found->Sel, index);
     found->Flags |= OPTIF_CHANGED;
@@ -111,11 +114,7 @@ bool PrinterOptions::choose(std::string_view feature, std::string_view option) {
 
 bool PrinterOptions::conflicts(std::string_view feature, std::string_view option) {
     const OPTITEM* found = item(feature);
-    const auto& description = state_->settings.choices.description();
-    const int index =
-        found ? optionIndex(description.features[static_cast<std::size_t>(description.featureIndex(feature))],
-                            option)
-              : -1;
+    const int index = found ? state_->indexOf(feature, option) : -1;
     return index >= 0 && (found->pOptType->pOptParam[index].Flags & OPTPF_OVERLAY_WARNING_ICON) != 0;
 }
 

@@ -1,11 +1,21 @@
 // What a window does when its own procedure leaves a message to the system.
 #include <algorithm>
+#include <optional>
 
 #include "kernel/text.h"
 #include "window/core.h"
 #include "window/queue.h"
 
 namespace platform::window {
+
+LRESULT controlColour(UINT message, HDC context) {
+    const bool field = message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX;
+    const int back = field ? COLOR_WINDOW : message == WM_CTLCOLORSCROLLBAR ? COLOR_SCROLLBAR : COLOR_BTNFACE;
+    SetTextColor(context, GetSysColor(COLOR_WINDOWTEXT));
+    SetBkColor(context, GetSysColor(back));
+    return reinterpret_cast<LRESULT>(GetSysColorBrush(back));
+}
+
 namespace {
 
 void setText(Window& window, LPCWSTR text) {
@@ -88,16 +98,107 @@ LRESULT exchangeIcon(Window& window, LPARAM icon) {
     return reinterpret_cast<LRESULT>(std::exchange(window.icon, reinterpret_cast<HICON>(icon)));
 }
 
-}  // namespace
+// Each answers the messages of its subject; null: the message is about something else.
 
-LRESULT controlColour(UINT message, HDC context) {
-    const bool field = message == WM_CTLCOLOREDIT || message == WM_CTLCOLORLISTBOX;
-    const int back = field ? COLOR_WINDOW : message == WM_CTLCOLORSCROLLBAR ? COLOR_SCROLLBAR : COLOR_BTNFACE;
-    SetTextColor(context, GetSysColor(COLOR_WINDOWTEXT));
-    SetBkColor(context, GetSysColor(back));
-    return reinterpret_cast<LRESULT>(GetSysColorBrush(back));
+std::optional<LRESULT> answerState(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_NCCREATE:
+            setText(window, reinterpret_cast<CREATESTRUCTW*>(lParam)->lpszName);
+            return TRUE;
+        case WM_SETTEXT:
+            setText(window, reinterpret_cast<LPCWSTR>(lParam));
+            return TRUE;
+        case WM_GETTEXT:
+            return getText(window, wParam, lParam);
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(window.text.size());
+        case WM_SETREDRAW:
+            window.redraw = wParam != 0;
+            return 0;
+        case WM_SETICON:
+            return exchangeIcon(window, lParam);
+        case WM_GETICON:
+            return reinterpret_cast<LRESULT>(window.icon);
+        case WM_CLOSE:
+            DestroyWindow(window.handle);
+            return 0;
+        case WM_SYSCOMMAND:
+            return systemCommand(window.handle, wParam);
+        case WM_WINDOWPOSCHANGED:
+            tellMovedAndSized(window.handle, *reinterpret_cast<const WINDOWPOS*>(lParam));
+            return 0;
+        default:
+            return std::nullopt;
+    }
 }
 
+std::optional<LRESULT> answerPainting(Window& window, UINT message, WPARAM wParam, LPARAM) {
+    switch (message) {
+        case WM_PAINT: {
+            PAINTSTRUCT paint;
+            BeginPaint(window.handle, &paint);
+            EndPaint(window.handle, &paint);
+            return 0;
+        }
+        case WM_NCPAINT:
+            paintFrame(window.handle);
+            return 0;
+        case WM_ERASEBKGND:
+            return eraseBackground(window, reinterpret_cast<HDC>(wParam));
+        case WM_CTLCOLOREDIT:
+        case WM_CTLCOLORLISTBOX:
+        case WM_CTLCOLORBTN:
+        case WM_CTLCOLORDLG:
+        case WM_CTLCOLORSCROLLBAR:
+        case WM_CTLCOLORSTATIC:
+            return controlColour(message, reinterpret_cast<HDC>(wParam));
+        default:
+            return std::nullopt;
+    }
+}
+
+std::optional<LRESULT> answerInput(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_NCACTIVATE:
+            return TRUE;
+        case WM_ACTIVATE:
+            if (LOWORD(wParam) != WA_INACTIVE) SetFocus(window.handle);
+            return 0;
+        case WM_MOUSEACTIVATE: {
+            const LRESULT above = passUp(window, message, wParam, lParam);
+            return above != 0 ? above : MA_ACTIVATE;
+        }
+        case WM_NCHITTEST:
+            return hitFrame(window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
+        case WM_SETCURSOR:
+            return setCursor(window, wParam, lParam);
+        case WM_CANCELMODE:
+            if (GetCapture() == window.handle) ReleaseCapture();
+            return 0;
+        case WM_NCLBUTTONDOWN:
+        case WM_NCLBUTTONUP:
+            return mouseOnFrame(window.handle, message, wParam, lParam);
+        case WM_RBUTTONUP:
+        case WM_NCRBUTTONUP: {
+            POINT position{};
+            GetCursorPos(&position);
+            SendMessageW(window.handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(window.handle),
+                         MAKELPARAM(static_cast<WORD>(position.x), static_cast<WORD>(position.y)));
+            return 0;
+        }
+        case WM_CONTEXTMENU:
+        case WM_HELP:
+        case WM_MOUSEWHEEL:
+            return passUp(window, message, wParam, lParam);
+        case WM_KEYDOWN:
+        case WM_SYSKEYDOWN:
+            return key(window, message, wParam);
+        default:
+            return std::nullopt;
+    }
+}
+
+}  // namespace
 }  // namespace platform::window
 
 using namespace platform;
@@ -106,87 +207,8 @@ using namespace platform::window;
 LRESULT DefWindowProcW(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) {
     const WindowPtr window = windowOf(handle);
     if (!window) return 0;
-    switch (message) {
-        case WM_NCCREATE:
-            setText(*window, reinterpret_cast<CREATESTRUCTW*>(lParam)->lpszName);
-            return TRUE;
-        case WM_SETTEXT:
-            setText(*window, reinterpret_cast<LPCWSTR>(lParam));
-            return TRUE;
-        case WM_GETTEXT:
-            return getText(*window, wParam, lParam);
-        case WM_GETTEXTLENGTH:
-            return static_cast<LRESULT>(window->text.size());
-        case WM_SETREDRAW:
-            window->redraw = wParam != 0;
-            return 0;
-        case WM_SETICON:
-            return exchangeIcon(*window, lParam);
-        case WM_GETICON:
-            return reinterpret_cast<LRESULT>(window->icon);
-        case WM_CLOSE:
-            DestroyWindow(handle);
-            return 0;
-        case WM_SYSCOMMAND:
-            return systemCommand(handle, wParam);
-        case WM_WINDOWPOSCHANGED:
-            tellMovedAndSized(handle, *reinterpret_cast<const WINDOWPOS*>(lParam));
-            return 0;
-
-        case WM_PAINT: {
-            PAINTSTRUCT paint;
-            BeginPaint(handle, &paint);
-            EndPaint(handle, &paint);
-            return 0;
-        }
-        case WM_NCPAINT:
-            paintFrame(handle);
-            return 0;
-        case WM_ERASEBKGND:
-            return eraseBackground(*window, reinterpret_cast<HDC>(wParam));
-        case WM_CTLCOLOREDIT:
-        case WM_CTLCOLORLISTBOX:
-        case WM_CTLCOLORBTN:
-        case WM_CTLCOLORDLG:
-        case WM_CTLCOLORSCROLLBAR:
-        case WM_CTLCOLORSTATIC:
-            return controlColour(message, reinterpret_cast<HDC>(wParam));
-
-        case WM_NCACTIVATE:
-            return TRUE;
-        case WM_ACTIVATE:
-            if (LOWORD(wParam) != WA_INACTIVE) SetFocus(handle);
-            return 0;
-        case WM_MOUSEACTIVATE: {
-            const LRESULT above = passUp(*window, message, wParam, lParam);
-            return above != 0 ? above : MA_ACTIVATE;
-        }
-        case WM_NCHITTEST:
-            return hitFrame(*window, {GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)});
-        case WM_SETCURSOR:
-            return setCursor(*window, wParam, lParam);
-        case WM_CANCELMODE:
-            if (GetCapture() == handle) ReleaseCapture();
-            return 0;
-        case WM_NCLBUTTONDOWN:
-        case WM_NCLBUTTONUP:
-            return mouseOnFrame(handle, message, wParam, lParam);
-        case WM_RBUTTONUP:
-        case WM_NCRBUTTONUP: {
-            POINT position{};
-            GetCursorPos(&position);
-            SendMessageW(handle, WM_CONTEXTMENU, reinterpret_cast<WPARAM>(handle),
-                         MAKELPARAM(static_cast<WORD>(position.x), static_cast<WORD>(position.y)));
-            return 0;
-        }
-        case WM_CONTEXTMENU:
-        case WM_HELP:
-        case WM_MOUSEWHEEL:
-            return passUp(*window, message, wParam, lParam);
-        case WM_KEYDOWN:
-        case WM_SYSKEYDOWN:
-            return key(*window, message, wParam);
-        default:
-            return 0;
+    for (const auto answer : {answerState, answerPainting, answerInput}) {
+        if (const auto result = answer(*window, message, wParam, lParam)) return *result;
     }
+    return 0;
 }
