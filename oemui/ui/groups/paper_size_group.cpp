@@ -52,12 +52,12 @@ constexpr SettingRow kRows[] = {
      .text = 4962,
      .kind = RowKind::Check,
      .feature = Feature::MarginType,
-     .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Extended; }},
+     .applies = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Extended; }},
     {.control = IDC_BTN_MARGINS,
      .text = 5803,
      .kind = RowKind::Button,
      .inDialog = kMargins,
-     .isShown = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Layout; },
+     .applies = [](Sheet sheet) { return marginChoice(sheet) == MarginChoice::Layout; },
      .help = 15562},
 };
 }  // namespace

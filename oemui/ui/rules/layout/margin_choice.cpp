@@ -26,14 +26,6 @@ MarginChoice marginChoice(const CZVUiContext& sheet) {
     return names(withExtended) ? MarginChoice::Extended : MarginChoice::None;
 }
 
-void settleMarginLayout(const CZVUiContext& sheet, Feature chosen) {
-    constexpr int kBorderless = 3;  // the one that only the first of them has
-    const auto layout = sheet.options().selectedIndex(chosen);
-    if (layout && *layout != kBorderless)
-        sheet.options().select(
-            chosen == Feature::LayoutType ? Feature::PrintWithMargins : Feature::LayoutType, *layout);
-}
-
 void dropMarginsNotOffered(const CZVUiContext& sheet) {
     constexpr int kExtended = 1;
     const OptionItems options = sheet.options();

@@ -7,7 +7,5 @@
 enum class MarginChoice { None, Layout, Extended };
 /// The feature description knows which papers have which.
 MarginChoice marginChoice(const CZVUiContext& sheet);
-/// Drivers have two features for the layout. After the choice of one the other says the same.
-void settleMarginLayout(const CZVUiContext& sheet, Feature chosen);
 /// After the choice of another paper: what nobody could see or change there goes.
 void dropMarginsNotOffered(const CZVUiContext& sheet);

@@ -8,7 +8,6 @@
 #include "rules/earlier_choices.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
-#include "rules/layout/margin_choice.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/poster.h"
@@ -124,8 +123,6 @@ bool DocumentTree::take(const OPTITEM& item) {
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     for (const Feature margins : kMarginOptions)
         if (isFeature(&item, margins)) settleMarginChoice(sheet, margins);
-    for (const Feature layout : {Feature::PrintWithMargins, Feature::LayoutType})
-        if (isFeature(&item, layout)) settleMarginLayout(sheet, layout);
     if (isFeature(&item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
     VResetDryTimeValues(sheet);
     runQualityMacros();

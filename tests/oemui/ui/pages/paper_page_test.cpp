@@ -464,6 +464,10 @@ TEST_F(PaperPageTest, MarginsThatAnotherPaperDoesntOfferGoWithTheOldOne) {
         return preferences.option("ZVPrintWithMargins") + " " + preferences.option("ZVMarginType");
     };
     preferences.use(kPage, [&](HWND page) {
+        const HWND tree = platform::testing::showOptions(GetParent(page));
+        EXPECT_TRUE(platform::testing::optionLine(tree, u"Margins:").empty())
+            << "nor does the tree offer them";
+        platform::testing::showPage(GetParent(page), kPage);
         choose(page, u"A3", {IDC_RB_SMALL_MARGINS, IDC_RB_BORDERLESS});
         choose(page, u"A0", {});
     });
@@ -474,17 +478,6 @@ TEST_F(PaperPageTest, MarginsThatAnotherPaperDoesntOfferGoWithTheOldOne) {
         EXPECT_TRUE(isChecked(page, IDC_CHK_EXTENDED_MARGINS));
     });
     EXPECT_EQ(options(), "Standard Extended");
-}
-
-TEST_F(PaperPageTest, TheTreeChoosesALayoutByEitherName) {
-    PageSheet preferences(kWide);
-    preferences.use(kPage, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Layout:", u"Cut at the margins"));
-        EXPECT_EQ(chosen(page, u"Margins"), "Cut from the drawing");
-        EXPECT_TRUE(choose(page, u"Margins:", u"Added to the paper"));
-        EXPECT_EQ(chosen(page, u"Layout"), "Larger than the paper");
-    });
-    EXPECT_EQ(preferences.option("ZVPrintWithMargins"), "OversizePaper");
 }
 
 TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {

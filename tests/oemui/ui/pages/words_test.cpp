@@ -175,7 +175,9 @@ TEST_F(Words, OfPagesFitAndEachLetterLeadsToOneControl) {
 TEST_F(Words, OfASizeWithItsMarginFit) {
     page_tests::PageSheet preferences(kWide);
     preferences.use(u"Features", [](HWND page) {
-        EXPECT_TRUE(page_tests::choose(page, u"Margins: ", u"Added to the paper"));
+        constexpr int kAddedToPaper = 1;
+        const OptionItems options = page_tests::contextOf(*page_tests::pageObject(page)).options();
+        EXPECT_TRUE(options.select(Feature::PrintWithMargins, kAddedToPaper));
     });
     for (const LANGID language : kLanguages) {
         platform::useSystem({.userInterfaceLanguage = language});
