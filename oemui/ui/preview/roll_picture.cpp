@@ -1,7 +1,8 @@
 #include "preview/roll_picture.h"
 
 #include <algorithm>
-#include <utility>
+
+#include "roll_paper.h"
 
 namespace preview {
 namespace {
@@ -24,14 +25,10 @@ bool isPostScript(const PreviewSettings& settings) {
     return settings.pdl != kPcl3 && settings.pdl != kPlotterLanguage;
 }
 
-/// Turned by hand, to save paper, or because it would be too wide. In inches, as the paper is read upright.
-bool isRotated(const PreviewSettings& settings, bool portrait, double width, double length, double roll) {
+/// Turned by hand, to save paper, or because it would be too wide.
+bool isRotated(const PreviewSettings& settings, const DrawingOnRoll& drawing) {
     if (settings.rotated || !settings.rollSource) return settings.rotated;
-    // PostScript printers turn landscape pages onto the roll by themselves.
-    const bool liesAcross = !portrait && !isPostScript(settings);
-    if (liesAcross) std::swap(width, length);
-    const bool savesPaper = settings.autoRotate && width < length && length <= roll;
-    return savesPaper || (liesAcross && roll < width);
+    return (settings.autoRotate && drawing.savesPaperTurned()) || drawing.isTooWide();
 }
 
 }  // namespace
@@ -48,14 +45,19 @@ RollLayout layOutOnRoll(const PreviewSettings& settings, const RECT& button, con
     const SIZE paper = shownPaper(settings);
     const double scale = (settings.scalesOnPaper ? 1 : settings.scalePercent / 100.0) / kTenthsPerInch;
     const double inchesWide = paper.cx * scale, inchesLong = paper.cy * scale;
+    const DrawingOnRoll drawing{.width = sheet.portrait ? inchesWide : inchesLong,
+                                .length = sheet.portrait ? inchesLong : inchesWide,
+                                .rollWidth = roll.loaded,
+                                .isLandscape = !sheet.portrait,
+                                .isPostScript = isPostScript(settings)};
     const LONG width = pixelsOf(inchesWide, roll), length = pixelsOf(inchesLong, roll);
     sheet.sheet = sheet.page = sheet.portrait ? RECT{0, 0, width, length} : RECT{0, 0, length, width};
     addCells(sheet, settings);
     if (sheet.empty()) return layout;
 
     // The upper edge comes out first.
-    layout.quarterTurns = isRotated(settings, sheet.portrait, inchesWide, inchesLong, roll.loaded) ? 1 : 2;
-    if (isPostScript(settings) && !sheet.portrait) --layout.quarterTurns;
+    layout.quarterTurns = isRotated(settings, drawing) ? 1 : 2;
+    if (drawing.liesAlong()) --layout.quarterTurns;
     const bool upright = layout.quarterTurns % 2 == 0;
     if (settings.saveRollPaper) cutBlankEnds(sheet, settings, upright);
     const LONG across = upright ? widthOf(sheet.sheet) : heightOf(sheet.sheet);

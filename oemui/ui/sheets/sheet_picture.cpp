@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "roll_paper.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/poster.h"
@@ -72,19 +73,16 @@ void describeWatermark(SheetWatermark& picture, const CZVUiContext& sheet) {
         picture.degrees = diagonalAngle({settings, sheet.publicPart, *sheet.papers});
 }
 
-/// Whether the paper comes off a roll: neither a cut sheet by its name nor by where it lies.
-bool comesFromRoll(const CZVUiContext& sheet) {
+bool usesRoll(const CZVUiContext& sheet) {
     const auto paper = sheet.options().option(Feature::PaperSize);
-    const auto source = sheet.options().option(Feature::InputBin);
-    const bool bySheet = takesSheets(sheet) ||
-                         (source && (equalNoCase(*source, u"ManualFeed") || source->starts_with(u"Tray")));
-    return paper && paper->find(u"_SHEET") == paper->npos && !bySheet;
+    return paper && !takesSheets(sheet) &&
+           comesFromRoll(sheet.options().option(Feature::InputBin).value_or(u""), *paper);
 }
 
 void describeWidePrinter(PreviewSettings& picture, const CZVUiContext& sheet) {
     const PrivateDevmode* const stored = sheet.storedSettings();
     picture.largeFormat = true;
-    picture.rollSource = comesFromRoll(sheet);
+    picture.rollSource = usesRoll(sheet);
     if (!picture.rollSource) picture.rotated = false;
     picture.autoRotate = isOn(sheet.options(), Feature::Autorotate);
     picture.autoCutter = sheet.options().option(Feature::DisableAutoCutter).has_value() &&
@@ -127,7 +125,7 @@ PreviewSettings describeSheet(const CZVUiContext& sheet) {
     describeWatermark(picture.watermark, sheet);
     picture.pdl = pdlOf(sheet);
     picture.centreOnPage = isOn(sheet.options(), Feature::CenterOnPage);
-    picture.saveRollPaper = isOn(sheet.options(), Feature::SaveRollPaper) && comesFromRoll(sheet);
+    picture.saveRollPaper = isOn(sheet.options(), Feature::SaveRollPaper) && usesRoll(sheet);
     describeMargins(picture, sheet);
     if (BIsPlotvanePrinter(sheet)) describeWidePrinter(picture, sheet);
     return picture;

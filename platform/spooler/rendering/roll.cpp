@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "common/roll_paper.h"
+#include "kernel/text.h"
 #include "spooler/rendering/layout_wishes.h"
 #include "spooler/rendering/sheets.h"
 #include "spooler/rendering/side_copies.h"
@@ -19,41 +21,37 @@ std::string optionOf(const SheetSettings& settings, std::initializer_list<const 
 std::string sourceOf(const SheetSettings& settings) {
     return optionOf(settings, {"InputBin", "InputSlot"});
 }
-bool comesFromRoll(const SheetSettings& settings) {
-    const std::string source = sourceOf(settings);
-    return !settings.chosen("InstalledRolls", "None") && source != "Sheet" && source != "ManualFeed" &&
-           !source.starts_with("Tray") &&
-           optionOf(settings, {"PaperSize", "PageSize"}).find("_SHEET") == std::string::npos;
+bool usesRoll(const SheetSettings& settings) {
+    return !settings.chosen("InstalledRolls", "None") &&
+           comesFromRoll(toUtf16(sourceOf(settings)), toUtf16(optionOf(settings, {"PaperSize", "PageSize"})));
 }
 
 bool isForDrawings(const SheetSettings& settings) {
     return settings.chosen("ZVPrinterClass", "ZVPlotvane");
 }
-/// PostScript printers lay landscape pages along the roll, unless they are told to turn them.
-bool liesOnSide(const SheetSettings& settings) {
-    return isForDrawings(settings) && settings.format.landscape && languageOf(settings) == kPostScript;
-}
-SIZE paperOf(const SheetSettings& settings) {
+DrawingOnRoll drawingOf(const SheetSettings& settings) {
     SheetFormat side = settings.format;
     side.place.percent = percentOfPaper(settings);
-    return side.onPaper().paper;
+    const SIZE paper = side.onPaper().paper;
+    return {.width = static_cast<double>(paper.cx),
+            .length = static_cast<double>(paper.cy),
+            .rollWidth = static_cast<double>(settings.rollWidth.value_or(0)),
+            .isLandscape = side.landscape,
+            .isPostScript = languageOf(settings) == kPostScript};
+}
+bool liesAlong(const SheetSettings& settings) {
+    return isForDrawings(settings) && drawingOf(settings).liesAlong();
 }
 
-bool savesRollByTurning(const SheetSettings& settings) {
-    if (!settings.chosen("ZVAutorotate", "TRUE") || !settings.rollWidth) return false;
-    SIZE paper = paperOf(settings);
-    if (liesOnSide(settings)) std::swap(paper.cx, paper.cy);
-    return paper.cx < paper.cy && paper.cy <= *settings.rollWidth;
-}
 bool turnsPages(const SheetSettings& settings) {
-    return settings.chosen("ZVTransverse", "On") || savesRollByTurning(settings);
+    return settings.chosen("ZVTransverse", "On") ||
+           (settings.chosen("ZVAutorotate", "TRUE") && drawingOf(settings).savesPaperTurned());
 }
 
 /// Whether the roll moves along the lines of a page that nobody turns.
 bool movesSideways(const SheetSettings& settings) {
-    if (turnsPages(settings)) return false;
-    return liesOnSide(settings) ||
-           (settings.rollWidth && settings.format.landscape && paperOf(settings).cx > *settings.rollWidth);
+    return !turnsPages(settings) &&
+           (liesAlong(settings) || (settings.rollWidth && drawingOf(settings).isTooWide()));
 }
 
 }  // namespace
@@ -61,7 +59,7 @@ bool movesSideways(const SheetSettings& settings) {
 std::optional<LONG> widthOfRoll(std::u16string_view printer, const SheetSettings& settings) {
     constexpr int kMostRolls = 3;
     constexpr double kMicrometresPerInch = 25400, kWidest = 44;
-    if (!isForDrawings(settings) || !comesFromRoll(settings)) return {};
+    if (!isForDrawings(settings) || !usesRoll(settings)) return {};
     // A printer that chooses by itself may take any.
     const SimulatedDevice device(printer);
     const std::string source = sourceOf(settings);
@@ -76,7 +74,7 @@ std::optional<LONG> widthOfRoll(std::u16string_view printer, const SheetSettings
 }
 
 bool comesOutTurned(const SheetSettings& settings) {
-    return turnsPages(settings) && !liesOnSide(settings);
+    return turnsPages(settings) && !liesAlong(settings);
 }
 
 RECT beyondRoll(const SheetSettings& settings, const SidePlace& place) {
@@ -92,7 +90,7 @@ RECT beyondRoll(const SheetSettings& settings, const SidePlace& place) {
 }
 
 bool cutsBlankEnds(const SheetSettings& settings) {
-    return settings.chosen("ZVSaveRollPaper", "TRUE") && comesFromRoll(settings);
+    return settings.chosen("ZVSaveRollPaper", "TRUE") && usesRoll(settings);
 }
 
 RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std::vector<BYTE>& recorded) {

@@ -26,7 +26,7 @@ struct SidePlace {
 
     bool isUsual() const {
         return percent == 100 && !turned && shift.x == 0 && shift.y == 0 && !larger && !cut.left &&
-               !cut.right && !cut.bottom;
+               !cut.top && !cut.right && !cut.bottom;
     }
 };
 
