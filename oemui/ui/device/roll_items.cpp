@@ -128,19 +128,20 @@ void RollTree::build(OIEXT& help) const {
 
 // --- what people typed
 
-void RollTree::limitWidth(std::u16string& text) const {
-    if (!sheet.description || !sheet.description->isLoaded()) return;
-    const RollLimits limits = HelperXmlData::rollLimits(sheet.description->rollSheets.first());
-    const auto least = leadingDecimal(limits.minJobPageWidth), most = leadingDecimal(limits.maxJobPageWidth);
+std::u16string RollTree::keptWidth(std::u16string typed) const {
+    const std::u16string text = withFullStop(std::move(typed));
     const double width = leadingDecimal(text).value_or(0);
-    if (least && most && (width < *least || width > *most)) text = asWidth(*most);
+    if (sheet.description && sheet.description->isLoaded()) {
+        const RollLimits limits = HelperXmlData::rollLimits(sheet.description->rollSheets.first());
+        const auto least = leadingDecimal(limits.minJobPageWidth),
+                   most = leadingDecimal(limits.maxJobPageWidth);
+        if (least && most && (width < *least || width > *most)) return asWidth(*most);
+    }
+    return isDecimalNumber(text) ? text : asWidth(width);
 }
 
 void RollTree::checkCustomWidth(OPTITEM& item) const {
-    const std::u16string typed(textAt(item.pSel));
-    std::u16string text = withFullStop(typed);
-    limitWidth(text);
-    if (!isDecimalNumber(text)) text = asWidth(leadingDecimal(text).value_or(0));
+    const std::u16string typed(textAt(item.pSel)), text = keptWidth(typed);
     if (text == typed) return;
     setItemText(item, text);
     item.Flags |= OPTIF_CHANGED;

@@ -16,7 +16,7 @@ public:
     /// Fills that room, and says how much of it is used.
     void build(OIEXT& help) const;
 
-    void limitWidth(std::u16string& text) const override;
+    std::u16string keptWidth(std::u16string typed) const override;
     void store(OEMCUIPPARAM& core) override;
     std::optional<LoadedRoll> loaded() const override;
     bool isAnyWidthKnown() const override;

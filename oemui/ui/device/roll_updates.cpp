@@ -126,7 +126,7 @@ void RollUpdate::updateWidth(const Rolls::Tray& tray) const {
         char number[32];
         std::snprintf(number, sizeof number, "%1.2f", static_cast<double>(width));
         own = widen(number).value_or(u"");
-        if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(own);
+        if (sheet.ports.rolls) own = sheet.ports.rolls->keptWidth(std::move(own));
     }
     if (const auto text = choice ? choice : meaning(widths, kCustomWidth))
         set(tray.source, RollValue::Width, *text);

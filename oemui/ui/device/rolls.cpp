@@ -4,6 +4,7 @@
 
 #include "device/answer_cache.h"
 #include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
 #include "rules/ui_context.h"
 #include "string_table.h"
 #include "text.h"
@@ -64,22 +65,20 @@ std::vector<std::u16string> splitSources(std::u16string_view option) {
 
 // --- the printer's sources
 
-Rolls::Rolls(const OptionItems& items) : options(items), option(items.option(Feature::InstalledRolls)) {}
+Rolls::Rolls(const OptionItems& items)
+    : options(items), option(items.option(Feature::InstalledRolls)), areNone(hasNoRolls(items)) {}
 
 bool Rolls::areListed() const {
     const auto isList = [](const std::u16string& one) { return one.find(kSeparator) != one.npos; };
-    if (!option || !isNone()) return option && isList(*option);
+    if (!areNone) return option && isList(*option);
+    // Both forms have that option, so that only the others tell which one it is.
     return std::ranges::any_of(options.keywords(Feature::InstalledRolls, kPrinterSheet), isList);
-}
-/// Both forms have it, so that only the other options tell which one it is.
-bool Rolls::isNone() const {
-    return option && equalNoCase(*option, u"None");
 }
 
 // Each use counts numbered rolls in its own way: a third roll has no items, and values that nobody shows do
 // no harm.
 std::vector<std::u16string> Rolls::present() const {
-    if (isNone()) return {};
+    if (areNone) return {};
     if (areListed()) return splitSources(*option);
     return numberedRolls(option && equalNoCase(*option, u"Roll1")    ? 1
                          : option && equalNoCase(*option, u"2Rolls") ? 2

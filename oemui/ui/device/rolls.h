@@ -60,10 +60,9 @@ public:
     std::vector<Tray> trays() const;
 
 private:
-    bool isNone() const;
-
     OptionItems options;
     std::optional<std::u16string> option;
+    bool areNone;
 };
 /// "Sheet_Roll1" as "Sheet" and "Roll1".
 std::vector<std::u16string> splitSources(std::u16string_view option);

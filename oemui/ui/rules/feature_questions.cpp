@@ -2,6 +2,8 @@
 
 #include <objbase.h>
 
+#include <algorithm>
+
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "settings/maker_records.h"
@@ -135,9 +137,13 @@ bool BIsFinishingDevicePresent(const CZVUiContext& sheet) {
     return false;
 }
 bool hasMailbox(const OptionItems& options) {
-    constexpr KeywordCode kMailboxes[] = {
-        {u"QBX3Mailbox", 1}, {u"QBX5Mailbox", 1}, {u"QBX7Mailbox", 1}, {u"QBX8Mailbox", 1}};
-    return codeOfOption(options, Feature::AccessoryOutputBins, kMailboxes, 0) == 1;
+    constexpr int kMailboxes[] = {3, 4, 5, 11};
+    const int accessory = codeOfOption(options, Feature::AccessoryOutputBins, kAccessories, -1);
+    return std::ranges::find(kMailboxes, accessory) != std::end(kMailboxes);
+}
+bool hasNoRolls(const OptionItems& options) {
+    const auto rolls = options.option(Feature::InstalledRolls);
+    return rolls && equalNoCase(*rolls, u"None");
 }
 bool BIsPrintProofEnabled(HANDLE printer) {
     return readPrinterNumber(printer, nullptr, u"ZVPrintProof") == 1u;

@@ -22,6 +22,8 @@ bool BHasPageExceptionsLowEnd(const CZVUiContext& sheet);
 bool BIsFinishingDevicePresent(const CZVUiContext& sheet);
 /// One whose bins people name at the printer.
 bool hasMailbox(const OptionItems& options);
+/// A wide printer that takes single sheets alone.
+bool hasNoRolls(const OptionItems& options);
 bool BIsPrintProofEnabled(HANDLE printer);
 bool BIsGrayscaleCheckbox(const CZVUiContext& sheet);
 bool BIsMemoryItem(const OPTITEM& item);

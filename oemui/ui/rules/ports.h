@@ -75,8 +75,9 @@ struct LoadedRoll {
 class RollItems {
 public:
     virtual ~RollItems() = default;
-    /// Brings a width, in inches, into what the printer can take. Leaves other texts alone.
-    virtual void limitWidth(std::u16string& text) const = 0;
+    /// A width that somebody typed, in inches, as it is kept: with a full stop, and one that the printer
+    /// takes.
+    virtual std::u16string keptWidth(std::u16string typed) const = 0;
     /// Brings all widths that people typed into these limits, then stores the items.
     virtual void store(OEMCUIPPARAM& core) = 0;
     /// On the chosen paper source; nothing for a printer that has no rolls or can't be told about.

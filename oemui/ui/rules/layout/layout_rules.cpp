@@ -136,10 +136,8 @@ void mirrorPages(CZVUiContext& sheet, bool on) {
 // --- rolls and sheets
 
 bool takesSheets(const CZVUiContext& sheet) {
-    const auto isChosen = [&](Feature feature, std::u16string_view option) {
-        return equalNoCase(sheet.options().option(feature).value_or(std::u16string()), option);
-    };
-    return isChosen(Feature::InputBin, u"Sheet") || isChosen(Feature::InstalledRolls, u"None");
+    const auto source = sheet.options().option(Feature::InputBin);
+    return (source && equalNoCase(*source, u"Sheet")) || hasNoRolls(sheet.options());
 }
 
 void settleRollOptions(CZVUiContext& sheet) {

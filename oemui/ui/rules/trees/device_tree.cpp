@@ -1,7 +1,5 @@
 // The device settings' tree: what is fitted, what the printer says about itself, and the paper on its rolls.
 #include <algorithm>
-#include <cstdio>
-#include <cstring>
 
 #include "options/edit_item.h"
 #include "printer/printer_facts.h"
@@ -16,8 +14,6 @@
 #include "rules/trees/tree_rules.h"
 #include "settings/maker_records.h"
 #include "settings/user_store.h"
-#include "texts/length_unit.h"
-#include "texts/typed_texts.h"
 
 namespace {
 constexpr int kUnknown = 5089, kUnloaded = 5092, kInches = 3333;
@@ -103,14 +99,9 @@ void DeviceTree::configure(OPTITEM& command) {
 // --- widths of rolls
 
 void DeviceTree::typed(OPTITEM& width) {
-    std::u16string text(textAt(width.pSel));
+    const std::u16string text(textAt(width.pSel));
     const bool isWidth = text != sheet.text(kUnknown) && text != sheet.text(kUnloaded);
-    if (isWidth) {
-        text = withFullStop(std::move(text));
-        if (sheet.ports.rolls) sheet.ports.rolls->limitWidth(text);
-        const double inches = leadingDecimal(text).value_or(0);
-        setItemText(width, inches > 0 && isDecimalNumber(text) ? text : LengthUnit(false).textOf(inches));
-    }
+    if (isWidth && sheet.ports.rolls) setItemText(width, sheet.ports.rolls->keptWidth(text));
     showUnit(width, isWidth);
     width.Flags |= OPTIF_CHANGED;
 }

@@ -260,7 +260,7 @@ TEST_F(PaperChoice, ADiscTakesOneMirroredPage) {
 // --- the user's own sizes
 
 struct Rolls : RollItems {
-    void limitWidth(std::u16string&) const override {}
+    std::u16string keptWidth(std::u16string typed) const override { return typed; }
     void store(OEMCUIPPARAM&) override {}
     std::optional<LoadedRoll> loaded() const override { return roll; }
     bool isAnyWidthKnown() const override { return true; }

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "byte_stream.h"
+#include "device/roll_items.h"
 #include "kernel/machine.h"
 #include "printer_data.h"
 #include "rules/paper/user_media.h"
@@ -214,6 +215,8 @@ TEST(DeviceTree, ATypedWidthIsANumberWithItsUnit) {
     own[1].DMPubID = 105;
     tree.sheet.core->pOEMOptItems = own;
     tree.sheet.core->cOEMOptItems = 2;
+    RollTree rolls(tree.sheet);
+    tree.sheet.ports.rolls = &rolls;
     const auto change = [&](OPTITEM& item) {
         CPSUICBPARAM event{.cbSize = sizeof event, .Reason = CPSUICB_REASON_SEL_CHANGED};
         event.pCurItem = &item;
