@@ -4,11 +4,10 @@
 #include <cstring>
 #include <optional>
 #include <span>
-#include "options/feature_tests.h"
 
 #include "device/name_lists.h"
 #include "exchange/custom_media_export.h"
-#include "options/option_items.h"
+#include "options/feature_tests.h"
 #include "printer/install_records.h"
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"

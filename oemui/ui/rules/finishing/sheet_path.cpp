@@ -8,7 +8,6 @@ namespace {
 /// Which part of a settings row describes a way of putting the sheets back.
 constexpr KeywordCode kWaysBack[] = {
     {u"FACEDOWN-NOROTATE", 0}, {u"FACEDOWN-ROTATE", 1}, {u"FACEUP-NOROTATE", 2}, {u"FACEUP-ROTATE", 3}};
-
 }  // namespace
 
 // Each option joins a bin and how it delivers: "Left-FACEUP". Without a bin to choose, the first one counts

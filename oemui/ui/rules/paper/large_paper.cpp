@@ -42,7 +42,6 @@ bool contains(const std::vector<std::u16string>& names, std::u16string_view want
     return false;
 }
 
-// The device settings begin with one item for each paper source, below a heading: which paper lies in it.
 }  // namespace
 
 bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet) {
@@ -66,6 +65,7 @@ bool isPaperTooLarge(const CZVUiContext& sheet) {
     return paper && isTooLarge(sheet, sheet.papers->sizeOf(static_cast<int>(*paper)).value_or(POINT{}));
 }
 
+// The device settings begin with one item for each paper source, below a heading: which paper lies in it.
 void VUpdateLargePaperSources(const CZVUiContext& sheet, bool listedSourcesOnly) {
     OEMCUIPPARAM* const core = sheet.core;
     const auto largest = VGetActualCustomRange(sheet);

@@ -31,8 +31,7 @@ void dropSourceInConflict(const CZVUiContext& sheet) {
 void dropExtrasInConflict(const CZVUiContext& sheet) {
     for (const Feature extra : {Feature::PrintFinish, Feature::Thriftmode, Feature::MaximumDetail,
                                 Feature::SaveRollPaper, Feature::DisableAutoCutter}) {
-        const OPTITEM* const item = sheet.options().find(extra);
-        if (item && isMarked(optionAt(*item, item->Sel)) &&
+        if (isInConflict(sheet.options().find(extra)) &&
             !BIsSettingLocked(sheet.core->hPrinter, keywordOf(extra)))
             sheet.options().select(extra, 0);
     }
