@@ -26,6 +26,14 @@ void inThread(void (*work)()) {
     std::thread(work).join();
 }
 
+/// A server that makes its object while all users of components leave.
+HRESULT makeWhileAllLeave(REFCLSID, REFIID, void**) {
+    CoUninitialize();
+    EXPECT_EQ(moduleUse(u"deserted.dll").references, 1);
+    CoInitialize(nullptr);
+    return CLASS_E_CLASSNOTAVAILABLE;
+}
+
 }  // namespace
 
 TEST(Components, ApartmentsAreKeptForEachThread) {
@@ -94,6 +102,13 @@ TEST(Components, LibrariesRegisterTheirClasses) {
         CoInitialize(nullptr);
         CoUninitialize();
         EXPECT_EQ(moduleUse(u"server.dll").references, 0);
+
+        addModule(u"deserted.dll", {{"DllGetClassObject", reinterpret_cast<void*>(makeWhileAllLeave)}});
+        registerAt(u"C:\\deserted.dll");
+        CoInitialize(nullptr);
+        EXPECT_EQ(create(object), CLASS_E_CLASSNOTAVAILABLE);
+        CoUninitialize();
+        EXPECT_EQ(moduleUse(u"deserted.dll").references, 0);
     });
 }
 
