@@ -68,16 +68,16 @@ std::shared_ptr<ProcessorRecord> openRecord(const WCHAR* printerName, const PRIN
 }
 
 BOOL ProcessorRecord::Control(DWORD command) {
+    std::lock_guard guard(controlLock);
     switch (command) {
         case JOB_CONTROL_PAUSE:
+            if (IsCancelled()) return FALSE;  // it would wait for ever
             ResetEvent(pauseEvent.get());
             flags |= kPaused;
             return TRUE;
-        case JOB_CONTROL_CANCEL: {
+        case JOB_CONTROL_CANCEL:
             flags |= kCancelled;
-            std::lock_guard guard(contextLock);
             if (deviceContext) CancelDC(deviceContext);
-        }
             [[fallthrough]];  // a paused job must wake up to see that it is cancelled
         case JOB_CONTROL_RESUME:
             SetEvent(pauseEvent.get());
@@ -94,6 +94,6 @@ bool ProcessorRecord::MayContinue() {
 }
 
 void ProcessorRecord::SetDeviceContext(HDC context) {
-    std::lock_guard guard(contextLock);
+    std::lock_guard guard(controlLock);
     deviceContext = context;
 }

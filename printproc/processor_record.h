@@ -44,7 +44,7 @@ private:
 
     std::atomic<DWORD> flags = 0;
     KernelHandle pauseEvent{CreateEventW(nullptr, TRUE, TRUE, nullptr)};
-    std::mutex contextLock;
+    std::mutex controlLock;
     HDC deviceContext = nullptr;
 
     friend std::shared_ptr<ProcessorRecord> openRecord(const WCHAR* printerName,

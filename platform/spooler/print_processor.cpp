@@ -31,7 +31,7 @@ public:
     }
     void control(DWORD command) override {
         if (command == JOB_CONTROL_CANCEL) cancelled_ = true;
-        paused_ = command == JOB_CONTROL_PAUSE;
+        paused_ = command == JOB_CONTROL_PAUSE && !cancelled_;
         paused_.notify_all();
     }
 

@@ -225,6 +225,8 @@ TEST_F(Jobs, AreOpenedClosedAndDescribedByTheLibrary) {
     ASSERT_NE(job, nullptr);
     EXPECT_TRUE(control(job, JOB_CONTROL_PAUSE));
     EXPECT_FALSE(control(job, 77));
+    EXPECT_TRUE(control(job, JOB_CONTROL_CANCEL));
+    EXPECT_FALSE(control(job, JOB_CONTROL_PAUSE)) << "a paused job can't end";
     EXPECT_TRUE(close(job));
     EXPECT_FALSE(close(job));
     EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
