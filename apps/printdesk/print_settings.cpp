@@ -141,7 +141,7 @@ private:
                 "a poster has nothing on its back: --poster and printing on both sides exclude each other");
     }
 
-    /// What is asked for now counts more than a layout among the user's preferences.
+    /// What is asked for now counts more than a layout or a size among the user's preferences.
     void makeRoom() {
         const bool hasLayout =
             std::ranges::any_of(kLayouts, [&](const char* layout) { return arguments_.has(layout); });
@@ -149,10 +149,11 @@ private:
                    byUnit = !byHand && arguments_.has("--two-sided");
         const bool poster = arguments_.has("--poster");
         if (hasLayout) {
-            block_->booklet = 0;
+            block_->booklet = block_->fitToPaper = 0;
             block_->pagesPerSheetCode = 1;
             chooseWhereKnown("PagesPerSheet", "1");
         }
+        if (hasLayout || arguments_.has("--fit")) block_->scalePercent = devmode()->dmScale = 100;
         if (hasLayout || byHand || byUnit) {
             chooseWhereKnown("ZVPosterPrinting", "FALSE");
             chooseWhereKnown("ZVPosterPrintingOptionSUI", "Off");

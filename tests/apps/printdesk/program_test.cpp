@@ -154,6 +154,18 @@ TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
         const Ended ended = run("print text.txt -o sides.pdf " + std::string(layout));
         EXPECT_EQ(ended.code, 0) << ended.errors;
     }
+    // Nor does another paper or a scale among them change what is asked for.
+    const auto sheet = [] {
+        EXPECT_EQ(run("print text.txt -o sheet.png --pages-per-sheet 4").code, 0);
+        return contentOf(folder / "sheet.png");
+    };
+    const std::string usual = sheet();
+    prefer([](DEVMODEW& settings) {
+        settingsBlockOf(&settings)->fitToPaper = 1;
+        settingsBlockOf(&settings)->fitPaperSize = DMPAPER_A5;
+    });
+    EXPECT_TRUE(sheet() == usual);
+    prefer([](DEVMODEW& settings) { settingsBlockOf(&settings)->fitToPaper = 0; });
 }
 
 TEST_F(Program, TellsUnderWhichNameAJobIsStored) {
