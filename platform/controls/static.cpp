@@ -215,7 +215,7 @@ void Static::paintText(HDC context, const QColor& colour) {
     flags |= has(SS_NOPREFIX) ? 0 : Qt::TextShowMnemonic;
     flags |= oneLine ? Qt::TextDontClip : Qt::TextWordWrap;
     flags |= static_cast<int>(has(SS_CENTERIMAGE) ? Qt::AlignVCenter : Qt::AlignTop);
-    const int tab = tabWidth(context, fontHandle());
+    const int tab = words.find(u'\t') == words.npos ? 0 : tabWidth(context, fontHandle());
     paintStyled(context, [&](QPainter& painter, QStyle&) {
         const QFont face = font();
         painter.setFont(face);

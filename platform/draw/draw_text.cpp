@@ -50,8 +50,6 @@ public:
     int width(std::u16string_view text) const {
         SIZE size = {};
         int total = 0;
-        // Tabs go to every eighth letter.
-        const int tab = std::max(platform::draw::letterWidth(context_) * 8, 1);
         for (std::size_t start = 0;; ++start) {
             const std::size_t end =
                 format_ & DT_EXPANDTABS ? text.find(u'\t', start) : std::u16string_view::npos;
@@ -59,6 +57,7 @@ public:
             GetTextExtentPoint32W(context_, part.data(), static_cast<int>(part.size()), &size);
             total += size.cx;
             if (end == std::u16string_view::npos) return total;
+            const int tab = std::max(platform::draw::letterWidth(context_) * 8, 1);  // every eighth letter
             total = (total / tab + 1) * tab;
             start = end;
         }

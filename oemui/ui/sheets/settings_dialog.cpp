@@ -100,7 +100,6 @@ void SettingsDialog::refresh() {
             ListEntries entries = settings->entriesOf(row);
             for (const SettingsHooks* const part : parts()) part->changeEntries(row, entries);
             settings->fill(row, entries);
-            if (row.kind == RowKind::OpenList) fitToEntries(control(row.control));
         }
         settings->show(row);
     }
@@ -111,8 +110,7 @@ void SettingsDialog::refresh() {
         describePicture(shown);
         picture.show(shown);
     }
-    const int free = places.closeGaps();
-    if (isModal) makeLower(free);
+    closeGaps();
     showSigns();
     tellWhetherChanged();
     isRefreshing = false;
@@ -127,13 +125,19 @@ void SettingsDialog::stretchControls(LONG from, LONG to) {
         setWindowBounds(child, left, area->top, right - left, area->bottom - area->top);
     }
     places = ControlPlaces(window, fixedControls());
-    refresh();
+    if (settings) closeGaps();
 }
 
-void SettingsDialog::fitToEntries(HWND list) {
+void SettingsDialog::closeGaps() {
     constexpr int kFrame = 4;
-    const auto lines = std::max<LRESULT>(SendMessageW(list, LB_GETCOUNT, 0, 0), 1);
-    places.setNeeded(list, static_cast<int>(lines * SendMessageW(list, LB_GETITEMHEIGHT, 0, 0)) + kFrame);
+    for (const SettingRow& row : table) {
+        if (row.kind != RowKind::OpenList || !settings->isOffered(row)) continue;
+        const HWND list = control(row.control);
+        const auto lines = std::max<LRESULT>(SendMessageW(list, LB_GETCOUNT, 0, 0), 1);
+        places.setNeeded(list, static_cast<int>(lines * SendMessageW(list, LB_GETITEMHEIGHT, 0, 0)) + kFrame);
+    }
+    const int free = places.closeGaps();
+    if (isModal) makeLower(free);
 }
 
 /// Why constraints limit a setting: one sign for all controls that show it, beside one that is locked.

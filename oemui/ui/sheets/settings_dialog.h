@@ -78,7 +78,8 @@ private:
     bool acceptsConstraints() const;
     void runMacros(const SettingRow& row);
     void showSigns() const;
-    void fitToEntries(HWND list);
+    /// An open list is as high as its entries.
+    void closeGaps();
     void makeLower(int free);
     void scrolled(HWND bar, int code, int place);
 

@@ -168,9 +168,10 @@ void selectAskedResolution(CZVUiContext& sheet) {
     const short dots = fieldOf(sheet.publicPart, &DEVMODEW::dmYResolution);
     const auto before = sheet.options().option(Feature::Resolution);
     const std::u16string asked = formatText(u"%ddpi", {std::int64_t{dots}});
+    if (!before || equalNoCase(*before, asked)) return;
     const EarlierChoices earlier(sheet);
     // A driver may name its resolutions otherwise; then its core knows better.
-    if (!before || equalNoCase(*before, asked) || !sheet.options().select(Feature::Resolution, asked)) return;
+    if (!sheet.options().select(Feature::Resolution, asked)) return;
     runMacro(sheet, u"macro_Resolution");
     runMacro(sheet, u"macro_PQ_Imprava");
     if (!earlier.areLocksKept(nullptr)) earlier.putBack();
