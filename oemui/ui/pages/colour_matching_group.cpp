@@ -173,6 +173,7 @@ void ColourMatchingGroup::onChosen(const SettingRow& row) {
         case IDC_RB_APP_MANAGED_COLORS:
             useInstalledProfiles(sheet);
             [[fallthrough]];
+        case IDC_RB_INPUTPROFILES:
         case IDC_CBO_INTENT:
             if (form == kWideForm) followIntent(sheet);
             break;

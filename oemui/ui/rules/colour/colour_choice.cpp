@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
 #include "rules/paper/paper_rules.h"
 
@@ -54,7 +55,10 @@ bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice) {
 void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     const OptionItems options = sheet.options();
     const bool gray = choice == ColourChoice::Grayscale, sepia = choice == ColourChoice::Sepia;
-    if (!canChooseColour(sheet, choice)) options.select(Feature::InputColorSpace, 0);
+    if (!canChooseColour(sheet, choice)) {
+        options.select(Feature::InputColorSpace, 0);
+        followColourSpace(sheet);
+    }
     const int mode = gray ? grayscaleMode(sheet).value_or(0) : 0;
     sheet.workingSettings.grayscale = gray;
     sheet.workingSettings.sepia = sepia;

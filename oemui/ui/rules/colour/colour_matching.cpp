@@ -4,6 +4,7 @@
 #include "options/feature_tests.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
+#include "rules/excluded.h"
 #include "rules/feature_questions.h"
 #include "rules/setup/install_time.h"
 
@@ -32,7 +33,10 @@ void prepareInkPrinter(const CZVUiContext& sheet) {
     const bool isManaged = space == u"MANAGEDBYAPPLN" || space == u"ICM";
     if (isManaged && options.option(Feature::MediaType) == u"AUTOMATIC")
         options.select(Feature::MediaType, u"PLAIN");
-    if (isManaged || space == u"ADOBERGB") options.select(Feature::Imprava, 0);
+    if (isManaged || space == u"ADOBERGB")
+        exclude(sheet, Feature::Imprava, 0);
+    else
+        allow(sheet, Feature::Imprava);
 }
 
 constexpr KeywordCode kIntents[] = {{u"PERCEPTUAL", DMICM_CONTRAST},
@@ -105,9 +109,11 @@ bool canKeepBlackPoint(const CZVUiContext& sheet) {
 }
 
 void followIntent(CZVUiContext& sheet) {
-    if (canKeepBlackPoint(sheet)) return;
-    sheet.workingSettings.blackPoint = 0;
-    sheet.options().select(Feature::BlackPoint, 0);
+    if (canKeepBlackPoint(sheet))
+        allow(sheet, Feature::BlackPoint);
+    else
+        exclude(sheet, Feature::BlackPoint, 0);
+    sheet.workingSettings.blackPoint = sheet.options().selectedIndex(Feature::BlackPoint) == 1;
 }
 
 // --- when the sheet is applied

@@ -100,6 +100,7 @@ bool ConstraintSet::accept(HWND page) {
 
 void ConstraintSet::restore() {
     load();
+    excluded.clear();
     for (std::size_t i = 0; i < constraints.size(); ++i) {
         judged[i] = optionOf(i);
         if (const ConstraintRecord* const record = recordFor(constraints[i], judged[i]))

@@ -2,10 +2,12 @@
 // disabled or released, with a word why.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "options/feature.h"
 #include "rules/description/control_groups.h"
 #include "rules/description/xml_node.h"
 
@@ -76,6 +78,12 @@ public:
 
     /// Why the feature that the item shows is limited, in words; empty when it isn't.
     std::u16string tipFor(const OPTITEM& item) const;
+
+    struct Excluded {
+        int before, instead;  // options
+    };
+    /// What choices on this sheet put another option in place of, see rules/excluded.h.
+    std::map<Feature, Excluded> excluded;
 
 private:
     void load();

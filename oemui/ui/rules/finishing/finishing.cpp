@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/description/feature_xml.h"
+#include "rules/excluded.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/layout_rules.h"
@@ -106,8 +107,12 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
 }
 
 void fitFaceToPaper(CZVUiContext& sheet) {
-    if (!sheet.options().find(Feature::FaceControl)) return;
+    const OptionItems options = sheet.options();
+    if (!options.find(Feature::FaceControl)) return;
     const bool wasUp = comesOutFaceUp(sheet);
+    if (isFaceFree(sheet)) allow(sheet, Feature::FaceControl);
+    const auto before = options.selectedIndex(Feature::FaceControl);
     runMacro(sheet, u"macro_MediaType_to_FaceControl");
+    noteExcluded(sheet, Feature::FaceControl, before);
     if (comesOutFaceUp(sheet) != wasUp) orderPagesForFace(sheet);
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "rules/document_options.h"
+#include "rules/excluded.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/resizing.h"
@@ -89,6 +90,8 @@ void dropBooklet(CZVUiContext& sheet) {
     settings.booklet = settings.flipPagesUp = 0;
     if (!isPaperTooLarge(sheet)) dropFit(sheet);
     dropPages(sheet);
+    allow(sheet, Feature::AutoDuplexScaling);
+    reportMargins(sheet);
 }
 
 void dropBothSides(CZVUiContext& sheet) {

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "rules/excluded.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/margin_options.h"
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
@@ -34,6 +36,8 @@ void chooseBooklet(CZVUiContext& sheet, int booklet) {
     if (settings.fitToPaper) settings.scaleToFit = 1;
     sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetOption(sheet));
     settleBinding(sheet);
+    exclude(sheet, Feature::AutoDuplexScaling, 0);  // pages meet at the fold
+    reportMargins(sheet);
 }
 
 void choosePoster(CZVUiContext& sheet, int option) {

@@ -96,7 +96,8 @@ void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
 // --- margins
 
 bool canKeepLayout(const CZVUiContext& sheet) {
-    return turnsUnit(sheet) && !isOn(sheet.options(), Feature::EmulateTonvrelMargins);
+    return turnsUnit(sheet) && !sheet.workingSettings.booklet &&
+           !isOn(sheet.options(), Feature::EmulateTonvrelMargins);
 }
 
 void chooseToKeepLayout(CZVUiContext& sheet, bool on) {

@@ -195,6 +195,41 @@ TEST_F(ColourPageTest, WidePrintersLeaveColoursToThePrinterOrTheProgram) {
     EXPECT_EQ(postScript.option("ZVNKLColorMgmt"), "ApplicationManagedColors");
 }
 
+TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
+    constexpr WCHAR kCorrection[] = u"Photo correction";
+    PageSheet sheet(kInk);
+    sheet.use(kPage, [&](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Adobe RGB 1998"));
+        EXPECT_EQ(chosen(page, kCorrection), "Off");
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
+        EXPECT_EQ(chosen(page, kCorrection), "Basic");
+        EXPECT_FALSE(canApply(page));
+
+        EXPECT_TRUE(choose(page, kCorrection, u"Full"));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Managed by the program"));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"sRGB"));
+        EXPECT_EQ(chosen(page, kCorrection), "Full");
+        // Nothing excluded it now.
+        EXPECT_TRUE(choose(page, kCorrection, u"Off"));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
+        EXPECT_EQ(chosen(page, kCorrection), "Off");
+    });
+
+    PageSheet wide(kWidePostScript);
+    wide.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Graphics"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Pictures"));
+        EXPECT_FALSE(canApply(page));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Proof"));
+        EXPECT_TRUE(click(page, IDC_CHK_BLACK_POINT));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Match"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_BLACK_POINT));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_INTENT, u"Proof"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_BLACK_POINT));
+    });
+    EXPECT_EQ(wide.settings().blackPoint, 1);
+}
+
 TEST_F(ColourPageTest, TheAdministratorsGrayscaleStays) {
     PageSheet sheet(kInk);
     sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE)); });

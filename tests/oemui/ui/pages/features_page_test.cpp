@@ -83,6 +83,19 @@ TEST_F(FeaturesPageTest, PagesLieOnTheSheetAlikeWhoeverTurnsIt) {
     EXPECT_NEAR(tops[0], tops[1], 2);
 }
 
+TEST_F(FeaturesPageTest, ABookletPutsOffWhatItsSheetsCantHave) {
+    PageSheet sheet(kPhoto);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Automatic"));
+        EXPECT_TRUE(click(page, IDC_CHK_PRESERVE_LAYOUT));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BOOKLET_PRINTING, u"Left Edge Binding"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_PRESERVE_LAYOUT) || isEnabled(page, IDC_CHK_PRESERVE_LAYOUT));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BOOKLET_PRINTING, u"Off"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_PRESERVE_LAYOUT) && isEnabled(page, IDC_CHK_PRESERVE_LAYOUT));
+    });
+    EXPECT_EQ(sheet.option("ZVAutoDuplexScaling"), "TRUE");
+}
+
 TEST_F(FeaturesPageTest, ActualSizeEndsABooklet) {
     PageSheet sheet(kPhoto);
     sheet.use(kPage, [](HWND page) {

@@ -139,6 +139,12 @@ TEST_F(OutputPageTest, StiffPaperComesOutFaceUpOrNotAtAll) {
     EXPECT_EQ(preferences.option("MediaType"), "PLAIN");
     EXPECT_EQ(preferences.settings().otherPages.media, 1);
     EXPECT_EQ(preferences.settings().pageOrder, 0);
+    preferences.use(u"Paper/Quality", [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Card stock"));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain"));
+        EXPECT_FALSE(canApply(page));
+    });
+    EXPECT_EQ(preferences.option("FaceControl"), "FaceDown");
 }
 
 TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {

@@ -192,7 +192,7 @@ TEST_F(ColourRules, WidePrintersImitateOthersAndLeaveColoursToPrograms) {
     EXPECT_EQ(chosen("ZVInputColorSpace"), "SRGB");
 
     useSample("wide_ps.gpd");
-    choose({"ZVIntent.RELCOLORIMETRIC", "ZVCMYK.JAPAN"});
+    choose({"ZVIntent.RELCOLORIMETRIC", "ZVCMYK.JAPAN", "ZVBlackPoint.On"});
     settings().inputProfiles = settings().blackPoint = 1;
     followIntent(*sheet);
     EXPECT_EQ(chosen("ZVBlackPoint"), "On");

@@ -1,0 +1,11 @@
+// A choice may exclude an option that was chosen elsewhere. Once it is taken back, that option returns,
+// unless somebody chose another one since.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// Selects what the choice asks for in place of the feature's option.
+void exclude(const CZVUiContext& sheet, Feature feature, int option);
+/// After somebody else did so; the option had been `before`.
+void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before);
+void allow(const CZVUiContext& sheet, Feature feature);
