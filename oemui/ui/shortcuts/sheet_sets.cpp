@@ -7,6 +7,7 @@
 #include "exchange/locks.h"
 #include "printer/printer_facts.h"
 #include "rules/colour/colour_matching.h"
+#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
@@ -122,7 +123,9 @@ void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& lo
     copySetFields(settings, set.settings);
     settings.pin = before.pin;
     settings.userName[kLongestJobText] = settings.jobName[kLongestJobText] = 0;
-    if (settings.pagesPerSheetCode != 1 && !settings.booklet) settings.scaleToFit = 0;
+    // As choosing the layout by hand leaves it.
+    const bool canFill = settings.pagesPerSheetCode == 1 || settings.booklet;
+    if (!canFill || !settings.fitToPaper) settings.scaleToFit = canFill;
     locks.keep(settings);
 }
 
@@ -159,6 +162,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     // Margins that a banner or both sides put off don't come back.
     sheet.wantedMargins.reset();
     sheet.layoutBeforeMargins.reset();
+    if (sheet.constraints) sheet.constraints->excluded.clear();
     for (const SetOption& each : set.options)
         if (isChosenBySets(each.feature) && !locks.hold(each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));

@@ -222,6 +222,16 @@ TEST_F(ShortcutPages, ArrowKeysLeadFromOneToTheNext) {
         });
 }
 
+TEST_F(ShortcutPages, ShowTheSameOnOtherPagesOnceReopened) {
+    PageSheet preferences(kInk);
+    bool fills = false;
+    preferences.use(kShortcuts, [&](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
+        fills = isChecked(platform::testing::showPage(GetParent(page), u"Effects"), IDC_CHK_FIT_TO_SCALE);
+    });
+    preferences.use(u"Effects", [&](HWND page) { EXPECT_EQ(isChecked(page, IDC_CHK_FIT_TO_SCALE), fills); });
+}
+
 TEST_F(ShortcutPages, ArrowKeysCount) {
     PageSheet preferences(kOffice);
     preferences.use(kShortcuts, [](HWND page) {
