@@ -87,9 +87,9 @@ public:
         placeAt(shown.area);
         if (!isVisible()) setVisible(true);
         // Only when it becomes the active one: a repaint must not take the keyboard from another program.
-        if (shown.active && !active_ && QGuiApplication::focusWindow() != this) {
-            raise();
-            requestActivate();
+        if (shown.active && !active_) {
+            raise();  // another one may have come up over it while it had the keyboard
+            if (QGuiApplication::focusWindow() != this) requestActivate();
         }
         active_ = shown.active;
         update();
