@@ -37,6 +37,12 @@ struct SourceAndMedia {
     std::int32_t media;
 };
 
+/// A paper type that a person named. Its number moves when an earlier one is deleted.
+struct NamedMedium {
+    std::int32_t number;  // when it was chosen
+    std::uint32_t name;   // see markOfName(); 0 for none
+};
+
 /// How far the print moves on each side of a sheet: whole millimetres to the right and down.
 struct ImageShiftRecord {
     std::int32_t frontOn;
@@ -197,7 +203,8 @@ struct PrivateDevmode {
     // Accounting
     WCHAR applicationVersion[32];  // of the program that prints
     WCHAR accountId[32];           // 31 letters and digits used
-    WCHAR unused7[32];
+    NamedMedium namedMedia[7];     // those among the paper types above
+    std::int32_t unused7[2];
     WCHAR userGroups[2][10];
 
     WCHAR helpFile[256];
@@ -277,6 +284,7 @@ SETTINGS_FIELD_AT(metric, 4052);
 SETTINGS_FIELD_AT(shortcutText, 4060);
 SETTINGS_FIELD_AT(shortcutRows, 4576);
 SETTINGS_FIELD_AT(applicationVersion, 4624);
+SETTINGS_FIELD_AT(namedMedia, 4752);
 SETTINGS_FIELD_AT(userGroups, 4816);
 SETTINGS_FIELD_AT(helpFile, 4856);
 SETTINGS_FIELD_AT(shortcutName, 5368);

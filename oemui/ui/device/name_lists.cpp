@@ -2,8 +2,12 @@
 
 #include <algorithm>
 
+#include "devmode_view.h"
 #include "printer/paper_list_store.h"
 #include "rules/feature_questions.h"
+#include "settings/custom_media.h"
+#include "settings/named_media.h"
+#include "spooler_query.h"
 #include "text.h"
 
 namespace {
@@ -56,6 +60,48 @@ std::vector<std::u16string> usersMedia(HANDLE printer) {
     auto names = AnswerCache(printer).texts(kUserMedia);
     std::ranges::copy(usersPapers(printer), std::back_inserter(names));
     return names;
+}
+
+std::vector<ListedName> namedMedia(HANDLE printer) {
+    const auto own = CustomMediaList::read();
+    const auto users = usersMedia(printer);
+    auto next = users.begin();
+    std::vector<ListedName> named;
+    for (const ListedName& option : cachedMedia(printer).value_or(std::vector<ListedName>())) {
+        if (option.name == u" " && next != users.end()) named.push_back({*next++, option.number});
+        if (const auto entry = own ? own->entryOf(option.name) : std::nullopt)
+            named.push_back({own->media()[*entry].name, option.number});
+    }
+    return named;
+}
+
+/// What the printer starts with. That may be a type that was deleted as well.
+static DWORD usualMedium(HANDLE printer, const PrivateDevmode& settings, std::span<const ListedName> named) {
+    const auto information = printerInfo<PRINTER_INFO_2W>(printer);
+    const DEVMODEW* const devmode = information ? information->pDevMode : nullptr;
+    const PrivateDevmode* const usual = settingsBlockOf(devmode);
+    const auto medium = isCurrentBlock(usual)
+                            ? currentNumber(*usual, fieldOf(devmode, &DEVMODEW::dmMediaType), named)
+                            : std::nullopt;
+    return medium.value_or(static_cast<DWORD>(settings.plainMedia));
+}
+
+void followNamedMedia(const OEMDMPARAM& parameters) {
+    constexpr DWORD kMediaSources = 1000;  // a source above it stands for the paper type above it
+    auto* const settings = static_cast<PrivateDevmode*>(parameters.pOEMDMOut);
+    if (!settings || std::ranges::none_of(settings->namedMedia, &NamedMedium::name)) return;
+    const auto named = namedMedia(parameters.hPrinter);
+    // Names that were given at the device may be unknown to this user.
+    if (named.empty() && !hasPaperList(parameters.hPrinter)) return;
+    const DWORD usual = usualMedium(parameters.hPrinter, *settings, named);
+    for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut}) {
+        const DWORD before = fieldOf(devmode, &DEVMODEW::dmMediaType);
+        const DWORD medium = currentNumber(*settings, before, named).value_or(usual);
+        setField(devmode, &DEVMODEW::dmMediaType, medium);
+        if (static_cast<DWORD>(fieldOf(devmode, &DEVMODEW::dmDefaultSource)) == before + kMediaSources)
+            setField(devmode, &DEVMODEW::dmDefaultSource, static_cast<SHORT>(medium + kMediaSources));
+    }
+    followNamedMedia(*settings, named, usual);
 }
 
 void storeDeviceNames(const OptionItems& options, const AnswerCache& cache) {

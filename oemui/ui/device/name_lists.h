@@ -3,6 +3,7 @@
 
 #include "device/answer_cache.h"
 #include "options/option_items.h"
+#include "printer/install_records.h"
 
 inline constexpr WCHAR kUserMedia[] = u"UserDefinedMedia";
 inline constexpr WCHAR kOutputBins[] = u"OutputBinNames";
@@ -10,6 +11,13 @@ inline constexpr WCHAR kOutputBins[] = u"OutputBinNames";
 /// The paper types' names, in the order in which the driver's options take them: those given at the device,
 /// then those of the colour utility.
 std::vector<std::u16string> usersMedia(HANDLE printer);
+
+/// The paper types that have a name now, with the numbers of the driver's options for them. Those that the
+/// user has on all printers are among them.
+std::vector<ListedName> namedMedia(HANDLE printer);
+/// A DEVMODE that was kept while types were deleted or added goes on with those that were chosen. The
+/// printer's usual type takes a deleted one's place.
+void followNamedMedia(const OEMDMPARAM& parameters);
 
 /// Gathers both lists from the answers. A driver that doesn't say which of them count keeps what it has.
 void storeDeviceNames(const OptionItems& options, const AnswerCache& cache);

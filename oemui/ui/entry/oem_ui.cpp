@@ -8,6 +8,7 @@
 #include "components/resource_files.h"
 #include "device/cartridges.h"
 #include "device/installable_options.h"
+#include "device/name_lists.h"
 #include "device/new_printer.h"
 #include "device/roll_updates.h"
 #include "devmode_view.h"
@@ -123,7 +124,9 @@ HRESULT CZVOemUI::DevMode(DWORD mode, POEMDMPARAM parameters) {
             caller = std::make_unique<AppInfo>();
             caller->open();
         }
-        return handleDevmode(mode, parameters, *caller);
+        if (!handleDevmode(mode, parameters, *caller)) return false;
+        if (mode == OEMDM_CONVERT || mode == OEMDM_MERGE) followNamedMedia(*parameters);
+        return true;
     });
 }
 

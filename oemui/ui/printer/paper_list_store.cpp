@@ -83,6 +83,10 @@ std::vector<PaperListEntry> readPaperList(HANDLE printer) {
     return papers;
 }
 
+bool hasPaperList(HANDLE printer) {
+    return readPrinterNumber(printer, kList, u"PaperCount").has_value();
+}
+
 std::vector<std::u16string> usersPapers(HANDLE printer) {
     constexpr std::size_t kMost = 20;
     std::vector<std::u16string> names;

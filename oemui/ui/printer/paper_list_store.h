@@ -27,5 +27,7 @@ struct PaperListEntry {
 
 /// What can't be read is empty or 0.
 std::vector<PaperListEntry> readPaperList(HANDLE printer);
+/// Whether the utility keeps one for the printer, even an empty one.
+bool hasPaperList(HANDLE printer);
 /// The names of the papers that users derived, as many as the driver has places for.
 std::vector<std::u16string> usersPapers(HANDLE printer);

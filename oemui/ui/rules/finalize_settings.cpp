@@ -8,7 +8,9 @@
 #include "rules/layout/resizing.h"
 #include "rules/paper/custom_limits.h"
 #include "rules/paper/paper_rules.h"
+#include "rules/paper/user_media.h"
 #include "rules/trees/tree_rules.h"
+#include "settings/named_media.h"
 #include "settings/private_sections.h"
 #include "settings/settings_codes.h"
 #include "settings/user_store.h"
@@ -87,6 +89,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
         copySection(row.section, *stored, sheet.core->pPublicDM, &sheet.workingSettings);
         if (row.section == SettingsSection::JobStorage) noteJobStorageDialog(sheet);
     }
+    noteNamedMedia(*stored, namedMedia(sheet));
     // Only copied from one sheet to another, these are always found anew.
     stored->customTargetWidth = sheet.workingSettings.customTargetWidth;
     stored->customTargetLength = sheet.workingSettings.customTargetLength;

@@ -137,7 +137,8 @@ void defaultShortcuts(PrivateDevmode& block, Public) {
 }
 
 void defaultAccounting(PrivateDevmode& block, Public) {
-    block.applicationVersion[0] = block.accountId[0] = block.unused7[0] = 0;
+    block.applicationVersion[0] = block.accountId[0] = 0;
+    std::ranges::fill(block.namedMedia, NamedMedium{});
     for (auto& text : block.userGroups) text[0] = 0;
 }
 
@@ -215,7 +216,6 @@ void terminateTexts(PrivateDevmode& block) {
     terminate(block.shortcutText);
     terminate(block.applicationVersion);
     terminate(block.accountId);
-    terminate(block.unused7);
     terminate(block.userGroups);
     terminate(block.helpFile);
     terminate(block.shortcutName);

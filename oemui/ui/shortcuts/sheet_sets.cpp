@@ -19,6 +19,7 @@
 #include "rules/paper/user_media.h"
 #include "rules/setup/install_time.h"
 #include "rules/watermark_pool.h"
+#include "settings/named_media.h"
 #include "settings/settings_codes.h"
 #include "shortcuts/row_rules.h"
 #include "spooler_query.h"
@@ -26,6 +27,7 @@
 
 namespace {
 constexpr WCHAR kCollate[] = u"Collate", kOn[] = u"ON";
+constexpr std::u16string_view kNameOfMedium = u"MediaTypeName";  // with the number that the settings hold
 
 std::u16string_view paperFeature(const CZVUiContext& sheet) {
     return sheet.options().keywordFor(Feature::PaperSize);
@@ -47,6 +49,12 @@ QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name) {
     // For a size of one's own the driver has no word.
     if (isOwnSizeSelected(sheet))
         set.choose(paperFeature(sheet), options.selectedName(DMPUB_FORMNAME).value_or(u""));
+    const auto named = namedMedia(sheet);
+    noteNamedMedia(set.settings, named);
+    for (const ListedName& each : named)
+        if (std::ranges::count(set.settings.namedMedia, markOfName(each.name), &NamedMedium::name))
+            set.options.push_back(
+                {std::u16string(kNameOfMedium) + formatText(u"%d", {each.number}), each.name});
     addStandardSettings(set, isCollating(sheet), options.standardSettings());
     return set;
 }
@@ -105,8 +113,40 @@ bool isThere(const CZVUiContext& sheet, Feature feature, std::u16string_view opt
     return feature == Feature::PaperSize || !isPlaceForMedium(*optionAt(*item, *place));
 }
 
+/// Types that people named are those of these names, whatever place they have among the options now.
+void findNamedMedia(const CZVUiContext& sheet, QuickSet& set) {
+    auto* note = std::begin(set.settings.namedMedia);
+    std::ranges::fill(set.settings.namedMedia, NamedMedium{});
+    std::erase_if(set.options, [&](const SetOption& each) {
+        if (!each.feature.starts_with(kNameOfMedium)) return false;
+        const auto number = leadingNumber(std::u16string_view(each.feature).substr(kNameOfMedium.size()));
+        if (number && note != std::end(set.settings.namedMedia)) *note++ = {*number, markOfName(each.option)};
+        return true;
+    });
+    if (note == std::begin(set.settings.namedMedia) || !sheet.papers) return;
+    const auto named = namedMedia(sheet);
+    // The device's numbers are in the options' order.
+    const std::vector<DWORD>& numbers = sheet.papers->mediaTypes;
+    const auto keywords = sheet.options().keywords(Feature::MediaType);
+    const auto numberOf = [&](std::u16string_view keyword) {
+        const auto place = sheet.options().indexOfKeyword(keyword, Feature::MediaType);
+        return place && static_cast<std::size_t>(*place) < numbers.size()
+                   ? numbers[static_cast<std::size_t>(*place)]
+                   : 0;
+    };
+    const DWORD usual = numberOf(VGetInstallTimeOption(sheet, Feature::MediaType));
+    for (SetOption& each : set.options) {
+        if (featureNamed(each.feature) != Feature::MediaType) continue;
+        const DWORD now = currentNumber(set.settings, numberOf(each.option), named).value_or(usual);
+        const auto place = static_cast<std::size_t>(std::ranges::find(numbers, now) - numbers.begin());
+        if (place < keywords.size()) each.option = keywords[place];
+    }
+    followNamedMedia(set.settings, named, usual);
+}
+
 /// Sizes, types and watermarks that people deleted since give way to what the printer started with.
 QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
+    findNamedMedia(sheet, set);
     for (const Feature feature : {Feature::PaperSize, Feature::MediaType})
         for (SetOption& each : set.options)
             if (featureNamed(each.feature) == feature && !isThere(sheet, feature, each.option))

@@ -12,6 +12,8 @@
 #include "settings/custom_media.h"
 #include "text.h"
 
+static constexpr std::u16string_view kUserDefined = u"UserDefined";  // options, with their numbers
+
 // --- names
 
 /// In an open tree the options without a name are hidden.
@@ -70,6 +72,25 @@ std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet) {
         option.Flags &= static_cast<BYTE>(~OPTPF_HIDE);
     }
     return added;
+}
+
+static bool isForUsers(std::u16string_view medium) {
+    return equalNoCase(medium.substr(0, kUserDefined.size()), kUserDefined) ||
+           medium.starts_with(kCustomMedia);
+}
+
+std::vector<ListedName> namedMedia(const CZVUiContext& sheet) {
+    const OPTITEM* const types = sheet.options().findById(DMPUB_MEDIATYPE);
+    if (!types || !sheet.papers) return {};
+    const auto keywords = sheet.options().keywords(Feature::MediaType);
+    const std::vector<DWORD>& numbers = sheet.papers->mediaTypes;  // in the options' order
+    std::vector<ListedName> named;
+    for (std::size_t i = 0; i < std::min(keywords.size(), numbers.size()); ++i) {
+        const OPTPARAM* const option = optionAt(*types, static_cast<LONG>(i));
+        if (option && isForUsers(keywords[i]) && !isPlaceForMedium(*option))
+            named.push_back({std::u16string(textAt(nameOf(*option))), numbers[i]});
+    }
+    return named;
 }
 
 bool isPlaceForMedium(const OPTPARAM& option) {
@@ -143,7 +164,6 @@ std::optional<std::u16string> profileOfOwnMedium(const OptionItems& options) {
 
 std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet,
                                                        std::u16string_view medium) {
-    constexpr std::u16string_view kUserDefined = u"UserDefined";
     if (!equalNoCase(medium.substr(0, kUserDefined.size()), kUserDefined)) return {};
     for (const PaperListEntry& paper : papersOf(sheet, medium)) {
         const auto code = leadingNumber(paper.originalId);

@@ -2,6 +2,7 @@
 // colour utility, which derives them from others, on large printers for one printer, else for all of them.
 #pragma once
 
+#include "printer/install_records.h"
 #include "rules/ui_context.h"
 
 // --- their names. Options that have none yet take them in this order.
@@ -14,6 +15,8 @@ std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet);
 bool takesOwnMedia(const CZVUiContext& sheet);
 /// Each has an option of its own. Answers those that had no name yet.
 std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet);
+/// All types that people named, with the numbers of the options that they have in this sheet.
+std::vector<ListedName> namedMedia(const CZVUiContext& sheet);
 /// An option that nothing has named: nobody can choose it.
 bool isPlaceForMedium(const OPTPARAM& option);
 /// Once all have their names. A type that was deleted since it was chosen gives way to the printer's usual

@@ -252,15 +252,18 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_TABLOID);
 }
 
-/// As the colour utility does when a person makes a paper there.
-void addPaper(const WCHAR* name) {
+/// As the colour utility does when a person makes and deletes papers there.
+void listPapers(std::initializer_list<std::u16string> names) {
     const Printer opened(kWide, PRINTER_ALL_ACCESS);
     const HANDLE printer = opened.get();
     constexpr WCHAR kList[] = u"PrinterDriverData\\PaperList";
-    const std::u16string key = kList + std::u16string(u"\\Paper1");
-    EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"OriginalPaperId", u"4000"));
-    EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"Name", name));
-    EXPECT_TRUE(writePrinterNumber(printer, kList, u"PaperCount", 1));
+    int count = 0;
+    for (const std::u16string& name : names) {
+        const std::u16string key = formatText(u"%s\\Paper%d", {kList, ++count});
+        EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"OriginalPaperId", u"4000"));
+        EXPECT_TRUE(writePrinterText(printer, key.c_str(), u"Name", name));
+    }
+    EXPECT_TRUE(writePrinterNumber(printer, kList, u"PaperCount", static_cast<DWORD>(names.size())));
 }
 
 TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
@@ -280,7 +283,7 @@ TEST_F(PaperPageTest, APaperMadeInTheColourUtilityCanBeChosenAtOnce) {
             EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain paper");
         }
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List")) << "too early";
-        addPaper(u"Old sailcloth");
+        listPapers({u"Old sailcloth"});
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Refresh Custom Paper List"));
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Old sailcloth"));

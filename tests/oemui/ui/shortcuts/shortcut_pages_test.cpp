@@ -370,6 +370,56 @@ TEST_F(ShortcutPages, WhatWasDeletedSinceGivesWayToWhatThePrinterStartedWith) {
                   [&] { return writePrinterNumber(wide.get(), kPapers, u"PaperCount", 0); });
 }
 
+/// As the colour utility does when a person makes and deletes paper types there.
+void listTypes(std::initializer_list<std::u16string> names) {
+    constexpr WCHAR kList[] = u"PrinterDriverData\\PaperList";
+    const Printer wide(kWide, PRINTER_ALL_ACCESS);
+    int count = 0;
+    for (const std::u16string& name : names) {
+        const std::u16string key = formatText(u"%s\\Paper%d", {kList, ++count});
+        ASSERT_TRUE(writePrinterText(wide.get(), key.c_str(), u"Name", name));
+        ASSERT_TRUE(writePrinterText(wide.get(), key.c_str(), u"OriginalPaperId", u"4020"));
+    }
+    ASSERT_TRUE(writePrinterNumber(wide.get(), kList, u"PaperCount", static_cast<DWORD>(names.size())));
+}
+
+TEST_F(ShortcutPages, APaperTypeThatWasNamedStaysTheOneOfThatName) {
+    listTypes({u"Canvas of 2025", u"Old rag", u"Sailcloth"});
+    PageSheet preferences(kWide);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Old rag"));
+        saveAs(page, u"Exhibition");
+    });
+    const auto chosenLater = [&](const char* wanted, const std::string& option) {
+        SCOPED_TRACE(wanted);
+        PageSheet program(kWide);
+        std::u16string name = program.name;
+        DocumentPropertiesW(nullptr, program.printer, name.data(), program.devmode.get(),
+                            preferences.devmode.get(), DM_IN_BUFFER | DM_OUT_BUFFER);
+        EXPECT_EQ(program.option("MediaType"), option) << "without a sheet";
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_EQ(chosen(page, u"Paper type"), wanted);
+            EXPECT_TRUE(isAsChosen(page, "Exhibition"));
+            EXPECT_TRUE(choose(page, u"Paper type", u"Sailcloth"));
+            EXPECT_FALSE(isAsChosen(page, "Exhibition"));
+            EXPECT_TRUE(chooseShortcut(page, entries(page).front()));
+            EXPECT_TRUE(chooseShortcut(page, "Exhibition"));
+            EXPECT_EQ(chosen(page, u"Paper type"), wanted);
+        });
+        EXPECT_EQ(preferences.option("MediaType"), option);
+    };
+    listTypes({u"Old rag", u"Sailcloth"});
+    chosenLater("Old rag", "UserDefined1");
+    listTypes({u"Sailcloth"});
+    chosenLater("Plain paper", "PLAIN");
+    listTypes({u"Sailcloth", u"Old rag"});
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, entries(page).front()));
+        EXPECT_TRUE(chooseShortcut(page, "Exhibition"));
+    });
+    EXPECT_EQ(preferences.option("MediaType"), "UserDefined2") << "made anew";
+}
+
 /// What the list of a row offers.
 std::vector<std::string> offered(HWND page, int list) {
     std::vector<std::string> names;

@@ -1,0 +1,45 @@
+#include "settings/named_media.h"
+
+#include <algorithm>
+
+static constexpr SourceAndMedia PrivateDevmode::*kPapers[] = {
+    &PrivateDevmode::otherPages,       &PrivateDevmode::firstPage,  &PrivateDevmode::lastPage,
+    &PrivateDevmode::backCover,        &PrivateDevmode::frontCover, &PrivateDevmode::backFeederCover,
+    &PrivateDevmode::frontFeederCover,
+};
+static_assert(std::size(kPapers) == std::size(PrivateDevmode{}.namedMedia));
+
+std::uint32_t markOfName(std::u16string_view name) {
+    std::uint32_t mark = 2166136261u;
+    for (const WCHAR c : name) mark = (mark ^ c) * 16777619u;
+    return std::max(mark, 1u);
+}
+
+void noteNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named) {
+    for (std::size_t i = 0; i < std::size(kPapers); ++i) {
+        const std::int32_t number = (settings.*kPapers[i]).media;
+        const auto type = std::ranges::find(named, static_cast<DWORD>(number), &ListedName::number);
+        settings.namedMedia[i] =
+            type == named.end() ? NamedMedium{} : NamedMedium{number, markOfName(type->name)};
+    }
+}
+
+std::optional<DWORD> currentNumber(const PrivateDevmode& settings, DWORD medium,
+                                   std::span<const ListedName> named) {
+    const auto noted = std::ranges::find_if(settings.namedMedia, [&](const NamedMedium& each) {
+        return each.name && static_cast<DWORD>(each.number) == medium;
+    });
+    if (noted == std::end(settings.namedMedia)) return medium;
+    const auto type = std::ranges::find_if(
+        named, [&](const ListedName& each) { return markOfName(each.name) == noted->name; });
+    return type == named.end() ? std::nullopt : std::optional(type->number);
+}
+
+void followNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named, DWORD usual) {
+    for (const auto paper : kPapers) {
+        std::int32_t& medium = (settings.*paper).media;
+        medium = static_cast<std::int32_t>(
+            currentNumber(settings, static_cast<DWORD>(medium), named).value_or(usual));
+    }
+    noteNamedMedia(settings, named);
+}
