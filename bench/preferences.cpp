@@ -13,6 +13,7 @@ using namespace platform::testing;
 namespace {
 
 constexpr const char16_t* kOffice = u"Quorvane Officeline C640";
+constexpr const char16_t* kLocked = u"Quorvane Officeline C640 PS";  // in part, by its administrator
 constexpr const char16_t* kInk = u"Quorvane Inkline J350";
 constexpr const char16_t* kWide = u"Quorvane Breadth 1100";
 
@@ -75,6 +76,7 @@ void choosePaper(benchmark::State& state, const char16_t* printer) {
     });
 }
 BENCHMARK_CAPTURE(choosePaper, office, kOffice)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(choosePaper, locked, kLocked)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(choosePaper, ink, kInk)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(choosePaper, wide, kWide)->Unit(benchmark::kMillisecond);
 
