@@ -2,6 +2,7 @@
 
 #include "options/trial_choice.h"
 #include "rules/description/constraints.h"
+#include "rules/trees/layout_items.h"
 #include "rules/trees/tree_rules.h"
 
 /// The last one is collating.
@@ -63,5 +64,6 @@ void EarlierChoices::putBack() const {
         const auto select = isPlace(item) && item.Sel != selection ? std::optional(selection) : std::nullopt;
         options.apply(item, {.select = select, .set = state | OPTIF_CHANGED, .clear = kState & ~state});
     }
+    followLayoutItems(sheet);  // the plug-in's own items say the same as the driver's
     restoreRuleStates(sheet);
 }

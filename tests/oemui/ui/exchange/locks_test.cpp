@@ -3,6 +3,7 @@
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/output_page.h"
+#include "resources/page_controls.h"
 
 using namespace page_tests;
 using platform::testing::answerMessageBoxes;
@@ -58,15 +59,20 @@ TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     }
 }
 
-TEST_F(Locks, HoldWhileConstraintsComeAndGo) {
+TEST_F(Locks, HoldWhileConstraintsComeAndGoAndPicturesAreClicked) {
     PageSheet preferences(kPrinter);
-    lock(u"Stapling");
+    for (const WCHAR* const feature : {u"Stapling", u"Orientation"}) lock(feature);
     preferences.use(u"Output", [](HWND page) {
         EXPECT_FALSE(isEnabled(page, IDC_CBO_STAPLE));
         for (const WCHAR* const fold : {u"In half", u"None"}) {
             EXPECT_TRUE(choose(page, u"Fold", fold));
             EXPECT_FALSE(isEnabled(page, IDC_CBO_STAPLE));
         }
+        answerMessageBoxes({IDOK});
+        const HWND finishing = platform::testing::showPage(GetParent(page), u"Finishing");
+        EXPECT_TRUE(platform::testing::click(finishing, IDC_BTN_PREVIEW_PORT));
+        EXPECT_EQ(takeMessageBoxes().size(), 1u);
     });
+    EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_PORTRAIT);
 }
 }  // namespace
