@@ -5,6 +5,7 @@
 
 #include "child_area.h"
 #include "components/resource_files.h"
+#include "resources/page_controls.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
@@ -121,7 +122,12 @@ void SettingsDialog::stretchControls(LONG from, LONG to) {
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         const auto area = childArea(window, child);
         if (!area) continue;
-        const int left = MulDiv(area->left, to, from), right = MulDiv(area->right, to, from);
+        int left = MulDiv(area->left, to, from), right = MulDiv(area->right, to, from);
+        const int id = GetDlgCtrlID(child), width = area->right - area->left;
+        if (id == IDC_BTN_PREVIEW_LAND || id == IDC_BTN_PREVIEW_PORT) {  // in proportion to its button
+            left += (right - left - width) / 2;
+            right = left + width;
+        }
         setWindowBounds(child, left, area->top, right - left, area->bottom - area->top);
     }
     places = ControlPlaces(window, fixedControls());

@@ -103,6 +103,11 @@ TEST_F(SheetPages, FillTheSheetFromMarginToMargin) {
             std::ranges::sort(boxes, {}, &RECT::left);
             EXPECT_GT(boxes.front().left, 0);
             EXPECT_NEAR(boxes.front().left, whole.right - boxes.back().right, 1);
+            // The picture's sheet has the shape of its button.
+            const RECT picture = childArea(page, GetDlgItem(page, IDC_BTN_PREVIEW_PORT)).value_or(RECT{});
+            RECT made{0, 0, 84, 85};
+            MapDialogRect(page, &made);
+            EXPECT_NEAR(picture.right - picture.left, made.right, 1);
             EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
         });
     }
