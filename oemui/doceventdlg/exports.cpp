@@ -11,8 +11,6 @@
 #include "text.h"
 #include "warning_dialog.h"
 
-#define EXPORTED extern "C" __attribute__((visibility("default")))
-
 namespace {
 template <class Block>
 std::span<const BYTE> bytesOf(const Block& block) {
@@ -54,11 +52,11 @@ Block copyOf(const void* bytes) {
 
 // --- for the plug-in
 
-EXPORTED void VJobStorageDialog(JobStorageBlock block) {
+PLATFORM_EXPORT void VJobStorageDialog(JobStorageBlock block) {
     showInBackground<JobStorageDialog>(block);
 }
 
-EXPORTED void VDisplayDialog(ManualDuplexBlock block, BOOL useChannel, HMODULE module) {
+PLATFORM_EXPORT void VDisplayDialog(ManualDuplexBlock block, BOOL useChannel, HMODULE module) {
     if (useChannel && isDesktopApart())
         isAcceptedOnDesktop(block, module);
     else if (block.modal)
@@ -67,7 +65,7 @@ EXPORTED void VDisplayDialog(ManualDuplexBlock block, BOOL useChannel, HMODULE m
         showInBackground<ManualDuplexDialog>(block);
 }
 
-EXPORTED int IShowWarningDialog(HANDLE printer, WarningBlock block, HMODULE module) {
+PLATFORM_EXPORT int IShowWarningDialog(HANDLE printer, WarningBlock block, HMODULE module) {
     if (block.kind != 1) return 0;
     if (!isDesktopApart()) return WarningDialog::Show(block);
     return askOnDesktop(printer, {kDesktopLibrary, u"EvtDlgAsyncUIEntryPointJobUI", bytesOf(block)}, module);
@@ -75,27 +73,27 @@ EXPORTED int IShowWarningDialog(HANDLE printer, WarningBlock block, HMODULE modu
 
 // --- for the host: the block is what followed the request's text
 
-EXPORTED LPWSTR EvtDlgAsyncUIEntryPointJobStorage(const void* block) {
+PLATFORM_EXPORT LPWSTR EvtDlgAsyncUIEntryPointJobStorage(const void* block) {
     showInBackground<JobStorageDialog>(copyOf<JobStorageBlock>(block));
     return answer(false);
 }
 
-EXPORTED LPWSTR EvtDlgAsyncUIEntryPointManualDuplexModal(const void* block) {
+PLATFORM_EXPORT LPWSTR EvtDlgAsyncUIEntryPointManualDuplexModal(const void* block) {
     ManualDuplexDialog::Show(copyOf<ManualDuplexBlock>(block));
     return answer(true);
 }
 
-EXPORTED LPWSTR EvtDlgAsyncUIEntryPointManualDuplexModeless(const void* block) {
+PLATFORM_EXPORT LPWSTR EvtDlgAsyncUIEntryPointManualDuplexModeless(const void* block) {
     showInBackground<ManualDuplexDialog>(copyOf<ManualDuplexBlock>(block));
     return answer(false);
 }
 
-EXPORTED LPWSTR EvtDlgAsyncUIEntryPointJobUI(const void* block) {
+PLATFORM_EXPORT LPWSTR EvtDlgAsyncUIEntryPointJobUI(const void* block) {
     OutputDebugStringA("##########  Come to EvtDlgAsyncUIEntryPointJobUI: !!!!!!!!!!\n");
     return answer(WarningDialog::Show(copyOf<WarningBlock>(block)) == IDOK);
 }
 
-EXPORTED LPWSTR EvtDlgAsyncUIEntryPointPrintPreview(const void* bytes) {
+PLATFORM_EXPORT LPWSTR EvtDlgAsyncUIEntryPointPrintPreview(const void* bytes) {
     const auto block = copyOf<PreviewBlock>(bytes);
     if (block.sheetCount < 0 || block.sheetCount > kMostPreviewSheets) return answer(false);
     std::vector<PreviewPageEntry> entries(static_cast<std::size_t>(block.sheetCount));

@@ -1,5 +1,5 @@
 #include "preview_dialog.h"
 
-extern "C" __attribute__((visibility("default"))) BOOL BDisplayZVPrintPreview(PreviewBlock block) {
+PLATFORM_EXPORT BOOL BDisplayZVPrintPreview(PreviewBlock block) {
     return PreviewDialog(block).run();
 }

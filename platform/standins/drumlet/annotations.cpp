@@ -12,8 +12,6 @@
 #include <pugixml.hpp>
 #include <sstream>
 
-#define EXPORT extern "C" __attribute__((visibility("default")))
-
 namespace {
 struct Notes {
     pugi::xml_document document;
@@ -28,7 +26,7 @@ std::string utf8(const WCHAR* text) {
 }
 }  // namespace
 
-EXPORT int StartAnnotation(const WCHAR*, const WCHAR* printerName) {
+PLATFORM_EXPORT int StartAnnotation(const WCHAR*, const WCHAR* printerName) {
     WCHAR path[MAX_PATH];
     notes = std::make_unique<Notes>();
     if (GetModuleFileNameW(ownModule(), path, MAX_PATH)) notes->kept = Library(LoadLibraryW(path));
@@ -37,7 +35,7 @@ EXPORT int StartAnnotation(const WCHAR*, const WCHAR* printerName) {
     return 1;
 }
 
-EXPORT int Annotate(const WCHAR* feature, const WCHAR* option, int result) {
+PLATFORM_EXPORT int Annotate(const WCHAR* feature, const WCHAR* option, int result) {
     if (!notes) return 0;
     pugi::xml_node setting = notes->settings.append_child("setting");
     setting.append_attribute("feature") = utf8(feature).c_str();
@@ -46,7 +44,7 @@ EXPORT int Annotate(const WCHAR* feature, const WCHAR* option, int result) {
     return 1;
 }
 
-EXPORT int EndAnnotation(const WCHAR* ticket) {
+PLATFORM_EXPORT int EndAnnotation(const WCHAR* ticket) {
     const std::unique_ptr<Notes> finished = std::move(notes);
     const std::u16string path(textAt(ticket));
     const std::string bytes = readFile(path);

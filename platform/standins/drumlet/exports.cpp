@@ -6,8 +6,6 @@
 #include "kfg_exports.h"
 #include "text.h"
 
-#define EXPORT extern "C" __attribute__((visibility("default")))
-
 namespace {
 bool isRegistered;
 
@@ -53,25 +51,25 @@ int close() {
 }
 }  // namespace
 
-EXPORT HRESULT DllRegisterServer() {
+PLATFORM_EXPORT HRESULT DllRegisterServer() {
     isRegistered = true;
     return S_OK;
 }
-EXPORT HRESULT DllUnregisterServer() {
+PLATFORM_EXPORT HRESULT DllUnregisterServer() {
     isRegistered = false;
     return S_OK;
 }
 
-EXPORT int KFGStartConfig(const WCHAR* name, int kind, WCHAR*, int) {
+PLATFORM_EXPORT int KFGStartConfig(const WCHAR* name, int kind, WCHAR*, int) {
     constexpr int kFile = 4;
     const std::u16string text(textAt(name));
     return open(kind == kFile ? text : shippedConfiguration(text));
 }
-EXPORT int KFGEndConfig() {
+PLATFORM_EXPORT int KFGEndConfig() {
     return close();
 }
 
-EXPORT int KFGStartExport(const WCHAR* printerName, const WCHAR*, int) {
+PLATFORM_EXPORT int KFGStartExport(const WCHAR* printerName, const WCHAR*, int) {
     const std::u16string name(textAt(printerName)), ticket = wantedTicketOf(name);
     const std::u16string file = configurationOf(name);
     if (!open(file)) return 0;
@@ -83,43 +81,43 @@ EXPORT int KFGStartExport(const WCHAR* printerName, const WCHAR*, int) {
     opened->configuration.takeSettings(earlier);
     return 1;
 }
-EXPORT int KFGEndExport() {
+PLATFORM_EXPORT int KFGEndExport() {
     if (!opened) return 0;
     if (opened->isNewTicket) opened->configuration.dropFactory();
     const bool saved = opened->configuration.save(opened->exportedTo);
     close();
     return saved;
 }
-EXPORT int saveDOMLocal(const WCHAR* file, WCHAR*) {
+PLATFORM_EXPORT int saveDOMLocal(const WCHAR* file, WCHAR*) {
     return opened && opened->configuration.save(std::u16string(textAt(file)));
 }
 
-EXPORT int KFGSetContext(const WCHAR* path) {
+PLATFORM_EXPORT int KFGSetContext(const WCHAR* path) {
     return opened && opened->configuration.setContext(utf8(path));
 }
-EXPORT int KFGSetContextPRV(const WCHAR* path) {
+PLATFORM_EXPORT int KFGSetContextPRV(const WCHAR* path) {
     if (!KFGSetContext(path)) return 0;
     // Whoever exports a section begins there, and a ticket holds nothing but what is exported.
     if (opened->isNewTicket && utf8(path).starts_with("current/")) opened->configuration.clearContext();
     return 1;
 }
-EXPORT int KFGSetContextRelative(const WCHAR* feature) {
+PLATFORM_EXPORT int KFGSetContextRelative(const WCHAR* feature) {
     return opened && opened->configuration.enterFeature(utf8(feature));
 }
-EXPORT int KFGContextToFlatContext() {
+PLATFORM_EXPORT int KFGContextToFlatContext() {
     return opened && !opened->configuration.flatContext().empty();
 }
-EXPORT int KFGGetFlatContext(WCHAR* path) {
+PLATFORM_EXPORT int KFGGetFlatContext(WCHAR* path) {
     return opened && answer(path, opened->configuration.flatContext().c_str());
 }
 
-EXPORT int KFGEnumFeatures(const WCHAR* feature, WCHAR* list) {
+PLATFORM_EXPORT int KFGEnumFeatures(const WCHAR* feature, WCHAR* list) {
     return opened && answerList(list, opened->configuration.features(utf8(feature)));
 }
-EXPORT int KFGEnumOptions(const WCHAR* path, WCHAR* list) {
+PLATFORM_EXPORT int KFGEnumOptions(const WCHAR* path, WCHAR* list) {
     return opened && answerList(list, opened->configuration.options(utf8(path)));
 }
-EXPORT int KFGEnumListToken(WCHAR* name, WCHAR* list) {
+PLATFORM_EXPORT int KFGEnumListToken(WCHAR* name, WCHAR* list) {
     const std::u16string_view all = textAt(list);
     const std::size_t end = all.find(kKfgNoNames);
     if (end == 0 || end == all.npos || !answer(name, all.substr(0, end))) return 0;
@@ -128,26 +126,26 @@ EXPORT int KFGEnumListToken(WCHAR* name, WCHAR* list) {
     return 1;
 }
 
-EXPORT int KFGGet(const WCHAR* feature, WCHAR* option) {
+PLATFORM_EXPORT int KFGGet(const WCHAR* feature, WCHAR* option) {
     return opened && answer(option, opened->configuration.value(utf8(feature)));
 }
-EXPORT int KFGGetNamedFeatureAttribute(const WCHAR* feature, const WCHAR* attribute, WCHAR* value) {
+PLATFORM_EXPORT int KFGGetNamedFeatureAttribute(const WCHAR* feature, const WCHAR* attribute, WCHAR* value) {
     return opened && answer(value, opened->configuration.attribute(utf8(feature), utf8(attribute).c_str()));
 }
-EXPORT int KFGSetExport(const WCHAR* feature, const WCHAR* option) {
+PLATFORM_EXPORT int KFGSetExport(const WCHAR* feature, const WCHAR* option) {
     return opened && opened->configuration.set(utf8(feature), utf8(option));
 }
-EXPORT int KFGCreateChildElement(const WCHAR* flatPath, const WCHAR* element) {
+PLATFORM_EXPORT int KFGCreateChildElement(const WCHAR* flatPath, const WCHAR* element) {
     return opened && opened->configuration.addElement(utf8(flatPath), utf8(element));
 }
-EXPORT int KFGRemoveElement(const WCHAR* flatPath) {
+PLATFORM_EXPORT int KFGRemoveElement(const WCHAR* flatPath) {
     return opened && opened->configuration.removeElement(utf8(flatPath));
 }
 
 // The maker's own tools call these; nothing on this system does.
-#define NOT_OFFERED(name) \
-    EXPORT int name() {   \
-        return 0;         \
+#define NOT_OFFERED(name)        \
+    PLATFORM_EXPORT int name() { \
+        return 0;                \
     }
 NOT_OFFERED(KFGGetLastCOMError)
 NOT_OFFERED(KFGCharToWide)

@@ -8,8 +8,6 @@
 #include "page_exceptions_call.h"
 #include "text.h"
 
-#define EXPORTED extern "C" __attribute__((visibility("default")))
-
 namespace {
 constexpr int kPagesRoom = sizeof(PageExceptionsRecord::text) / sizeof(WCHAR);
 constexpr int kFront = 1, kBack = 2, kBoth = 4;  // PageExceptionsRecord::covers
@@ -90,6 +88,6 @@ private:
 };
 }  // namespace
 
-EXPORTED BOOL WINAPI EditPageExceptions(PageExceptionsCallBlock* call) {
+PLATFORM_EXPORT BOOL WINAPI EditPageExceptions(PageExceptionsCallBlock* call) {
     return call && call->records && call->recordCount > 0 && ExceptionsDialog(*call).open();
 }

@@ -9,8 +9,6 @@
 #include "own_module.h"
 #include "printer_data.h"
 
-#define EXPORTED extern "C" __attribute__((visibility("default")))
-
 namespace {
 class ServicesPage : public Dialog {
 public:
@@ -43,14 +41,14 @@ private:
 };
 }  // namespace
 
-EXPORTED BOOL ServicesInit(void*, OEMUIPSPARAM* parameters, OEMCUIPPARAM*, IPrintOemDriverUI*,
-                           HINSTANCE* module, DLGPROC* procedure, LPARAM* page, DWORD*) {
+PLATFORM_EXPORT BOOL ServicesInit(void*, OEMUIPSPARAM* parameters, OEMCUIPPARAM*, IPrintOemDriverUI*,
+                                  HINSTANCE* module, DLGPROC* procedure, LPARAM* page, DWORD*) {
     *module = ownModule();
     *procedure = ServicesPage::pageProcedure;
     *page = reinterpret_cast<LPARAM>(static_cast<Dialog*>(new ServicesPage(parameters->hPrinter)));
     return TRUE;
 }
 
-EXPORTED void ServicesDeInit(LPARAM page) {
+PLATFORM_EXPORT void ServicesDeInit(LPARAM page) {
     delete reinterpret_cast<Dialog*>(page);
 }

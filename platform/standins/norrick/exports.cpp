@@ -7,8 +7,6 @@
 #include "owned.h"
 #include "text.h"
 
-#define EXPORT extern "C" __attribute__((visibility("default")))
-
 /// One more line of a text that all users share.
 static void note(const WCHAR* printer, const WCHAR* what) {
     WCHAR folder[MAX_PATH] = {};
@@ -28,16 +26,16 @@ static void note(const WCHAR* printer, const WCHAR* what) {
     WriteFile(file.get(), line->data(), static_cast<DWORD>(line->size()), &written, nullptr);
 }
 
-EXPORT int PrinterEventInitPost(WCHAR* printer, int, DWORD, LPARAM) {
+PLATFORM_EXPORT int PrinterEventInitPost(WCHAR* printer, int, DWORD, LPARAM) {
     note(printer, u"set up");
     return 0;
 }
 
-EXPORT int DocPropSheetInit(PROPSHEETUI_INFO* information, LPARAM) {
+PLATFORM_EXPORT int DocPropSheetInit(PROPSHEETUI_INFO* information, LPARAM) {
     const auto* const sheet = reinterpret_cast<const OEMUIPSPARAM*>(information->lParamInit);
     note(sheet ? sheet->pPrinterName : nullptr, u"preferences opened");
     return 0;
 }
-EXPORT int DocPropSheetDestroy(PROPSHEETUI_INFO*, LPARAM) {
+PLATFORM_EXPORT int DocPropSheetDestroy(PROPSHEETUI_INFO*, LPARAM) {
     return 0;
 }

@@ -28,9 +28,8 @@ std::u16string printerAt(std::u16string_view place) {
 }  // namespace
 
 /// Above 0 when the printer answered.
-extern "C" __attribute__((visibility("default"))) int InstallTimeSettings(const WCHAR* place, DWORD, BOOL,
-                                                                          std::int32_t* pagesPerMinute,
-                                                                          std::int32_t* duplexUnit) {
+PLATFORM_EXPORT int InstallTimeSettings(const WCHAR* place, DWORD, BOOL, std::int32_t* pagesPerMinute,
+                                        std::int32_t* duplexUnit) {
     const std::u16string printer = printerAt(textAt(place));
     const platform::SimulatedDevice device(printer);
     if (printer.empty() || !device.answers()) return 0;

@@ -148,7 +148,7 @@ public:
 
 }  // namespace
 
-extern "C" __attribute__((visibility("default"))) HRESULT DllGetClassObject(REFCLSID, REFIID, void** object) {
+PLATFORM_EXPORT HRESULT DllGetClassObject(REFCLSID, REFIID, void** object) {
     static Factory factory;
     *object = &factory;
     return S_OK;
