@@ -35,11 +35,10 @@ void addFold(const Scene& scene, bool level, LONG at, LONG before, LONG behind, 
 }
 
 void addFoldPicture(const Scene& scene) {
-    constexpr int kZFold = 12;
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
     int number = layout.portrait ? 126 : 128;
-    if (settings.foldCode == kZFold) {
+    if (settings.foldCode == SheetFold::LetterZFold) {
         if (settings.duplex != DMDUP_SIMPLEX) return;
         number = layout.portrait ? 384 : 385;
     }
@@ -49,25 +48,26 @@ void addFoldPicture(const Scene& scene) {
 }  // namespace
 
 void addPunchHoles(const Scene& scene) {
-    enum Punched { OnLeft = 1, OnRight, OnTop };
     const PreviewSettings& settings = scene.settings;
     const RECT& sheet = scene.layout.sheet;
     const int code = settings.punchEdge, staples = settings.stapleCode;
-    if (code < OnLeft || code > OnTop) return;
-    const Edge usual = code == OnLeft ? Left : code == OnRight ? Right : Top;
+    if (code < PunchEdge::Left || code > PunchEdge::Top) return;
+    const Edge usual = code == PunchEdge::Left ? Left : code == PunchEdge::Right ? Right : Top;
     const Edge edge = settings.oppositeEdge ? opposite(usual) : usual;
-    const bool stapled = code == OnLeft    ? staples == 2 || staples == 3 || staples == 6
-                         : code == OnRight ? staples == 11
-                                           : staples == 12;
+    const bool stapled = code == PunchEdge::Left
+                             ? staples == Staples::Two || staples == Staples::Three || staples == Staples::Six
+                         : code == PunchEdge::Right ? staples == Staples::TwoRight
+                                                    : staples == Staples::TwoTop;
     if (!stapled) scene.add(Box{strip(sheet, edge), kGreen, {}});
 
     const bool level = edge == Top || edge == Bottom;
     const LONG start = level ? sheet.left : sheet.top, length = level ? widthOf(sheet) : heightOf(sheet);
     const LONG quarter = start + length / 4, rest = start + 3 * length / 4, inwards = level ? 10 : 8;
     std::vector<LONG> places;
-    if (settings.punchUnit == 1) places = {quarter + inwards, rest - inwards};
-    if (settings.punchUnit == 2) places = {quarter - 8, start + length / 2, rest + 8};
-    for (LONG i = 1; settings.punchUnit == 3 && i <= 4; ++i) places.push_back(start + i * length / 5);
+    if (settings.punchUnit == PunchUnit::TwoHoles) places = {quarter + inwards, rest - inwards};
+    if (settings.punchUnit == PunchUnit::ThreeHoles) places = {quarter - 8, start + length / 2, rest + 8};
+    for (LONG i = 1; settings.punchUnit == PunchUnit::FourHoles && i <= 4; ++i)
+        places.push_back(start + i * length / 5);
 
     for (const LONG at : places) {
         constexpr LONG kInside = 3;
@@ -85,26 +85,26 @@ void addFolds(const Scene& scene) {
     const LONG length = level ? heightOf(sheet) : widthOf(sheet);
     const auto fold = [&](LONG at, bool dotted = true) { addFold(scene, level, at, 2, 3, dotted); };
     switch (scene.settings.foldCode) {
-        case 1:  // in three
-        case 2:
-        case 11:
-        case 12:  // a Z
+        case SheetFold::ThirdsInward:
+        case SheetFold::ThirdsOutward:
+        case SheetFold::Letter:
+        case SheetFold::LetterZFold:
             fold(length / 3);
-            fold(2 * length / 3, scene.settings.foldCode != 12);
+            fold(2 * length / 3, scene.settings.foldCode != SheetFold::LetterZFold);
             addFlipPicture(scene);
             return addFoldPicture(scene);
-        case 3:  // a Z
+        case SheetFold::ZFold:
             scene.add(Stroke{{sheet.left, sheet.top}, {sheet.right, sheet.top}, {}});
             scene.add(Stroke{{sheet.left, sheet.bottom}, {sheet.right, sheet.bottom}, {}});
             return scene.add(Stroke{{sheet.left, sheet.top}, {sheet.right, sheet.bottom}, {}});
-        case 6:  // in half
-        case 7:
-        case 9:
+        case SheetFold::HalfInward:
+        case SheetFold::HalfOutward:
+        case SheetFold::Half:
             fold(length / 2);
             return addFoldPicture(scene);
-        case 8:
+        case SheetFold::HalfAndStitched:
             return addSaddleStitches(scene);
-        case 10:  // in half along the sheet
+        case SheetFold::HalfLengthwise:
             addFold(scene, !level, (level ? widthOf(sheet) : heightOf(sheet)) / 2, 3, level ? 1 : 2);
             return addFoldPicture(scene);
         default:

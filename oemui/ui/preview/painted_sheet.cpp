@@ -7,10 +7,10 @@
 namespace preview {
 namespace {
 
-constexpr int kZFold = 3;
 /// These are shown without the document's pages.
 bool showsFoldsOnly(int foldCode) {
-    return foldCode == 2 || foldCode == kZFold || foldCode == 7;
+    return foldCode == SheetFold::ThirdsOutward || foldCode == SheetFold::ZFold ||
+           foldCode == SheetFold::HalfOutward;
 }
 
 bool isOnOtherPaper(const PreviewSettings& settings) {
@@ -56,7 +56,8 @@ void addPage(const Scene& scene, const PageCell& given) {
 void addPages(const Scene& scene) {
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
-    if (!settings.banner && settings.foldCode != kZFold) scene.add(Box{layout.sheet, kWhite, Pen{}});
+    if (!settings.banner && settings.foldCode != SheetFold::ZFold)
+        scene.add(Box{layout.sheet, kWhite, Pen{}});
     if (settings.banner) {
         addBanner(scene);
     } else if (!showsFoldsOnly(settings.foldCode)) {

@@ -1,5 +1,5 @@
 // What a page says about the printed sheet, so that its picture can be drawn. Codes are those of the settings
-// block and of the rules that read the driver's options.
+// block and of the driver's options.
 #pragma once
 
 #include <windows.h>
@@ -8,6 +8,7 @@
 #include <string>
 
 #include "private_devmode.h"
+#include "rules/finishing/finishing_codes.h"
 
 enum class TonerSaving { NotOffered = 1, Off, On };
 
@@ -85,11 +86,11 @@ struct PreviewSettings {
     SheetWatermark watermark;
 
     // What happens to the sheets afterwards
-    int stapleCode = 0;  // IGetStapleLocationCode
+    int stapleCode = Staples::None;
     Stapler stapler = Stapler::Other;
-    int punchEdge = 0;          // IGetPunchEdge
-    int punchUnit = -1;         // IGetPunchUnitType
-    int foldCode = 0;           // IGetFoldCode
+    int punchEdge = PunchEdge::None;
+    int punchUnit = PunchUnit::None;
+    int foldCode = SheetFold::None;
     bool oppositeEdge = false;  // staples and holes
 
     // Covers

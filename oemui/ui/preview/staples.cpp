@@ -48,40 +48,40 @@ private:
 void Stapled::ordinary(int code, bool opposite) const {
     const LONG side = opposite ? R - 4 : L + 4;  // where staples along a side stand
     switch (code) {
-        case 1:
+        case Staples::OneParallel:
             opposite ? band(R - 7, B - 9, R - 1, B - 1) : band(L + 1, T + 1, L + 7, T + 9);
             return opposite ? upright(side, B - 3, -4) : upright(side, T + 3);
-        case 2:
+        case Staples::Two:
             alongSide(opposite);
             upright(side, T + H / 4);
             return upright(side, B - H / 4, -4);
-        case 3:
+        case Staples::Three:
             alongSide(opposite);
             upright(side, T + 3);
             upright(side, T + (H - 12) / 2 + 4);
             return upright(side, B - 3, -4);
-        case 6:
+        case Staples::Six:
             alongSide(opposite);
             return sixStaples(side);
-        case 7:
+        case Staples::Custom:
             alongSide(opposite);
             return customZone(opposite);
-        case 8:
+        case Staples::OneDiagonal:
             opposite ? band(R - 7, B - 9, R - 1, B - 1) : band(L + 1, T + 1, L + 7, T + 9);
             return opposite ? staple({R - 4, B - 6}, {R - 7, B - 4}) : staple({L + 3, T + 5}, {L + 6, T + 3});
-        case 10:
+        case Staples::OneRight:
             opposite ? band(L + 1, B - 9, L + 7, B - 1) : band(R - 7, T + 1, R - 1, T + 9);
             return opposite ? upright(L + 3, B - 3, -4) : upright(R - 3, T + 3);
-        case 11:
+        case Staples::TwoRight:
             alongSide(!opposite);
             upright(opposite ? L + 3 : R - 3, T + H / 4);
             return upright(opposite ? L + 3 : R - 3, B - H / 4, -4);
-        case 12:
-        case 13: {
+        case Staples::TwoTop:
+        case Staples::ThreeTop: {
             opposite ? alongBottom() : alongTop();
             const LONG y = opposite ? B - 3 : T + 3;
-            if (code == 13) level(L + (W - 12) / 2 + 7, y);
-            const LONG inwards = code == 12 ? W / 4 : 0;
+            if (code == Staples::ThreeTop) level(L + (W - 12) / 2 + 7, y);
+            const LONG inwards = code == Staples::TwoTop ? W / 4 : 0;
             level(L + inwards + 3, y);
             return level(R - inwards - 3, y, -4);
         }
@@ -105,11 +105,11 @@ void Stapled::customZone(bool right) const {
 
 void Stapled::inCorner(int code, bool opposite) const {
     const bool portrait = scene.layout.portrait;
-    if (code == 1) {
+    if (code == Staples::OneParallel) {
         portrait ? band(L + 1, T + 1, L + 9, T + 11) : band(R - 9, T + 1, R, T + 9);
         return portrait ? upright(L + 4, T + 3, 6) : level(R - 3, T + 4, -6);
     }
-    if (code != 8) return;
+    if (code != Staples::OneDiagonal) return;
     if (portrait)
         opposite ? staple({R - 4, B - 8}, {R - 9, B - 4}) : staple({L + 3, T + 7}, {L + 8, T + 3});
     else
@@ -117,7 +117,7 @@ void Stapled::inCorner(int code, bool opposite) const {
 }
 
 void Stapled::mailbox(int code, bool opposite) const {
-    if (code != 1) return;
+    if (code != Staples::OneParallel) return;
     if (scene.layout.portrait)
         opposite ? level(R - 3, B - 4, -6) : level(L + 3, T + 4, 6);
     else
@@ -127,10 +127,9 @@ void Stapled::mailbox(int code, bool opposite) const {
 }  // namespace
 
 void addStaples(const Scene& scene) {
-    constexpr int kStitching = 9;
     const PreviewSettings& settings = scene.settings;
     const Stapled sheet(scene);
-    if (settings.stapleCode == kStitching) return addSaddleStitches(scene);
+    if (settings.stapleCode == Staples::Stitching) return addSaddleStitches(scene);
     if (settings.stapler == Stapler::CornerStapler)
         return sheet.inCorner(settings.stapleCode, settings.oppositeEdge);
     if (settings.stapler == Stapler::Other) return sheet.ordinary(settings.stapleCode, settings.oppositeEdge);
@@ -139,7 +138,8 @@ void addStaples(const Scene& scene) {
 
 void addStaplesOverHoles(const Scene& scene) {
     const int code = scene.settings.stapleCode;
-    if (code == 1 || code == 10) Stapled(scene).ordinary(code, scene.settings.oppositeEdge);
+    if (code == Staples::OneParallel || code == Staples::OneRight)
+        Stapled(scene).ordinary(code, scene.settings.oppositeEdge);
 }
 
 }  // namespace preview

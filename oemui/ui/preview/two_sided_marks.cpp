@@ -42,18 +42,17 @@ void addBookletFold(const Scene& scene) {
 }
 
 void addFlipPicture(const Scene& scene) {
-    constexpr int kZFold = 12;
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
     const RECT& sheet = layout.sheet;
     const bool fromRight = layout.fromRight;
-    if (settings.duplex == DMDUP_SIMPLEX && settings.foldCode != 0) {
-        const bool zFold = settings.foldCode == kZFold;
+    if (settings.duplex == DMDUP_SIMPLEX && settings.foldCode != SheetFold::None) {
+        const bool zFold = settings.foldCode == SheetFold::LetterZFold;
         if (layout.portrait)
             scene.add(Art{zFold ? 384 : 118, Art::BottomRight, {sheet.right, sheet.bottom}});
         else
             scene.add(Art{zFold ? 385 : 111, Art::TopLeft, {sheet.left, sheet.top}});
-    } else if (settings.duplex != DMDUP_SIMPLEX && settings.foldCode == 0) {
+    } else if (settings.duplex != DMDUP_SIMPLEX && settings.foldCode == SheetFold::None) {
         const int overTop = fromRight ? 124 : 118, overSide = fromRight ? 122 : 120;
         scene.add(Art{settings.flipPagesUp ? overTop : overSide,
                       fromRight ? Art::BottomLeft : Art::BottomRight,

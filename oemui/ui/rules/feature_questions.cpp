@@ -6,38 +6,61 @@
 
 #include "printer/printer_queries.h"
 #include "printer_data.h"
+#include "rules/finishing/finishing_codes.h"
 #include "settings/maker_records.h"
 #include "settings/user_store.h"
 
 namespace {
-// As the sheet's picture draws them.
-constexpr KeywordCode kStaples[] = {
-    {u"Default", 0},   {u"None", 0},      {u"1parallel", 1}, {u"2parallel", 2}, {u"2left", 2},
-    {u"3parallel", 3}, {u"6parallel", 6}, {u"Custom", 7},    {u"1diagonal", 8}, {u"1left", 8},
-    {u"Stitching", 9}, {u"1right", 10},   {u"2Right", 11},   {u"2top", 12},     {u"3top", 13}};
-constexpr KeywordCode kPunchEdges[] = {{u"Default", 0}, {u"Left", 1}, {u"Right", 2}, {u"Top", 3}};
-constexpr KeywordCode kFolds[] = {{u"Default", 0},       {u"TriFoldInward", 1},  {u"TriFoldOutward", 2},
-                                  {u"ZFold", 3},         {u"HalfFoldInward", 6}, {u"HalfFoldOutward", 7},
-                                  {u"FoldAndStitch", 8}, {u"HalfFold", 9},       {u"HalfFoldNarrow", 10},
-                                  {u"LetterFold", 11},   {u"Z_Fold", 12}};
+constexpr KeywordCode kStaples[] = {{u"Default", Staples::None},
+                                    {u"None", Staples::None},
+                                    {u"1parallel", Staples::OneParallel},
+                                    {u"2parallel", Staples::Two},
+                                    {u"2left", Staples::Two},
+                                    {u"3parallel", Staples::Three},
+                                    {u"6parallel", Staples::Six},
+                                    {u"Custom", Staples::Custom},
+                                    {u"1diagonal", Staples::OneDiagonal},
+                                    {u"1left", Staples::OneDiagonal},
+                                    {u"Stitching", Staples::Stitching},
+                                    {u"1right", Staples::OneRight},
+                                    {u"2Right", Staples::TwoRight},
+                                    {u"2top", Staples::TwoTop},
+                                    {u"3top", Staples::ThreeTop}};
+constexpr KeywordCode kPunchEdges[] = {{u"Default", PunchEdge::None},
+                                       {u"Left", PunchEdge::Left},
+                                       {u"Right", PunchEdge::Right},
+                                       {u"Top", PunchEdge::Top}};
+constexpr KeywordCode kFolds[] = {{u"Default", SheetFold::None},
+                                  {u"TriFoldInward", SheetFold::ThirdsInward},
+                                  {u"TriFoldOutward", SheetFold::ThirdsOutward},
+                                  {u"ZFold", SheetFold::ZFold},
+                                  {u"HalfFoldInward", SheetFold::HalfInward},
+                                  {u"HalfFoldOutward", SheetFold::HalfOutward},
+                                  {u"FoldAndStitch", SheetFold::HalfAndStitched},
+                                  {u"HalfFold", SheetFold::Half},
+                                  {u"HalfFoldNarrow", SheetFold::HalfLengthwise},
+                                  {u"LetterFold", SheetFold::Letter},
+                                  {u"Z_Fold", SheetFold::LetterZFold}};
 
-constexpr KeywordCode kAccessories[] = {{u"None", 1},
-                                        {u"QBX5Mailbox", 3},
-                                        {u"QBX8Mailbox", 4},
-                                        {u"QBX7Mailbox", 5},
-                                        {u"3000Stapler", 6},
-                                        {u"3000Stacker", 7},
-                                        {u"500Stapler", 8},
-                                        {u"500Stacker", 9},
-                                        {u"MultiFunctionFinisher", 10},
-                                        {u"QBX3Mailbox", 11},
-                                        {u"750Stapler", 12},
-                                        {u"SS3MailboxMode", 13},
-                                        {u"SS3StackerMode", 14},
-                                        {u"BookletMakerFinisher", 15},
-                                        {u"InLineFolder", 16}};
-constexpr KeywordCode kPunchUnits[] = {
-    {u"NotInstalled", 0}, {u"ZV2HolePunch", 1}, {u"ZV3HolePunch", 2}, {u"ZV4HolePunch", 3}};
+constexpr KeywordCode kAccessories[] = {{u"None", OutputAccessory::None},
+                                        {u"QBX5Mailbox", OutputAccessory::FiveBinMailbox},
+                                        {u"QBX8Mailbox", OutputAccessory::EightBinMailbox},
+                                        {u"QBX7Mailbox", OutputAccessory::SevenBinMailbox},
+                                        {u"3000Stapler", OutputAccessory::LargeStapler},
+                                        {u"3000Stacker", OutputAccessory::LargeStacker},
+                                        {u"500Stapler", OutputAccessory::SmallStapler},
+                                        {u"500Stacker", OutputAccessory::SmallStacker},
+                                        {u"MultiFunctionFinisher", OutputAccessory::MultiFunctionFinisher},
+                                        {u"QBX3Mailbox", OutputAccessory::ThreeBinMailbox},
+                                        {u"750Stapler", OutputAccessory::MediumStapler},
+                                        {u"SS3MailboxMode", OutputAccessory::StapleStackMailbox},
+                                        {u"SS3StackerMode", OutputAccessory::StapleStackStacker},
+                                        {u"BookletMakerFinisher", OutputAccessory::BookletMaker},
+                                        {u"InLineFolder", OutputAccessory::InLineFolder}};
+constexpr KeywordCode kPunchUnits[] = {{u"NotInstalled", PunchUnit::None},
+                                       {u"ZV2HolePunch", PunchUnit::TwoHoles},
+                                       {u"ZV3HolePunch", PunchUnit::ThreeHoles},
+                                       {u"ZV4HolePunch", PunchUnit::FourHoles}};
 
 constexpr int kRecentPlaces = 3;
 }  // namespace

@@ -47,7 +47,7 @@ std::optional<NumberPair> VGetNklPaperSizeTreeviewSize(const CZVUiContext& sheet
 int IGetRecentPaperSizeCount(const CZVUiContext& sheet);
 int IGetNklMediaTypeTreeviewCount(const CZVUiContext& sheet);
 
-// Codes of the current options, as the sheet's picture draws them.
+// Codes of the current options: finishing/finishing_codes.h names them.
 int IGetStapleLocationCode(const CZVUiContext& sheet);
 int IGetAccessoryOutputBinCode(const CZVUiContext& sheet);  // -1 for an unknown accessory
 int IGetThriftmodeState(const CZVUiContext& sheet);         // 1 can't save toner, 2 doesn't, 3 does

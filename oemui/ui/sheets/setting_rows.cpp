@@ -314,7 +314,7 @@ void SettingRows::store(const SettingRow& row, int value) const {
     if (OPTITEM* const item = itemOf(row)) {
         const OptionItems options = sheet.options();
         if (item->DMPubID != DMPUB_NONE)
-            options.selectById(item->DMPubID, 0, value);
+            options.selectById(item->DMPubID, value);
         else if (optionAt(*item, value) && item->Sel != value)
             options.apply(*item, {.select = value, .unmarked = value});
     }

@@ -40,9 +40,10 @@ void describeFinishing(PreviewSettings& picture, const CZVUiContext& sheet) {
     picture.punchUnit = IGetPunchUnitType(sheet);
     picture.foldCode = IGetFoldCode(sheet);
     const int unit = IGetAccessoryOutputBinCode(sheet);
-    picture.stapler = unit == 8 || unit == 12 ? Stapler::CornerStapler
-                      : unit == 3             ? Stapler::Mailbox
-                                              : Stapler::Other;
+    picture.stapler = unit == OutputAccessory::SmallStapler || unit == OutputAccessory::MediumStapler
+                          ? Stapler::CornerStapler
+                      : unit == OutputAccessory::FiveBinMailbox ? Stapler::Mailbox
+                                                                : Stapler::Other;
     picture.oppositeEdge = isOn(sheet.options(), Feature::OrientRotate180);
     picture.rotated = equalNoCase(sheet.options().option(Feature::Transverse).value_or(u""), u"On");
 }

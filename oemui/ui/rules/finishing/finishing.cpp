@@ -5,15 +5,17 @@
 #include "rules/description/feature_xml.h"
 #include "rules/excluded.h"
 #include "rules/feature_questions.h"
+#include "rules/finishing/finishing_codes.h"
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/page_papers.h"
 
 namespace {
-// As IGetAccessoryOutputBinCode tells them.
-constexpr int kStaplers[] = {3, 6, 8, 10, 12, 13, 14, 15};
-constexpr int kSmallStapler = 8, kMultiFunctionFinisher = 10, kBookletMaker = 15, kInLineFolder = 16;
+constexpr int kStaplers[] = {OutputAccessory::FiveBinMailbox,     OutputAccessory::LargeStapler,
+                             OutputAccessory::SmallStapler,       OutputAccessory::MultiFunctionFinisher,
+                             OutputAccessory::MediumStapler,      OutputAccessory::StapleStackMailbox,
+                             OutputAccessory::StapleStackStacker, OutputAccessory::BookletMaker};
 
 constexpr std::u16string_view kFaceUp = u"FaceUp", kFaceDown = u"FaceDown";
 
@@ -55,17 +57,17 @@ bool canStaple(const CZVUiContext& sheet) {
     return std::ranges::find(kStaplers, IGetAccessoryOutputBinCode(sheet)) != std::end(kStaplers);
 }
 bool canPunch(const CZVUiContext& sheet) {
-    return IGetPunchUnitType(sheet) > 0;
+    return IGetPunchUnitType(sheet) > PunchUnit::None;
 }
 bool canFold(const CZVUiContext& sheet) {
-    return IGetAccessoryOutputBinCode(sheet) == kMultiFunctionFinisher;
+    return IGetAccessoryOutputBinCode(sheet) == OutputAccessory::MultiFunctionFinisher;
 }
 bool hasOtherFolder(const CZVUiContext& sheet) {
     const int accessory = IGetAccessoryOutputBinCode(sheet);
-    return accessory == kBookletMaker || accessory == kInLineFolder;
+    return accessory == OutputAccessory::BookletMaker || accessory == OutputAccessory::InLineFolder;
 }
 bool hasSeveralBins(const CZVUiContext& sheet) {
-    return IGetAccessoryOutputBinCode(sheet) != kSmallStapler;
+    return IGetAccessoryOutputBinCode(sheet) != OutputAccessory::SmallStapler;
 }
 
 bool isFinishingFree(const CZVUiContext& sheet, Feature finishing) {

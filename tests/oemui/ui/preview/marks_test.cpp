@@ -52,18 +52,25 @@ Drawn drawn(Add add, RECT sheet, PreviewSettings settings) {
 constexpr RECT kSheet = {10, 20, 110, 220};
 
 TEST(Marks, HolesLieInAStripAlongTheirEdge) {
-    const auto left = drawn(addPunchHoles, kSheet, {.punchEdge = 1, .punchUnit = 2});
+    const auto left =
+        drawn(addPunchHoles, kSheet, {.punchEdge = PunchEdge::Left, .punchUnit = PunchUnit::ThreeHoles});
     EXPECT_THAT(left.bands, ElementsAre("11,21-17,219"));
     EXPECT_THAT(left.holes, ElementsAre("13,62", "13,120", "13,178"));
-    const auto bottom = drawn(addPunchHoles, kSheet, {.punchEdge = 3, .punchUnit = 1, .oppositeEdge = true});
+    const auto bottom =
+        drawn(addPunchHoles, kSheet,
+              {.punchEdge = PunchEdge::Top, .punchUnit = PunchUnit::TwoHoles, .oppositeEdge = true});
     EXPECT_THAT(bottom.bands, ElementsAre("11,213-109,219"));
     EXPECT_THAT(bottom.holes, ElementsAre("45,216", "75,216"));
-    const auto four = drawn(addPunchHoles, kSheet, {.punchEdge = 2, .punchUnit = 3});
+    const auto four =
+        drawn(addPunchHoles, kSheet, {.punchEdge = PunchEdge::Right, .punchUnit = PunchUnit::FourHoles});
     EXPECT_THAT(four.holes, ElementsAre("106,60", "106,100", "106,140", "106,180"));
     // Staples bring a band of their own.
-    EXPECT_THAT(drawn(addPunchHoles, kSheet, {.stapleCode = 2, .punchEdge = 1, .punchUnit = 1}).bands,
-                IsEmpty());
-    EXPECT_THAT(drawn(addPunchHoles, kSheet, {.punchEdge = 1}).holes, IsEmpty());  // no unit
+    EXPECT_THAT(
+        drawn(addPunchHoles, kSheet,
+              {.stapleCode = Staples::Two, .punchEdge = PunchEdge::Left, .punchUnit = PunchUnit::TwoHoles})
+            .bands,
+        IsEmpty());
+    EXPECT_THAT(drawn(addPunchHoles, kSheet, {.punchEdge = PunchEdge::Left}).holes, IsEmpty());  // no unit
 }
 
 TEST(Marks, StaplesStandAtTheirEdgeOrCorner) {
@@ -75,24 +82,40 @@ TEST(Marks, StaplesStandAtTheirEdgeOrCorner) {
         const char* band;
         std::vector<std::string> staples;
     } cases[] = {
-        {"corner", small, {.stapleCode = 1}, "1,1-7,9", {"4,3-4,7"}},
-        {"other corner", small, {.stapleCode = 1, .oppositeEdge = true}, "73,141-79,149", {"76,147-76,143"}},
-        {"two", kSheet, {.stapleCode = 2}, "11,21-17,219", {"14,70-14,74", "14,170-14,166"}},
+        {"corner", small, {.stapleCode = Staples::OneParallel}, "1,1-7,9", {"4,3-4,7"}},
+        {"other corner",
+         small,
+         {.stapleCode = Staples::OneParallel, .oppositeEdge = true},
+         "73,141-79,149",
+         {"76,147-76,143"}},
+        {"two", kSheet, {.stapleCode = Staples::Two}, "11,21-17,219", {"14,70-14,74", "14,170-14,166"}},
         {"six",
          small,
-         {.stapleCode = 6},
+         {.stapleCode = Staples::Six},
          "1,1-7,149",
          {"4,2-4,6", "4,30-4,34", "4,58-4,62", "4,86-4,90", "4,114-4,118", "4,142-4,146"}},
-        {"on top", small, {.stapleCode = 12}, "1,1-79,7", {"23,3-27,3", "57,3-53,3"}},
-        {"right", kSheet, {.stapleCode = 11}, "103,21-109,219", {"107,70-107,74", "107,170-107,166"}},
+        {"on top", small, {.stapleCode = Staples::TwoTop}, "1,1-79,7", {"23,3-27,3", "57,3-53,3"}},
+        {"right",
+         kSheet,
+         {.stapleCode = Staples::TwoRight},
+         "103,21-109,219",
+         {"107,70-107,74", "107,170-107,166"}},
         {"a corner stapler",
          small,
-         {.stapleCode = 1, .stapler = Stapler::CornerStapler},
+         {.stapleCode = Staples::OneParallel, .stapler = Stapler::CornerStapler},
          "1,1-9,11",
          {"4,3-4,9"}},
-        {"knows one corner only", small, {.stapleCode = 2, .stapler = Stapler::CornerStapler}, nullptr, {}},
-        {"a mailbox", small, {.stapleCode = 1, .stapler = Stapler::Mailbox}, nullptr, {"3,4-9,4"}},
-        {"stitched", small, {.stapleCode = 9}, nullptr, {"23,75-29,75", "51,75-57,75"}},
+        {"knows one corner only",
+         small,
+         {.stapleCode = Staples::Two, .stapler = Stapler::CornerStapler},
+         nullptr,
+         {}},
+        {"a mailbox",
+         small,
+         {.stapleCode = Staples::OneParallel, .stapler = Stapler::Mailbox},
+         nullptr,
+         {"3,4-9,4"}},
+        {"stitched", small, {.stapleCode = Staples::Stitching}, nullptr, {"23,75-29,75", "51,75-57,75"}},
         {"unknown", small, {.stapleCode = 14}, nullptr, {}},
     };
     for (const auto& test : cases) {
@@ -105,18 +128,22 @@ TEST(Marks, StaplesStandAtTheirEdgeOrCorner) {
 
 TEST(Marks, FoldsCrossTheSheetAsItIsRead) {
     const RECT sheet = {0, 0, 90, 120};
-    const auto inThree = drawn(addFolds, sheet, {.foldCode = 1});
+    const auto inThree = drawn(addFolds, sheet, {.foldCode = SheetFold::ThirdsInward});
     EXPECT_THAT(inThree.bands, ElementsAre("1,38-89,43", "1,78-89,83"));
     EXPECT_THAT(inThree.strokes, ElementsAre("0,40-90,40", "0,80-90,80"));
     EXPECT_THAT(inThree.art, ElementsAre(118, 126));
     // Two pages turn the sheet, and its folds with it.
-    EXPECT_THAT(drawn(addFolds, sheet, {.pagesPerSheetCode = 2, .foldCode = 1}).bands,
+    EXPECT_THAT(drawn(addFolds, sheet, {.pagesPerSheetCode = 2, .foldCode = SheetFold::ThirdsInward}).bands,
                 ElementsAre("28,1-33,119", "58,1-63,119"));
-    EXPECT_THAT(drawn(addFolds, sheet, {.foldCode = 6}).bands, ElementsAre("1,58-89,63"));
-    EXPECT_THAT(drawn(addFolds, sheet, {.foldCode = 8}).strokes, ElementsAre("27,60-33,60", "57,60-63,60"));
-    EXPECT_THAT(drawn(addFolds, sheet, {.orientation = DMORIENT_LANDSCAPE, .foldCode = 8}).strokes,
-                ElementsAre("45,37-45,43", "45,77-45,83"));
-    EXPECT_THAT(drawn(addFolds, sheet, {.duplex = DMDUP_VERTICAL, .foldCode = 12}).art, IsEmpty());
+    EXPECT_THAT(drawn(addFolds, sheet, {.foldCode = SheetFold::HalfInward}).bands, ElementsAre("1,58-89,63"));
+    EXPECT_THAT(drawn(addFolds, sheet, {.foldCode = SheetFold::HalfAndStitched}).strokes,
+                ElementsAre("27,60-33,60", "57,60-63,60"));
+    EXPECT_THAT(
+        drawn(addFolds, sheet, {.orientation = DMORIENT_LANDSCAPE, .foldCode = SheetFold::HalfAndStitched})
+            .strokes,
+        ElementsAre("45,37-45,43", "45,77-45,83"));
+    EXPECT_THAT(drawn(addFolds, sheet, {.duplex = DMDUP_VERTICAL, .foldCode = SheetFold::LetterZFold}).art,
+                IsEmpty());
 }
 
 TEST(Marks, RingsHoldTheEdgeOverWhichTheSheetIsTurned) {

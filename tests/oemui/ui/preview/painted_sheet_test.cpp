@@ -140,9 +140,9 @@ TEST(PaintedSheet, LaysMarksOverPagesAndFrontCoversOverAll) {
     const Picture picture = pages({.documentPaper = kA4,
                                    .duplex = DMDUP_VERTICAL,
                                    .mirror = true,
-                                   .stapleCode = 1,
-                                   .punchEdge = 1,
-                                   .punchUnit = 1,
+                                   .stapleCode = Staples::OneParallel,
+                                   .punchEdge = PunchEdge::Left,
+                                   .punchUnit = PunchUnit::TwoHoles,
                                    .frontCover = true,
                                    .backCover = true});
     const auto place = [&](const auto& fits, bool last = false) {
