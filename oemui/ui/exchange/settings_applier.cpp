@@ -90,7 +90,7 @@ bool SettingsApplier::selectKeyword(BYTE id, std::u16string_view option) const {
     OPTITEM* const item = options().findById(id);
     if (!item) return false;
     const auto place = placeOf(*item, option);
-    return place && options().selectById(id, 0, *place);
+    return place && options().selectById(id, *place);
 }
 
 bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
@@ -98,7 +98,7 @@ bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
     OPTITEM* const own = options().findPluginItem(kOwnPageOrder);
     switch (id) {
         case DMPUB_COPIES_COLLATE:
-            return number && options().selectById(id, 0, *number);
+            return number && options().selectById(id, *number);
         case DMPUB_DEFSOURCE:
             return applyPaperOf(id, &SourceAndMedia::source, u"InputBinRest", option);
         case DMPUB_MEDIATYPE:
@@ -106,7 +106,7 @@ bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
         case DMPUB_FORMNAME:
             return selectKeyword(id, option);
         case DMPUB_PAGEORDER:
-            if (!number || !options().selectById(id, 0, *number)) return false;
+            if (!number || !options().selectById(id, *number)) return false;
             if (own) {
                 own->Sel = *number;
                 own->Flags |= OPTIF_CHANGED;
@@ -189,17 +189,16 @@ void SettingsApplier::settleLayout() {
     const LONG lying = settings->orientation == DMORIENT_PORTRAIT ? 0 : 1;
     OPTITEM *item, *own;
     if ((item = options().findById(DMPUB_ORIENTATION)) && (item->Sel != 0) != (lying != 0))
-        options().selectById(DMPUB_ORIENTATION, 0, lying);
+        options().selectById(DMPUB_ORIENTATION, lying);
     if ((own = options().findPluginItem(kOwnOrientation))) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;
     }
-    options().selectById(DMPUB_DUPLEX, 0,
-                         settings->duplex == DMDUP_VERTICAL     ? 1
-                         : settings->duplex == DMDUP_HORIZONTAL ? 2
-                                                                : 0);
-    options().selectById(DMPUB_NUP, 0, pagesPerSheetItem(*settings));
-    options().selectById(DMPUB_SCALE, 0, settings->scalePercent);
+    options().selectById(DMPUB_DUPLEX, settings->duplex == DMDUP_VERTICAL     ? 1
+                                       : settings->duplex == DMDUP_HORIZONTAL ? 2
+                                                                              : 0);
+    options().selectById(DMPUB_NUP, pagesPerSheetItem(*settings));
+    options().selectById(DMPUB_SCALE, settings->scalePercent);
     settings->flipPagesUp = flipsPagesUp(*settings);
 }
 

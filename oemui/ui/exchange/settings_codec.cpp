@@ -145,7 +145,7 @@ void SettingsCodec::setGray(bool gray) {
     settings.grayscale = gray;
     settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
     if (!gray) options.select(Feature::PrintInGrayScale, 0);
-    options.selectById(DMPUB_COLOR, 0, gray ? 0 : 1);
+    options.selectById(DMPUB_COLOR, gray ? 0 : 1);
 }
 
 bool SettingsCodec::write(std::u16string_view feature, std::u16string_view option) {

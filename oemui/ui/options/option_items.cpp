@@ -225,8 +225,8 @@ bool OptionItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sh
     return false;
 }
 
-bool OptionItems::selectById(BYTE id, int n, LONG index) const {
-    OPTITEM* const item = hasCore() ? findById(id, n) : nullptr;
+bool OptionItems::selectById(BYTE id, LONG index) const {
+    OPTITEM* const item = hasCore() ? findById(id) : nullptr;
     if (!item) return false;
     const OPTPARAM* const option = optionAt(*item, index);
     if (id == DMPUB_COPIES_COLLATE || ((option || id == DMPUB_SCALE) && index != item->Sel))

@@ -124,9 +124,9 @@ public:
     /// By option keyword. Without a match the first selection is back.
     bool select(FeatureName feature, std::u16string_view option, DWORD sheet = kDocumentSheet) const;
     bool selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet) const;
-    /// An index that is out of range changes nothing and is no error. For the items of copies and scaling the
-    /// index is the number itself.
-    bool selectById(BYTE id, int n, LONG index) const;
+    /// By standard id (DMPUB_). An index that is out of range changes nothing and is no error. For the items
+    /// of copies and scaling the index is the number itself.
+    bool selectById(BYTE id, LONG index) const;
     bool hide(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool disable(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool hideById(BYTE id, int n = 0) const;

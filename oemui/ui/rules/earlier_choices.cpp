@@ -60,7 +60,7 @@ void EarlierChoices::putBack() const {
         OPTITEM& item = sheet.core->pDrvOptItems[i];
         const auto& [selection, state] = items[i];
         if (item.Sel == selection && (item.Flags & kState) == state) continue;
-        if (!isPlace(item)) options.selectById(item.DMPubID, 0, selection);
+        if (!isPlace(item)) options.selectById(item.DMPubID, selection);
         const auto select = isPlace(item) && item.Sel != selection ? std::optional(selection) : std::nullopt;
         options.apply(item, {.select = select, .set = state | OPTIF_CHANGED, .clear = kState & ~state});
     }

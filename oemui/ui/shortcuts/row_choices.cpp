@@ -120,7 +120,7 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     if (rule.choose) {
         rule.choose(sheet, *value);
     } else if (item && item->DMPubID != DMPUB_NONE) {
-        sheet.options().selectById(item->DMPubID, 0, *value);
+        sheet.options().selectById(item->DMPubID, *value);
     } else if (item) {
         sheet.options().apply(*item, {.select = *value, .unmarked = *value});
     }

@@ -86,7 +86,7 @@ namespace {
 void chooseCopies(const CZVUiContext& sheet, std::u16string_view number) {
     constexpr int kMostCopies = 9999;
     const int copies = leadingNumber(number).value_or(1);
-    sheet.options().selectById(DMPUB_COPIES_COLLATE, 0, copies >= 1 && copies <= kMostCopies ? copies : 1);
+    sheet.options().selectById(DMPUB_COPIES_COLLATE, copies >= 1 && copies <= kMostCopies ? copies : 1);
 }
 void choose(const CZVUiContext& sheet, const SetOption& chosen) {
     const OptionItems options = sheet.options();
@@ -176,8 +176,8 @@ void showLayout(CZVUiContext& sheet) {
     if (!BIsDuplexUnitInstalled(sheet, false) && !BIsManualDuplexAvailable(sheet))
         settings.duplex = DMDUP_SIMPLEX;
     BSyncDuplexItem(sheet);
-    sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetItem(settings));
-    sheet.options().selectById(DMPUB_SCALE, 0, settings.scalePercent);
+    sheet.options().selectById(DMPUB_NUP, pagesPerSheetItem(settings));
+    sheet.options().selectById(DMPUB_SCALE, settings.scalePercent);
     if (pdlOf(sheet) == kPostScript && !BIsMirrorPrintSupported(sheet))
         mirrorPages(sheet, settings.mirror != 0);
 }

@@ -75,7 +75,7 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
 
 void VShowGrayscale(const CZVUiContext& sheet) {
     const int colour = sheet.workingSettings.grayscale ? 0 : 1;
-    sheet.options().selectById(DMPUB_COLOR, 0, colour);
+    sheet.options().selectById(DMPUB_COLOR, colour);
     sheet.options().select(Feature::ColorMode, colour);
     sheet.options().select(Feature::ColorasGray, 1 - colour);
 }

@@ -61,7 +61,7 @@ bool hasChanged(const CZVUiContext& sheet, Feature feature) {
 
 /// The core's own item would overwrite the field. Its options are in the order of the values, from 1.
 void store(const CZVUiContext& sheet, BYTE item, DWORD field, DWORD DEVMODEW::*place, DWORD value) {
-    sheet.options().selectById(item, 0, static_cast<LONG>(value) - 1);
+    sheet.options().selectById(item, static_cast<LONG>(value) - 1);
     if (!sheet.publicPart || !hasField(sheet.publicPart, place)) return;
     sheet.publicPart->*place = value;
     sheet.publicPart->dmFields |= field;

@@ -80,7 +80,7 @@ void dropPages(CZVUiContext& sheet) {
     settings.pageOrderIndex = settings.pageBorders = 0;
     // Single pages fill other paper unless somebody decides otherwise.
     if (!settings.fitToPaper) settings.scaleToFit = 1;
-    sheet.options().selectById(DMPUB_NUP, 0, 0);
+    sheet.options().selectById(DMPUB_NUP, 0);
     settleBinding(sheet);
 }
 
@@ -99,7 +99,7 @@ void dropBothSides(CZVUiContext& sheet) {
     dropBooklet(sheet);
     const bool wasOn = std::exchange(settings.duplex, DMDUP_SIMPLEX) != DMDUP_SIMPLEX;
     settings.flipPagesUp = 0;
-    sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
+    sheet.options().selectById(DMPUB_DUPLEX, 0);
     takeBack(sheet, Feature::UseAutoDuplexUnit);
     if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
     BSyncDuplexItem(sheet);
@@ -116,7 +116,7 @@ void dropFit(CZVUiContext& sheet) {
 
 void dropPercentage(CZVUiContext& sheet) {
     sheet.workingSettings.scalePercent = kUsualPercentage;
-    sheet.options().selectById(DMPUB_SCALE, 0, kUsualPercentage);
+    sheet.options().selectById(DMPUB_SCALE, kUsualPercentage);
     settleResizing(sheet);
 }
 

@@ -37,7 +37,7 @@ void VApplyPagesPerSheetRule(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (!settings.booklet && isPaperTooLarge(sheet)) settings.pagesPerSheetCode = 1;
     const int index = pagesPerSheetOption(sheet);
-    sheet.options().selectById(DMPUB_NUP, 0, index);
+    sheet.options().selectById(DMPUB_NUP, index);
     if (index == kBookletIndex) BSyncDuplexItem(sheet);
 }
 
@@ -73,7 +73,7 @@ void VSyncPageOrderAndOrientation(const CZVUiContext& sheet) {
 void setOrientation(CZVUiContext& sheet, short orientation) {
     const LONG lying = orientation == DMORIENT_LANDSCAPE;
     sheet.workingSettings.orientation = orientation;
-    sheet.options().selectById(DMPUB_ORIENTATION, 0, lying);
+    sheet.options().selectById(DMPUB_ORIENTATION, lying);
     // PostScript printers are told in words of their own.
     sheet.options().select(Feature::Orientation,
                            lying ? u"ZVOrientationLandscape" : u"ZVOrientationPortrait");
@@ -113,12 +113,16 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet) {
     return sheet.core && keepsPages(sheet.core->hPrinter) ? 6 : 5;
 }
 
+/// The core's own, where the driver has no feature for it. "On" is its first option.
+static OPTITEM* coresMirrorItem(const CZVUiContext& sheet) {
+    return sheet.options().findById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
+}
+
 bool BIsMirrorPrintOn(const CZVUiContext& sheet) {
     if (!sheet.storedSettings()) return false;
     if (exists(sheet.options(), Feature::MirrorPrint)) return isOn(sheet.options(), Feature::MirrorPrint);
     if (pdlOf(sheet) != kPostScript) return false;
-    // "On" is the first option of the core's item.
-    const OPTITEM* const item = sheet.options().findById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
+    const OPTITEM* const item = coresMirrorItem(sheet);
     return item && item->Sel == 0;
 }
 
@@ -129,8 +133,9 @@ bool isMirroringOffered(const CZVUiContext& sheet) {
 
 void mirrorPages(CZVUiContext& sheet, bool on) {
     sheet.workingSettings.mirror = on;
-    if (!sheet.options().select(Feature::MirrorPrint, on ? u"TRUE" : u"FALSE"))
-        sheet.options().selectById(DMPUB_NONE, IGetMirrorItemIndex(sheet), on ? 0 : 1);
+    if (sheet.options().select(Feature::MirrorPrint, on ? u"TRUE" : u"FALSE")) return;
+    if (OPTITEM* const item = coresMirrorItem(sheet); item && (item->Sel == 0) != on)
+        sheet.options().apply(*item, {.select = on ? 0 : 1});
 }
 
 // --- rolls and sheets

@@ -21,7 +21,7 @@ void choosePagesPerSheet(CZVUiContext& sheet, int code) {
     }
     settings.pagesPerSheetCode = code;
     makeRoomFor(sheet, LayoutChoice::SeveralPages);
-    sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetOption(sheet));
+    sheet.options().selectById(DMPUB_NUP, pagesPerSheetOption(sheet));
     settleBinding(sheet);
 }
 
@@ -34,7 +34,7 @@ void chooseBooklet(CZVUiContext& sheet, int booklet) {
     settings.pagesPerSheetCode = kBookletCode;
     settings.pageOrderIndex = settings.pageBorders = 0;  // it has its own, and none
     if (settings.fitToPaper) settings.scaleToFit = 1;
-    sheet.options().selectById(DMPUB_NUP, 0, pagesPerSheetOption(sheet));
+    sheet.options().selectById(DMPUB_NUP, pagesPerSheetOption(sheet));
     settleBinding(sheet);
     exclude(sheet, Feature::AutoDuplexScaling, 0);  // pages meet at the fold
     reportMargins(sheet);

@@ -175,7 +175,7 @@ std::pair<int, int> scaleRange(const CZVUiContext& sheet) {
 
 void chooseScale(CZVUiContext& sheet, int percent) {
     sheet.workingSettings.scalePercent = percent;
-    sheet.options().selectById(DMPUB_SCALE, 0, percent);
+    sheet.options().selectById(DMPUB_SCALE, percent);
     settleResizing(sheet);
 }
 

@@ -60,7 +60,7 @@ int IGetUseAutoDuplexUnit(const CZVUiContext& sheet) {
 }
 
 bool BSetDuplexItemFromDevmode(const CZVUiContext& sheet, short duplex) {
-    return sheet.options().selectById(DMPUB_DUPLEX, 0, duplexOption(duplex));
+    return sheet.options().selectById(DMPUB_DUPLEX, duplexOption(duplex));
 }
 
 void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on) {

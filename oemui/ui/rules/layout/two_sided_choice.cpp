@@ -43,7 +43,7 @@ void settleBothSides(CZVUiContext& sheet) {
         if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
         BSyncDuplexItem(sheet);
         VCheckCustomSizeDuplex(sheet);
-        if (isInConflict(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0, 0);
+        if (isInConflict(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0);
         if (sheet.workingSettings.manualTwoSided) options.select(Feature::Stapling, 0);
     }
     // Some paper can't be turned at all.

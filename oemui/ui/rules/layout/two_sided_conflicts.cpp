@@ -104,7 +104,7 @@ bool ConflictSettler::firstSource() {
     if (!sheet.papers) return true;
     if (sheet.papers->sources.empty()) return false;
     sheet.workingSettings.otherPages.source = sheet.papers->sources.front();
-    options.selectById(DMPUB_DEFSOURCE, 0, 0);
+    options.selectById(DMPUB_DEFSOURCE, 0);
     return true;
 }
 
@@ -114,7 +114,7 @@ bool ConflictSettler::fittingMedium() {
     int place = 0;
     while (isMarked(optionAt(*media, place))) ++place;
     if (place == optionCount(*media)) return true;
-    options.selectById(DMPUB_MEDIATYPE, 0, place);
+    options.selectById(DMPUB_MEDIATYPE, place);
     if (sheet.papers->mediaTypes.empty()) return false;
     if (const auto number = deviceNumber(*media, place, *sheet.papers))
         sheet.workingSettings.otherPages.media = static_cast<std::int32_t>(*number);
@@ -124,7 +124,7 @@ bool ConflictSettler::fittingMedium() {
 bool ConflictSettler::firstMedium() {
     if (!sheet.papers || sheet.papers->mediaTypes.empty()) return true;
     sheet.workingSettings.otherPages.media = static_cast<std::int32_t>(sheet.papers->mediaTypes.front());
-    options.selectById(DMPUB_MEDIATYPE, 0, 0);
+    options.selectById(DMPUB_MEDIATYPE, 0);
     runQualityMacros();
     return true;
 }
@@ -151,17 +151,17 @@ void ConflictSettler::settleOtherPapers() {
         const PagePaper& pages = pagePaper(kind);
         if (!takePaper(sheet, pages)) continue;
         const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;
-        options.selectById(DMPUB_DEFSOURCE, 0, BFindSourceOptionIndex(sheet, paper.source, *sheet.papers));
+        options.selectById(DMPUB_DEFSOURCE, BFindSourceOptionIndex(sheet, paper.source, *sheet.papers));
         if (const auto place = optionOf(*media, *sheet.papers, static_cast<DeviceNumber>(paper.media)))
-            options.selectById(DMPUB_MEDIATYPE, 0, *place);
+            options.selectById(DMPUB_MEDIATYPE, *place);
         for (const Side side : {Side::ByHand, Side::Duplex}) {
             if (!conflicts(side)) continue;
             judgeAgain(side);
             oneSide();
         }
     }
-    options.selectById(DMPUB_MEDIATYPE, 0, medium);
-    options.selectById(DMPUB_DEFSOURCE, 0, source);
+    options.selectById(DMPUB_MEDIATYPE, medium);
+    options.selectById(DMPUB_DEFSOURCE, source);
 }
 }  // namespace
 

@@ -46,7 +46,7 @@ void tellDriver(const CZVUiContext& sheet, BYTE id, std::int32_t number) {
     const auto option = item && sheet.papers
                             ? optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number))
                             : std::nullopt;
-    if (option && *option != item->Sel) sheet.options().selectById(id, 0, *option);
+    if (option && *option != item->Sel) sheet.options().selectById(id, *option);
 }
 void tellDriver(const CZVUiContext& sheet, const PagePaper& pages) {
     const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;

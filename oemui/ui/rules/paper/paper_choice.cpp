@@ -24,7 +24,7 @@ constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 /// A source that can't hold what was chosen just now gives way.
 void dropSourceInConflict(const CZVUiContext& sheet) {
     if (isInConflict(sheet.options().findById(DMPUB_DEFSOURCE)))
-        sheet.options().selectById(DMPUB_DEFSOURCE, 0, 0);
+        sheet.options().selectById(DMPUB_DEFSOURCE, 0);
 }
 
 /// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.

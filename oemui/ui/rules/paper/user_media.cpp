@@ -103,7 +103,7 @@ void replaceDeletedMedium(const CZVUiContext& sheet) {
     const OPTPARAM* const chosen = types ? optionAt(*types, types->Sel) : nullptr;
     if (!chosen || !isPlaceForMedium(*chosen)) return;
     const std::u16string usual = VGetInstallTimeOption(sheet, Feature::MediaType);
-    sheet.options().selectById(DMPUB_MEDIATYPE, 0,
+    sheet.options().selectById(DMPUB_MEDIATYPE,
                                sheet.options().indexOfKeyword(usual, Feature::MediaType).value_or(0));
 }
 

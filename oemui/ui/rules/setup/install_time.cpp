@@ -33,7 +33,7 @@ bool BApplyInstallPaperSize(const CZVUiContext& sheet) {
         paper.empty() || !forms ? std::nullopt : options.nameOfKeyword(Feature::PaperSize, paper);
     const auto form = name ? optionNamed(*forms, *name) : std::nullopt;
     if (!form) return false;
-    options.selectById(DMPUB_FORMNAME, 0, *form);
+    options.selectById(DMPUB_FORMNAME, *form);
     options.select(Feature::BorderLessPhoto, 0);
     options.select(Feature::BorderLessAutoFit, 0);
     runNodeMacros(sheet, Feature::PaperSize);

@@ -100,7 +100,7 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     sheet.workingSettings = *stored;
     // Programs that know the settings alone say nothing in the driver's item.
     if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
-        sheet.options().selectById(DMPUB_SCALE, 0, sheet.workingSettings.scalePercent);
+        sheet.options().selectById(DMPUB_SCALE, sheet.workingSettings.scalePercent);
     for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     readColourChoice(sheet);

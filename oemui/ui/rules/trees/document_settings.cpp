@@ -65,7 +65,7 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             if (isFeature(&chosen, Feature::PrintInGrayScale) || isFeature(&chosen, Feature::PrintInSepia))
                 readColourChoice(sheet);
             if (!isFeature(&chosen, Feature::PrintOnBothSidesManually)) break;
-            if (chosen.Sel == 1) sheet.options().selectById(DMPUB_DUPLEX, 0, 0);
+            if (chosen.Sel == 1) sheet.options().selectById(DMPUB_DUPLEX, 0);
             takeOverSides(sheet);
             break;
     }

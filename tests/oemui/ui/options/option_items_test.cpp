@@ -96,12 +96,12 @@ TEST_F(Options, CopiesAreANumberAndNoOption) {
     const OPTITEM* const copies = options.findById(DMPUB_COPIES_COLLATE);
     ASSERT_TRUE(copies);
     const LONG before = copies->Sel;
-    EXPECT_TRUE(options.selectById(DMPUB_COPIES_COLLATE, 0, 40));
+    EXPECT_TRUE(options.selectById(DMPUB_COPIES_COLLATE, 40));
     EXPECT_EQ(copies->Sel, 40);
     EXPECT_THAT(calls(), ElementsAre(" " + std::to_string(before) + ">40 changed"));
     EXPECT_FALSE(options.hasConflict());
 
-    EXPECT_TRUE(options.selectById(DMPUB_DUPLEX, 0, 7));  // no such option
+    EXPECT_TRUE(options.selectById(DMPUB_DUPLEX, 7));  // no such option
     EXPECT_THAT(calls(), ElementsAre());
 
     const auto settings = options.standardSettings();  // the plug-in's page order isn't there

@@ -56,7 +56,7 @@ TEST_F(Choices, TheDocumentSaysWhatTheSheetShows) {
     document.dmPaperSize = DMPAPER_A3;
     document.dmPaperWidth = document.dmPaperLength = 100;
     settings().grayscale = settings().scaleToFit = 1;
-    sheet->options().selectById(DMPUB_MEDIATYPE, 0, 2);
+    sheet->options().selectById(DMPUB_MEDIATYPE, 2);
     ASSERT_TRUE(BApplyDocumentTreeToSettings(*sheet));
     EXPECT_EQ(document.dmColor, DMCOLOR_MONOCHROME);
     EXPECT_EQ(document.dmPaperWidth, 2970);
@@ -84,7 +84,7 @@ TEST_F(Choices, ProgramsReadTheQualityThatWasChosenLast) {
 TEST_F(Choices, LayoutInTheTreeReachesTheSettings) {
     open("office_pcl.gpd");
     const auto choose = [&](BYTE what, int option) {
-        sheet->options().selectById(what, 0, option);
+        sheet->options().selectById(what, option);
         takeOver(*sheet, *sheet->options().findById(what));
     };
     choose(DMPUB_PAGEORDER, 1);
