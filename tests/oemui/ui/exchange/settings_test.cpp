@@ -153,6 +153,14 @@ TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
     apply();
     EXPECT_EQ(settings().fitToPaper, 1);
     EXPECT_EQ(settings().fitPaperSize, DMPAPER_A3);
+
+    // Pages that share a sheet are as large as their places.
+    open(kOfficePostScript);
+    settings().scaleToFit = 1;
+    store({{u"NUpChoice", u"FourUp"}, {u"ScaleChoice", u"75"}});
+    apply(kPostScript);
+    EXPECT_EQ(settings().scalePercent, 100);
+    EXPECT_EQ(settings().scaleToFit, 0);
 }
 
 TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
