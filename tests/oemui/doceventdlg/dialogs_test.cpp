@@ -3,7 +3,6 @@
 // them.
 #include <gmock/gmock.h>
 
-#include <cstdlib>
 #include <thread>
 
 #include "dialog_blocks.h"
@@ -34,11 +33,6 @@ bool soon(Condition condition) {
     for (int tries = 0; tries < 1000 && !condition(); ++tries)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return condition();
-}
-
-void keepPicture(HWND dialog, const std::string& name) {
-    if (const char* const folder = std::getenv("PICTURES"))
-        EXPECT_TRUE(savePicture(dialog, std::string(folder) + "/" + name + ".png"));
 }
 
 class EventDialogs : public testing::Test {

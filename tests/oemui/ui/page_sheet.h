@@ -4,7 +4,6 @@
 #include <gmock/gmock.h>
 #include <prsht.h>
 
-#include <cstdlib>
 #include <fstream>
 
 #include "devmode_view.h"
@@ -19,6 +18,14 @@
 #include "testing/windows.h"
 
 namespace page_tests {
+
+// The sample printers.
+inline constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+inline constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
+inline constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
+inline constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
+inline constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
+inline constexpr WCHAR kWidePostScript[] = u"Quorvane Breadth 1100 PS";
 
 /// On a machine with the sample printers.
 class PageTest : public testing::Test {
@@ -38,10 +45,8 @@ public:
             const HWND page = platform::testing::showPage(sheet, title);
             EXPECT_TRUE(page) << "no page " << platform::toUtf8(title);
             if (page) act(page);
-            if (const char* const folder = std::getenv("PICTURES"))
-                platform::testing::savePicture(
-                    sheet, std::string(folder) + "/" +
-                               testing::UnitTest::GetInstance()->current_test_info()->name() + ".png");
+            platform::testing::keepPicture(sheet,
+                                           testing::UnitTest::GetInstance()->current_test_info()->name());
             EXPECT_TRUE(platform::testing::click(sheet, IDOK));
         };
         EXPECT_EQ(show(actOnPage), IDOK);
@@ -82,6 +87,15 @@ inline std::string shown(HWND page, int list) {
     SendMessageW(box, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
     return platform::toUtf8(text);
 }
+/// All entries of a list that drops down.
+inline std::vector<std::string> entriesOf(HWND page, int list) {
+    std::vector<std::string> texts;
+    WCHAR text[256] = {};
+    for (WPARAM i = 0; SendDlgItemMessageW(page, list, CB_GETLBTEXT, i, reinterpret_cast<LPARAM>(text)) >= 0;
+         ++i)
+        texts.push_back(platform::toUtf8(text));
+    return texts;
+}
 inline bool isChecked(HWND page, int button) {
     return SendMessageW(GetDlgItem(page, button), BM_GETCHECK, 0, 0) == BST_CHECKED;
 }
@@ -93,6 +107,13 @@ inline bool isEnabled(HWND page, int control) {
 }
 inline bool canApply(HWND page) {
     return isEnabled(GetParent(page), platform::testing::kApplyButton);
+}
+
+/// Types over what a field holds.
+inline void typeInto(HWND dialog, int field, std::u16string_view text) {
+    SetFocus(GetDlgItem(dialog, field));
+    platform::testing::press('A', {.control = true});
+    text.empty() ? platform::testing::press(VK_DELETE) : platform::testing::type(text);
 }
 
 // --- a setting wherever it stands, by the driver's names for it and its options: on a page or in the tree

@@ -181,8 +181,7 @@ TEST(ToolTip, AppearsWhereTheMouseRests) {
     GetClientRect(tip, &area);
     EXPECT_LE(area.right, 165);
     EXPECT_GT(area.bottom, 30);  // more than one line
-    if (const char* folder = std::getenv("PICTURES"))
-        platform::testing::savePicture(tip, std::string(folder) + "/tip.png");
+    platform::testing::keepPicture(tip, "tip");
     EXPECT_TRUE(platform::testing::click(dialog.control));
     EXPECT_FALSE(IsWindowVisible(tip));
 }

@@ -3,7 +3,6 @@
 
 #include <commctrl.h>
 
-#include <cstdlib>
 #include <string>
 
 #include "testing/windows.h"
@@ -127,10 +126,7 @@ TEST(Gallery, ShowsEveryControlInBothDirections) {
         const QImage unchecked = platform::testing::picture(GetDlgItem(dialog, 16));
         EXPECT_EQ(unchecked.pixelColor(mirrored ? unchecked.width() - 7 : 6, unchecked.height() / 3),
                   QColor(Qt::white));
-        if (const char* folder = std::getenv("PICTURES")) {
-            EXPECT_TRUE(platform::testing::savePicture(
-                dialog, std::string(folder) + (mirrored ? "/controls_rtl.png" : "/controls.png")));
-        }
+        platform::testing::keepPicture(dialog, mirrored ? "controls_rtl" : "controls");
         DestroyWindow(dialog);
     }
 }

@@ -287,8 +287,7 @@ TEST(ComboBox, ListDropsDownAndIsAnswered) {
     GetComboBoxInfo(dialog.control, &information);
     RECT row{};
     SendMessageW(information.hwndList, LB_GETITEMRECT, 2, reinterpret_cast<LPARAM>(&row));
-    if (const char* folder = std::getenv("PICTURES"))
-        platform::testing::savePicture(information.hwndList, std::string(folder) + "/popup.png");
+    platform::testing::keepPicture(information.hwndList, "popup");
     clickAt(information.hwndList, 10, (row.top + row.bottom) / 2);
     EXPECT_FALSE(dialog.send(CB_GETDROPPEDSTATE));
     EXPECT_EQ(dialog.text(), u"Three");

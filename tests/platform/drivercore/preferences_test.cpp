@@ -1,7 +1,6 @@
 // The sample printers as a person meets them: installed, their preferences opened and changed.
 #include <winspool.h>
 
-#include <cstdlib>
 #include <fstream>
 #include <regex>
 
@@ -35,8 +34,7 @@ TEST(PrintingPreferences, ShowConflictsAndKeepWhatIsChosen) {
         EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
         EXPECT_TRUE(chooseOption(page, u"Paper type", u"Transparency"));
         EXPECT_TRUE(hasConflictSign(page, u"Print on both sides"));
-        if (const char* folder = std::getenv("PICTURES"))
-            savePicture(sheet, std::string(folder) + "/preferences.png");
+        keepPicture(sheet, "preferences");
         EXPECT_TRUE(chooseOption(page, u"Paper type", u"Labels"));
         EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Off"));
         EXPECT_TRUE(click(sheet, IDOK));

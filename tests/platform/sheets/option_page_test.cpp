@@ -154,7 +154,7 @@ struct Fixture {
 TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
     Fixture printer;
     const DWORD result = printer.run([&](HWND sheet, HWND page) {
-        keep(sheet, "options_list.png");
+        platform::testing::keepPicture(sheet, "options_list");
         EXPECT_EQ(selected(page).text, u"Paper size: A4");
         EXPECT_TRUE(chooseEntry(page, kValue, u"Letter"));
         EXPECT_EQ(selected(page).text, u"Paper size: Letter");
@@ -163,7 +163,7 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
         EXPECT_EQ(selected(page).text, u"Media: Transparency");
 
         EXPECT_TRUE(pick(page, u"Two-sided"));
-        keep(sheet, "options_states.png");
+        platform::testing::keepPicture(sheet, "options_states");
         EXPECT_TRUE(selected(page).marked);  // transparencies have one side
         EXPECT_TRUE(click(page, kFirstState + 2));
         EXPECT_EQ(selected(page).text, u"Two-sided printing: Flip on short edge");
@@ -171,14 +171,14 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
         SetDlgItemInt(page, kBuddy, 12, FALSE);
         EXPECT_TRUE(click(page, kExtCheck));
         EXPECT_EQ(selected(page).text, u"Copies: 12, collated");
-        keep(sheet, "options_number.png");
+        platform::testing::keepPicture(sheet, "options_number");
         SetDlgItemInt(page, kBuddy, 500, FALSE);  // more than there can be
         EXPECT_EQ(selected(page).text, u"Copies: 12, collated");
         EXPECT_TRUE(pick(page, u"Darkness"));
         SetFocus(GetDlgItem(page, kValue));
         press(VK_RIGHT);
         EXPECT_EQ(selected(page).text, u"Darkness: 101 %");
-        keep(sheet, "options_slider.png");
+        platform::testing::keepPicture(sheet, "options_slider");
         EXPECT_TRUE(pick(page, u"Job name"));
         SetDlgItemTextW(page, kValue, u"Invoice number 7");
         EXPECT_TRUE(click(sheet, IDOK));
@@ -285,7 +285,7 @@ TEST(OptionPage, ReadsFromTheRightWhereTheLanguageDoes) {
         EXPECT_TRUE(pick(page, u"Copies"));
         EXPECT_TRUE(click(page, kExtCheck));
         EXPECT_EQ(selected(page).text, u"Copies: 1, collated");
-        keep(sheet, "options_rtl.png");
+        platform::testing::keepPicture(sheet, "options_rtl");
         RECT ok{}, cancel{};
         GetWindowRect(GetDlgItem(sheet, IDOK), &ok);
         GetWindowRect(GetDlgItem(sheet, IDCANCEL), &cancel);

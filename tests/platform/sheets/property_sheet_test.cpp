@@ -221,7 +221,7 @@ TEST_F(PropertySheet, TabsFitTheirTitles) {
         pages.push_back(makePage(static_cast<char>('a' + pages.size()), 250, 180, title));
     whenDialogOpens(u"Sheet", [&](HWND sheet) {
         clickTab(sheet, 1);
-        option_tree::keep(sheet, "sheet_tabs.png");
+        platform::testing::keepPicture(sheet, "sheet_tabs");
         const auto tabs = reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETTABCONTROL, 0, 0));
         RECT whole{}, last{}, page{};
         GetClientRect(tabs, &whole);

@@ -4,7 +4,6 @@
 #include <commctrl.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <string>
 
 #include "testing/windows.h"
@@ -72,12 +71,6 @@ inline bool pick(HWND page, std::u16string_view start,
     GetWindowRect(tree, &whole);
     return platform::testing::clickAt(tree, (place.left + place.right) / 2 - whole.left,
                                       (place.top + place.bottom) / 2 - whole.top, button);
-}
-
-/// Set PICTURES to a folder to look at what the tests see.
-inline void keep(HWND window, const char* name) {
-    const char* folder = std::getenv("PICTURES");
-    if (folder) platform::testing::savePicture(window, std::string(folder) + "/" + name);
 }
 
 }  // namespace option_tree

@@ -2,7 +2,6 @@
 // folder to look at it as well.
 #include <gmock/gmock.h>
 
-#include <cstdlib>
 #include <fstream>
 
 #include "kernel/machine.h"
@@ -62,8 +61,7 @@ protected:
 
 TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
     const auto result = print([](HWND dialog) {
-        if (const char* folder = std::getenv("PICTURES"))
-            savePicture(dialog, folder + std::string("/preview.png"));
+        keepPicture(dialog, "preview");
         const QImage first = picture(GetDlgItem(dialog, IDC_SHEET));
         EXPECT_TRUE(hasWordsOnlyAtTheTop(first));
         EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 1 of 3");

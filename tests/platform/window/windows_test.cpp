@@ -223,8 +223,7 @@ TEST(Frames, ScrollBarTellsWhatIsPressed) {
     press(197);
     EXPECT_THAT(told,
                 ElementsAre(SB_LINEUP, SB_ENDSCROLL, SB_PAGEUP, SB_ENDSCROLL, SB_LINEDOWN, SB_ENDSCROLL));
-    if (const char* folder = std::getenv("PICTURES"))
-        EXPECT_TRUE(savePicture(window, std::string(folder) + "/scrolled_window.png"));
+    keepPicture(window, "scrolled_window");
     DestroyWindow(window);
 }
 

@@ -1,65 +1,26 @@
 // The buttons in the tree of options: what is chosen behind them is what comes out of the printer.
-#include <gmock/gmock.h>
-
-#include <cstdlib>
-#include <fstream>
-
-#include "drivercore/job_settings.h"
-#include "kernel/machine.h"
-#include "kernel/text.h"
+#include "../page_sheet.h"
 #include "resources/option_dialogs.h"
-#include "spooler/print_files.h"
-#include "testing/installed_machine.h"
-#include "testing/option_page.h"
-#include "testing/rendering.h"
-#include "testing/windows.h"
 
+using namespace page_tests;
 using namespace platform::testing;
 
 namespace {
-constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
-
-class TreeButtons : public testing::Test {
+class TreeButtons : public PageTest {
 protected:
-    void SetUp() override { useInstalledMachine(); }
-    void TearDown() override { platform::useMachineFolder({}); }
-
-    static std::string chosen(Preferences& preferences, const char* feature) {
-        return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
-            ->options.at(feature);
-    }
     /// Presses the button and acts on its dialog.
     static void change(HWND page, const WCHAR* feature, const WCHAR* title,
                        const std::function<void(HWND dialog)>& act) {
         whenDialogOpens(title, [&](HWND dialog) {
-            if (const char* const folder = std::getenv("PICTURES"))
-                savePicture(dialog, std::string(folder) + "/" + platform::toUtf8(title) + ".png");
+            keepPicture(dialog, platform::toUtf8(title));
             act(dialog);
         });
         EXPECT_TRUE(pressOptionButton(page, feature));
     }
-    /// The sheets that one page takes.
-    static std::size_t sheetsOf(Preferences& preferences) {
-        platform::keepPrintLogs();
-        const auto file = platform::machineFolder() / "page.txt";
-        std::ofstream(file) << "Come and see!";
-        const auto* const settings = reinterpret_cast<const BYTE*>(preferences.devmode.get());
-        const std::size_t size = preferences.devmode->dmSize + preferences.devmode->dmDriverExtra;
-        DWORD job = 0;
-        platform::spooler::printFiles({.printer = preferences.name,
-                                       .files = {file},
-                                       .devmode = {settings, settings + size},
-                                       .output = platform::machineFolder() / "poster.pdf",
-                                       .progress = [&](const auto& progress) {
-                                           job = progress.job;
-                                           return true;
-                                       }});
-        return platform::printLog(job).sides.size();
-    }
 };
 
 TEST_F(TreeButtons, TilesOfAPosterAreLeftOut) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     const auto applyButton = [](HWND sheet) { return GetDlgItem(sheet, kApplyButton); };
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_FALSE(pressOptionButton(page, u"Poster")) << "without a poster there are no tiles";
@@ -85,17 +46,17 @@ TEST_F(TreeButtons, TilesOfAPosterAreLeftOut) {
         EXPECT_TRUE(IsWindowEnabled(applyButton(sheet)));
         click(sheet, IDOK);
     });
-    EXPECT_EQ(sheetsOf(preferences), 2u);
+    EXPECT_EQ(preferences.print(1).sides.size(), 2u);
 
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
         click(sheet, IDOK);
     });
-    EXPECT_EQ(sheetsOf(preferences), 4u) << "the tiles were chosen for another size";
+    EXPECT_EQ(preferences.print(1).sides.size(), 4u) << "the tiles were chosen for another size";
 }
 
 TEST_F(TreeButtons, ASliderSetsTheValueBehindItsSwitch) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     const auto adjust = [&](const std::vector<int>& keys) {
         preferences.show([&](HWND sheet, HWND page) {
             EXPECT_TRUE(chooseOption(page, u"Let the ink dry longer", u"On"));
@@ -106,7 +67,7 @@ TEST_F(TreeButtons, ASliderSetsTheValueBehindItsSwitch) {
             });
             click(sheet, IDOK);
         });
-        return chosen(preferences, "ZVDryTimeOption") + " " + chosen(preferences, "ZVDryTime");
+        return preferences.option("ZVDryTimeOption") + " " + preferences.option("ZVDryTime");
     };
     EXPECT_EQ(adjust({VK_RIGHT, VK_RIGHT, VK_RETURN}), "On 10");
     EXPECT_EQ(adjust({VK_RIGHT, VK_ESCAPE}), "On 10");

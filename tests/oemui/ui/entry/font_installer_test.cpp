@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <cstdlib>
 #include <fstream>
 
 #include "draw/font_files.h"
@@ -59,10 +58,6 @@ protected:
         EXPECT_TRUE(chooseEntry(dialog, list, font));
         EXPECT_TRUE(click(dialog, button));
     }
-    static void takePicture(HWND dialog, const std::string& title) {
-        if (const char* const folder = std::getenv("PICTURES"))
-            savePicture(dialog, folder + ('/' + title) + ".png");
-    }
     /// As the rendering side finds them.
     static std::vector<SoftFont> installed() {
         const Printer printer(kPrinter, PRINTER_ACCESS_USE);
@@ -81,7 +76,7 @@ TEST_F(Fonts, AreInstalledAndRemovedInThePrintersProperties) {
         SetDlgItemTextW(dialog, IDC_FONT_FOLDER, u"C:\\Barcodes");
         EXPECT_THAT(entries(dialog, IDC_FONTS_FOUND), ElementsAre(u"Code39.sfp"));
         move(dialog, IDC_FONTS_FOUND, u"Code39.sfp", IDC_ADD_FONTS);
-        takePicture(dialog, "fonts");
+        keepPicture(dialog, "fonts");
         EXPECT_TRUE(click(dialog, IDOK));
     });
     const auto both = installed();
@@ -93,7 +88,7 @@ TEST_F(Fonts, AreInstalledAndRemovedInThePrintersProperties) {
     platform::useSystem({.userInterfaceLanguage = 0x040D});
     for (const int end : {IDCANCEL, IDOK}) {
         open(u"גופנים במדפסת", [&](HWND dialog) {
-            takePicture(dialog, "fonts_mirrored");
+            keepPicture(dialog, "fonts_mirrored");
             EXPECT_THAT(entries(dialog, IDC_FONTS_INSTALLED), ElementsAre(u"Code39.sfp", u"DejaVuSans.ttf"));
             move(dialog, IDC_FONTS_INSTALLED, u"DejaVuSans.ttf", IDC_REMOVE_FONTS);
             EXPECT_TRUE(click(dialog, end));

@@ -38,11 +38,6 @@ protected:
             });
         EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
     }
-    /// For somebody who looks.
-    static void takePicture(HWND page, const std::string& title) {
-        if (const char* const folder = std::getenv("PICTURES"))
-            platform::testing::savePicture(GetParent(page), folder + ('/' + title) + ".png");
-    }
     static std::vector<std::string> lines(HWND page, int list) {
         std::vector<std::string> result;
         const HWND box = GetDlgItem(page, list);
@@ -70,12 +65,12 @@ TEST_F(AboutPageTest, TellsTheDriversFilesAndHowThePrinterWasConfigured) {
         EXPECT_THAT(lines(page, IDC_LB_NOTIFICATION),
                     ElementsAre("Administrator Preferences 3/7/2007", "Last configured 3/7/2007",
                                 "Administrator-Configured"));
-        takePicture(page, "about");
+        platform::testing::keepPicture(GetParent(page), "about");
     });
 }
 
 TEST_F(AboutPageTest, SpeaksHebrewFromRightToLeft) {
     platform::useSystem({.userInterfaceLanguage = 0x040D});
-    show(u"אודות", [](HWND page) { takePicture(page, "about_rtl"); });
+    show(u"אודות", [](HWND page) { platform::testing::keepPicture(GetParent(page), "about_rtl"); });
 }
 }  // namespace

@@ -33,6 +33,11 @@ std::string textOfEntry(HWND list, WPARAM entry) {
     return platform::toUtf8(text);
 }
 
+unsigned wantedWalks() {
+    const char* const wanted = std::getenv("WALKS");
+    return wanted ? static_cast<unsigned>(std::atoi(wanted)) : 1;
+}
+
 class AnyOrder : public PageTest {
 protected:
     HWND turnTo(int place) const {
@@ -124,8 +129,7 @@ protected:
 };
 
 TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
-    const char* const wanted = std::getenv("WALKS");
-    const unsigned walks = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 1;
+    const unsigned walks = wantedWalks();
     platform::testing::answerAllMessageBoxes(IDOK);
     for (const WCHAR* const printer :
          {u"Quorvane Officeline C640", u"Quorvane Officeline C640 PS", u"Quorvane Lumina P220",
@@ -157,8 +161,7 @@ TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
 }
 
 TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
-    const char* const wanted = std::getenv("WALKS");
-    const unsigned walks = wanted ? static_cast<unsigned>(std::atoi(wanted)) : 1;
+    const unsigned walks = wantedWalks();
     constexpr WCHAR kPrinter[] = u"Quorvane Officeline C640 PS";
     constexpr WCHAR kLocks[] = u"KFGLockData\\Printing";
     struct Lock {

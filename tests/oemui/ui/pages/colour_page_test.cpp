@@ -13,12 +13,6 @@ using platform::testing::whenDialogOpens;
 
 namespace {
 constexpr WCHAR kPage[] = u"Color";
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
-constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
-constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
-constexpr WCHAR kWidePostScript[] = u"Quorvane Breadth 1100 PS";
 
 using ColourPageTest = PageTest;
 
@@ -98,9 +92,7 @@ TEST_F(ColourPageTest, AdjustmentsShowAtOnceAndCanBeCancelled) {
         open(page, [](HWND dialog) {
             const QImage before = platform::testing::picture(GetDlgItem(dialog, IDC_PREVIEW));
             EXPECT_EQ(before, platform::testing::picture(GetDlgItem(dialog, IDC_PREVIEW_BEFORE)));
-            SetFocus(GetDlgItem(dialog, IDC_EDIT_SATURATION));
-            SendMessageW(GetDlgItem(dialog, IDC_EDIT_SATURATION), EM_SETSEL, 0, -1);
-            platform::testing::type(u"-60");
+            typeInto(dialog, IDC_EDIT_SATURATION, u"-60");
             EXPECT_EQ(SendMessageW(GetDlgItem(dialog, IDC_SLIDER_SATURATION), TBM_GETPOS, 0, 0), -50);
             EXPECT_NE(before, platform::testing::picture(GetDlgItem(dialog, IDC_PREVIEW)));
             platform::testing::press(VK_TAB);

@@ -13,18 +13,12 @@ using platform::testing::whenDialogOpens;
 using testing::ElementsAre;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
-constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100 PS";
 constexpr WCHAR kEffects[] = u"Effects";
 
 class EffectsPageTest : public PageTest {
 protected:
     static void typeScale(HWND page, std::u16string_view text) {
-        SetFocus(GetDlgItem(page, IDC_TXT_NORMAL_SIZE));
-        SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
-        text.empty() ? press(VK_DELETE) : platform::testing::type(text);
+        typeInto(page, IDC_TXT_NORMAL_SIZE, text);
         if (text == u"50") EXPECT_EQ(GetScrollPos(GetDlgItem(page, IDC_CTL_HSCROLL), SB_CTL), 50);
         SetFocus(GetDlgItem(page, IDC_RB_SCALING));
     }
@@ -99,7 +93,7 @@ TEST_F(EffectsPageTest, PercentagesStayWithinWhatThePrinterTakes) {
     for (const Case& test : {Case{kOffice, u"50", 50},
                              {kOffice, u"5", 25},
                              {kOffice, u"999", 400},
-                             {kWide, u"999", 999},
+                             {kWidePostScript, u"999", 999},
                              {kOffice, u"", 100}}) {
         PageSheet sheet(test.printer);
         sheet.use(kEffects, [&](HWND page) {
@@ -206,25 +200,15 @@ protected:
         });
         ASSERT_TRUE(click(page, IDC_BTN_EDIT_WM));
     }
-    /// For somebody who looks.
-    static void takePicture(HWND dialog, const std::string& title) {
-        if (const char* const folder = std::getenv("PICTURES"))
-            platform::testing::savePicture(dialog, folder + ('/' + title) + ".png");
-    }
-    static void type(HWND dialog, std::u16string_view text) {
-        SetFocus(GetDlgItem(dialog, IDC_TXT_WM_MSG));
-        SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
-        platform::testing::type(text);
-    }
 };
 
 TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
     PageSheet sheet(kOffice);
     sheet.use(kEffects, [](HWND page) {
         edit(page, IDOK, [](HWND dialog) {
-            type(dialog, u"F");
+            typeInto(dialog, IDC_TXT_WM_MSG, u"F");
             press(VK_BACK);
-            type(dialog, u"For Anna");
+            typeInto(dialog, IDC_TXT_WM_MSG, u"For Anna");
             ASSERT_TRUE(chooseEntry(dialog, IDC_CBOEX_FONT_CLR, u"Red"));
             ASSERT_TRUE(click(dialog, IDC_RB_HORZ));
         });
@@ -260,7 +244,7 @@ TEST_F(WatermarkEditor, CancelTakesBackTheChoiceButNotWhatWasRenamedOrDeleted) {
     sheet.use(kEffects, [](HWND page) {
         ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Draft"));
         edit(page, IDCANCEL, [](HWND dialog) {
-            type(dialog, u"Version 2");
+            typeInto(dialog, IDC_TXT_WM_MSG, u"Version 2");
             ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u"SAMPLE"));
             platform::testing::answerMessageBoxes({IDOK});
             ASSERT_TRUE(click(dialog, IDC_BTN_DEL));
@@ -287,8 +271,8 @@ TEST_F(WatermarkEditor, LeavesThePrintersToThoseWhoMayChangeThem) {
                 EXPECT_FALSE(isEnabled(dialog, IDC_TXT_WM_MSG));
                 EXPECT_FALSE(isEnabled(dialog, IDC_BTN_DEL));
                 ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
-                type(dialog, u"Mine");
-                takePicture(dialog, "own_watermark");
+                typeInto(dialog, IDC_TXT_WM_MSG, u"Mine");
+                platform::testing::keepPicture(dialog, "own_watermark");
             });
         });
         EXPECT_EQ(textIn(sheet.settings().watermark.name), u"Mine");
@@ -309,7 +293,7 @@ TEST_F(WatermarkEditor, LosesNoneWithoutAWordWhenTheyCantBeSaved) {
     PageSheet sheet(kOffice);
     sheet.use(kEffects, [](HWND page) {
         EXPECT_FALSE(canApply(page));
-        edit(page, IDOK, [](HWND dialog) { type(dialog, u"Mine"); });
+        edit(page, IDOK, [](HWND dialog) { typeInto(dialog, IDC_TXT_WM_MSG, u"Mine"); });
         platform::testing::answerMessageBoxes({IDCANCEL, IDOK});
         EXPECT_TRUE(click(GetParent(page), IDOK));
         EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Mine") << "and the sheet is still open";
@@ -322,12 +306,12 @@ TEST_F(WatermarkEditor, GivesEachItsOwnNameWhateverItsMessage) {
     sheet.use(kEffects, [](HWND page) {
         edit(page, IDOK, [](HWND dialog) {
             ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
-            type(dialog, u"Draft");
+            typeInto(dialog, IDC_TXT_WM_MSG, u"Draft");
         });
         EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Draft #2");
         // What stands for none is no name.
         edit(page, IDOK, [](HWND dialog) {
-            type(dialog, u" [none]");
+            typeInto(dialog, IDC_TXT_WM_MSG, u" [none]");
             platform::testing::answerMessageBoxes({IDOK});
             SetFocus(GetDlgItem(dialog, IDC_BTN_NEW));
         });

@@ -12,7 +12,6 @@ using platform::testing::click;
 
 namespace {
 constexpr WCHAR kPage[] = u"Features";
-constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
 
 using FeaturesPageTest = PageTest;
 

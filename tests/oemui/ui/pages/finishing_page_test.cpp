@@ -13,10 +13,6 @@ using platform::testing::textOf;
 
 namespace {
 constexpr WCHAR kPage[] = u"Finishing";
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
-constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100 PS";
 
 class FinishingPageTest : public PageTest {
 protected:
@@ -170,7 +166,7 @@ TEST_F(FinishingPageTest, InsertedPagesLeaveNoRoomForSeveralOnASheet) {
 }
 
 TEST_F(FinishingPageTest, DrawingsAreOnlyTurnedAndMirrored) {
-    PageSheet preferences(kWide);
+    PageSheet preferences(kWidePostScript);
     preferences.use(kPage, [](HWND page) {
         for (const int missing : {int{IDC_GB_DOC_OPTIONS}, int{IDC_CHK_DUPLEX}, int{IDC_CBO_PAGES_PER_SHEET}})
             EXPECT_FALSE(isShown(page, missing));

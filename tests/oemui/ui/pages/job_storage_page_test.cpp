@@ -14,16 +14,8 @@ using platform::testing::type;
 
 namespace {
 constexpr WCHAR kPage[] = u"Job Storage";
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
 
-class JobStoragePageTest : public PageTest {
-protected:
-    static void enter(HWND page, int field, std::u16string_view text) {
-        SetFocus(GetDlgItem(page, field));
-        SendMessageW(GetDlgItem(page, field), EM_SETSEL, 0, -1);
-        type(text);
-    }
-};
+using JobStoragePageTest = PageTest;
 
 TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
     PageSheet sheet(kOffice);
@@ -76,12 +68,12 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
         type(u"Monthly report, all of it");
         platform::testing::press(VK_TAB);
         EXPECT_EQ(textOf(page, IDC_TXT_JOB_NAME), u"Monthly report, ");
-        enter(page, IDC_TXT_USER_NAME, u"");
+        typeInto(page, IDC_TXT_USER_NAME, u"");
         platform::testing::press(VK_DELETE);
         platform::testing::press(VK_TAB);
         EXPECT_TRUE(isChecked(page, IDC_RB_USER_AUTO));
 
-        enter(page, IDC_TXT_USER_NAME, u"a\"b");
+        typeInto(page, IDC_TXT_USER_NAME, u"a\"b");
         answerMessageBoxes({IDOK});
         platform::testing::press(VK_TAB);
         EXPECT_EQ(takeMessageBoxes().size(), 1u);

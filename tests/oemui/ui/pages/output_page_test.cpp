@@ -15,37 +15,19 @@ using platform::testing::whenDialogOpens;
 using testing::ElementsAre;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
 constexpr WCHAR kOutput[] = u"Output";
 
-class OutputPageTest : public PageTest {
-protected:
-    static std::vector<std::string> entries(HWND page, int list) {
-        std::vector<std::string> texts;
-        WCHAR text[256] = {};
-        for (WPARAM i = 0;
-             SendDlgItemMessageW(page, list, CB_GETLBTEXT, i, reinterpret_cast<LPARAM>(text)) >= 0; ++i)
-            texts.push_back(platform::toUtf8(text));
-        return texts;
-    }
-    static void typeInto(HWND dialog, int field, std::u16string_view text) {
-        SetFocus(GetDlgItem(dialog, field));
-        SendDlgItemMessageW(dialog, field, EM_SETSEL, 0, -1);
-        press(VK_DELETE);
-        platform::testing::type(text);
-    }
-};
+using OutputPageTest = PageTest;
 
 TEST_F(OutputPageTest, ListsOfferWhatUnitsAndPaperAllow) {
     PageSheet preferences(kOffice);
     preferences.use(kOutput, [](HWND page) {
-        EXPECT_THAT(entries(page, IDC_CBO_BIN), ElementsAre("Automatic", "Top bin", "Left bin",
-                                                            "Left bin, face up", "Stacker", "Stapler bin"))
+        EXPECT_THAT(entriesOf(page, IDC_CBO_BIN), ElementsAre("Automatic", "Top bin", "Left bin",
+                                                              "Left bin, face up", "Stacker", "Stapler bin"))
             << "there is no mailbox";
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Top bin"));
         EXPECT_THAT(
-            entries(page, IDC_CBO_STAPLE),
+            entriesOf(page, IDC_CBO_STAPLE),
             ElementsAre("None", "One, left corner", "One, right corner", "Two, left edge", "Two, top edge"))
             << "though none of them goes with the top bin";
         platform::testing::answerMessageBoxes({IDOK});
@@ -63,8 +45,8 @@ TEST_F(OutputPageTest, ListsOfferWhatUnitsAndPaperAllow) {
     preferences.use(u"Paper/Quality", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"A6")); });
     EXPECT_EQ(preferences.option("Folding"), "None") << "it is too small";
     preferences.use(kOutput, [](HWND page) {
-        EXPECT_THAT(entries(page, IDC_CBO_STAPLE), ElementsAre("None"));
-        EXPECT_THAT(entries(page, IDC_CBO_FOLDSTITCH), ElementsAre("None"));
+        EXPECT_THAT(entriesOf(page, IDC_CBO_STAPLE), ElementsAre("None"));
+        EXPECT_THAT(entriesOf(page, IDC_CBO_FOLDSTITCH), ElementsAre("None"));
     });
 }
 
@@ -103,7 +85,7 @@ TEST_F(OutputPageTest, ABinThatTheAdministratorChoseDoesntGiveWay) {
     ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"OutputBin", u"Lock"));
     preferences.use(kOutput, [](HWND page) {
         EXPECT_FALSE(isEnabled(page, IDC_CBO_BIN));
-        EXPECT_THAT(entries(page, IDC_CBO_STAPLE), ElementsAre("None")) << "none goes with the top bin";
+        EXPECT_THAT(entriesOf(page, IDC_CBO_STAPLE), ElementsAre("None")) << "none goes with the top bin";
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Left edge"));
         EXPECT_EQ(shown(page, IDC_CBO_BIN), "Top bin");
     });

@@ -18,10 +18,6 @@ using platform::testing::textOf;
 using platform::testing::whenDialogOpens;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
-constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
 constexpr WCHAR kPage[] = u"Paper/Quality";
 
@@ -668,7 +664,6 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
     });
 }
 
-/// The sign stands where a line begins, in either direction of reading.
 TEST_F(PaperPageTest, OnlyFilmsAreKeptApart) {
     PageSheet preferences(kOffice);
     preferences.use(kPage, [](HWND page) {
@@ -683,6 +678,7 @@ TEST_F(PaperPageTest, OnlyFilmsAreKeptApart) {
     });
 }
 
+/// The sign stands where a line begins, in either direction of reading.
 TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
     struct Direction {
         LANGID language;
@@ -709,9 +705,7 @@ TEST_F(PaperPageTest, BoardsAreNotPrintedToTheirEdges) {
             EXPECT_TRUE(click(sign));
             const auto told = platform::testing::takeMessageBoxes();
             EXPECT_TRUE(!told.empty() && told[0].text.find(each.reason) != std::u16string::npos);
-            if (const char* const folder = std::getenv("PICTURES"))
-                platform::testing::savePicture(dialog,
-                                               folder + ("/boards" + std::to_string(each.language)) + ".png");
+            platform::testing::keepPicture(dialog, "boards" + std::to_string(each.language));
             EXPECT_TRUE(click(dialog, IDCANCEL));
         };
         preferences.show([&](HWND sheet, HWND) {

@@ -20,11 +20,7 @@ using platform::testing::Preferences;
 using platform::testing::showPage;
 
 namespace {
-class SheetPages : public testing::Test {
-protected:
-    void SetUp() override { platform::testing::useInstalledMachine(); }
-    void TearDown() override { platform::useMachineFolder({}); }
-};
+using SheetPages = page_tests::PageTest;
 
 TEST_F(SheetPages, TheServicesComeFromALibraryOfThePrinters) {
     Preferences preferences(u"Quorvane Officeline C640 PS");
@@ -34,8 +30,7 @@ TEST_F(SheetPages, TheServicesComeFromALibraryOfThePrinters) {
         const HWND page = showPage(sheet, u"Services");
         ASSERT_TRUE(page);
         EXPECT_TRUE(platform::testing::click(page, 1002));
-        if (const char* const folder = std::getenv("PICTURES"))
-            platform::testing::savePicture(sheet, std::string(folder) + "/services.png");
+        platform::testing::keepPicture(sheet, "services");
         EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
     });
     writePrinterText(printer.get(), u"KFGDriverData\\Printing\\OptItems", u"ServicesTab", u"false");

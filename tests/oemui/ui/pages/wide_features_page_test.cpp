@@ -7,7 +7,6 @@ using namespace page_tests;
 using platform::testing::click;
 
 namespace {
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 constexpr WCHAR kFeatures[] = u"Features";
 
 class WideFeaturesPageTest : public PageTest {};
@@ -82,9 +81,7 @@ TEST_F(WideFeaturesPageTest, PlansGrowUpToTenTimes) {
     PageSheet preferences(kWide);
     preferences.use(kFeatures, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_RB_SCALING));
-        SetFocus(GetDlgItem(page, IDC_TXT_NORMAL_SIZE));
-        SendDlgItemMessageW(page, IDC_TXT_NORMAL_SIZE, EM_SETSEL, 0, -1);
-        platform::testing::type(u"1000");
+        typeInto(page, IDC_TXT_NORMAL_SIZE, u"1000");
         EXPECT_TRUE(isShown(page, IDC_PREVIEW_DOCSIZE)) << "the picture follows at once";
     });
     EXPECT_EQ(preferences.settings().scalePercent, 1000);

@@ -12,12 +12,11 @@
 #include "tests/oemui/ui/page_sheet.h"
 #include "tests/oemui/ui/rules/printer_rules.h"
 
+using namespace page_tests;
 using namespace platform::testing;
 using testing::EndsWith;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kOfficePostScript[] = u"Quorvane Officeline C640 PS";
 
 class Opening : public rules_tests::PrinterRules {
 protected:
@@ -92,11 +91,7 @@ TEST_F(Opening, ButtonsStandWhereADialogOpens) {
     EXPECT_EQ(button()->pTitle, sheet->text(4637));
 }
 
-class OpenPreferences : public testing::Test {
-protected:
-    void SetUp() override { useInstalledMachine(); }
-    void TearDown() override { platform::useMachineFolder({}); }
-};
+using OpenPreferences = PageTest;
 
 TEST_F(OpenPreferences, ShowOrientationAndPageOrderOnceAndFollowPrograms) {
     for (const WCHAR* const name : {kOffice, kOfficePostScript}) {

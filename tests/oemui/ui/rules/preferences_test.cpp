@@ -1,7 +1,6 @@
 // The sample printers' preferences as a person meets them: what one choice does to the others.
 #include "../page_sheet.h"
 
-#include <cstdlib>
 #include <set>
 #include <sstream>
 
@@ -25,28 +24,15 @@
 #include "testing/option_page.h"
 #include "testing/windows.h"
 
+using namespace page_tests;
 using namespace platform::testing;
 using testing::HasSubstr;
 using testing::SizeIs;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 
-class OptionRules : public testing::Test {
+class OptionRules : public PageTest {
 protected:
-    void SetUp() override { platform::testing::useInstalledMachine(); }
-    void TearDown() override { platform::useMachineFolder({}); }
-
-    static std::string chosen(Preferences& preferences, const char* feature) {
-        return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
-            ->options.at(feature);
-    }
-    /// Where somebody wants to look at it.
-    static void keepPicture(HWND sheet, const std::string& name) {
-        if (const char* folder = std::getenv("PICTURES")) savePicture(sheet, folder + ("/" + name + ".png"));
-    }
     static std::vector<std::u16string> boxes() {
         std::vector<std::u16string> texts;
         for (const auto& box : takeMessageBoxes()) texts.push_back(box.text);
@@ -55,7 +41,7 @@ protected:
 };
 
 TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
-    Preferences preferences(kOffice);
+    PageSheet preferences(kOffice);
     preferences.show([&](HWND sheet, HWND) {
         const HWND page = showPage(sheet, u"Color");
         EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
@@ -82,7 +68,7 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
 }
 
 TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
-    Preferences preferences(kOffice);
+    PageSheet preferences(kOffice);
     const LONG closed = preferences.show([&](HWND sheet, HWND tree) {
         EXPECT_TRUE(page_tests::choose(tree, u"Staple", u"One, left corner"));
         EXPECT_TRUE(page_tests::choose(tree, u"Paper source", u"Tray 2"));
@@ -99,11 +85,11 @@ TEST_F(OptionRules, AMacroChangesWhatNoLongerFitsAndSaysSo) {
         click(sheet, IDCANCEL);
     });
     EXPECT_EQ(closed, IDCANCEL);
-    EXPECT_EQ(chosen(preferences, "MediaType"), "PLAIN");
+    EXPECT_EQ(preferences.option("MediaType"), "PLAIN");
 }
 
 TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
-    Preferences preferences(kOffice);
+    PageSheet preferences(kOffice);
     const auto settings = [&]() -> const PrivateDevmode& {
         return *settingsBlockOf(preferences.devmode.get());
     };
@@ -123,8 +109,8 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
     EXPECT_EQ(settings().grayscale, 1);
     EXPECT_EQ(preferences.devmode.get()->dmDuplex, DMDUP_HORIZONTAL);
     EXPECT_EQ(preferences.devmode.get()->dmColor, DMCOLOR_MONOCHROME);
-    EXPECT_EQ(chosen(preferences, "ColorMode"), "Mono");
-    EXPECT_EQ(chosen(preferences, "PagesPerSheet"), "4");
+    EXPECT_EQ(preferences.option("ColorMode"), "Mono");
+    EXPECT_EQ(preferences.option("PagesPerSheet"), "4");
     EXPECT_EQ(settings().pagesPerSheetCode, 3);
     EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
     EXPECT_EQ(settings().pageOrder, 1);
@@ -137,7 +123,7 @@ TEST_F(OptionRules, WhatIsChosenReachesEveryCopyOfTheSettings) {
 }
 
 TEST_F(OptionRules, TheSmallestMarginsAreAskedAbout) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
         for (const auto& [answer, line] :
              {std::pair{IDCANCEL, u"Smallest margins: Off"}, std::pair{IDOK, u"Smallest margins: On"}}) {
@@ -153,7 +139,7 @@ TEST_F(OptionRules, TheSmallestMarginsAreAskedAbout) {
 }
 
 TEST_F(OptionRules, APosterTakesTheSheetForItself) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(page_tests::choose(page, u"Print on both sides", u"Automatic"));
         EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
@@ -169,7 +155,7 @@ TEST_F(OptionRules, APosterTakesTheSheetForItself) {
 
 TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
     constexpr int kMaximumDetail = 904;  // a box in the dialog
-    Preferences preferences(kWide);
+    PageSheet preferences(kWide);
     const auto inkOn = [&](const WCHAR* medium) {
         preferences.show([&](HWND sheet, HWND) {
             platform::testing::whenDialogOpens(u"Type is:", [&](HWND) {
@@ -188,7 +174,7 @@ TEST_F(OptionRules, MaximumDetailMakesTheInkFiner) {
             EXPECT_TRUE(optionLine(showOptions(sheet), u"Maximum detail").empty()) << "stands there twice";
             click(sheet, IDOK);
         });
-        return chosen(preferences, "DeviceResolution");
+        return preferences.option("DeviceResolution");
     };
     EXPECT_EQ(inkOn(u"Plain paper"), "1200x1200");
     EXPECT_EQ(inkOn(u"Satin photo paper"), "2400x1200");
@@ -203,7 +189,7 @@ TEST_F(OptionRules, TheTreeHasNoSecondWordForWhatPagesDecide) {
                     {u"Quorvane Officeline C640 PS", u"Apply col", true},
                     {u"Quorvane Inkline J350", u"Apply col", false}};
     for (const auto& each : kEntries) {
-        Preferences preferences(each.printer);
+        PageSheet preferences(each.printer);
         preferences.show([&](HWND sheet, HWND page) {
             EXPECT_EQ(!optionLine(page, each.entry).empty(), each.isThere) << platform::toUtf8(each.entry);
             click(sheet, IDCANCEL);
@@ -212,7 +198,7 @@ TEST_F(OptionRules, TheTreeHasNoSecondWordForWhatPagesDecide) {
 }
 
 TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(page_tests::choose(page, u"Paper type", u"Printable disc"));
         EXPECT_FALSE(page_tests::choose(page, u"Paper type", u"ZV_CUSTOM_MEDIA01"));
@@ -222,7 +208,7 @@ TEST_F(OptionRules, MediaWithoutANameAreNotOffered) {
 }
 
 TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     const auto blackAlone = [](HWND tree) {
         const HWND page = showPage(GetParent(tree), u"Color");
         if (!SendMessageW(GetDlgItem(page, IDC_CHK_GRAYSCALE), BM_GETCHECK, 0, 0))
@@ -255,7 +241,7 @@ TEST_F(OptionRules, WhatARuleForbidsStaysForbiddenWhenTheSheetIsOpenedAgain) {
 }
 
 TEST_F(OptionRules, AnUndoGoesBackToWhatWasApplied) {
-    Preferences preferences(kOffice);
+    PageSheet preferences(kOffice);
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(chooseOption(page, u"TrueType fonts", u"Replaced by the printer's"));
         click(sheet, kApplyButton);
@@ -267,7 +253,7 @@ TEST_F(OptionRules, AnUndoGoesBackToWhatWasApplied) {
 }
 
 TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
-    Preferences preferences(kOffice);
+    PageSheet preferences(kOffice);
     const auto source = [](HWND page) {
         return SendDlgItemMessageW(page, IDC_CBO_MEDIA_SOURCE_IS, CB_GETCURSEL, 0, 0);
     };
@@ -292,11 +278,11 @@ TEST_F(OptionRules, AnUndoReachesWhatWasChosenOnPagesBeforeTheTreeWasShown) {
         DocumentPropertiesW(GetDesktopWindow(), preferences.printer, name.data(), preferences.devmode.get(),
                             preferences.devmode.get(), DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER),
         IDOK);
-    EXPECT_EQ(chosen(preferences, "InputBin"), "Tray2");
+    EXPECT_EQ(preferences.option("InputBin"), "Tray2");
 }
 
 TEST_F(OptionRules, WhoOnlyLookedTakesNothingBackThatAnotherSheetChanged) {
-    Preferences preferences(kOffice);
+    PageSheet preferences(kOffice);
     std::u16string name = preferences.name;
     const auto show = [&](const std::function<void(HWND sheet)>& act) {
         whenDialogOpens([&](HWND window) { return textOf(window).find(name) != std::u16string::npos; }, act);
@@ -307,7 +293,7 @@ TEST_F(OptionRules, WhoOnlyLookedTakesNothingBackThatAnotherSheetChanged) {
     const auto stored = [&] {
         DocumentPropertiesW(nullptr, preferences.printer, name.data(), preferences.devmode.get(), nullptr,
                             DM_OUT_BUFFER);
-        return chosen(preferences, "InputBin");
+        return preferences.option("InputBin");
     };
     const auto choose = [](HWND sheet, const WCHAR* source) {
         EXPECT_TRUE(chooseEntry(showPage(sheet, u"Paper/Quality"), IDC_CBO_MEDIA_SOURCE_IS, source));
@@ -338,7 +324,7 @@ TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
         {u"Print on both sides", u"Automatic", u"Poster", "Off"},
         {u"Paper size", u"A4 banner", u"Print on both sides", "Off"},
     };
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND) {
         const HWND page = showPage(sheet, u"Features");
         for (const auto& step : steps) {
@@ -350,13 +336,13 @@ TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
 }
 
 TEST_F(OptionRules, ColoursChosenInTheTreeStayWhenTheSheetIsOpenedAgain) {
-    Preferences preferences(u"Quorvane Breadth 600 Proof");
+    PageSheet preferences(u"Quorvane Breadth 600 Proof");
     const auto confirmed = [&](const WCHAR* choice) {
         preferences.show([&](HWND sheet, HWND page) {
             if (choice) EXPECT_TRUE(chooseOption(page, u"Grayscale", choice));
             EXPECT_TRUE(click(sheet, IDOK));
         });
-        return chosen(preferences, "ColorModel");
+        return preferences.option("ColorModel");
     };
     EXPECT_EQ(confirmed(u"High quality"), "Gray");
     EXPECT_EQ(confirmed(nullptr), "Gray");
@@ -387,7 +373,7 @@ TEST_F(OptionRules, MarginsThatAShortcutEndsDontComeBack) {
 }
 
 TEST_F(OptionRules, ScalingReachesTheSettingsAndComesBack) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     const auto scaled = [&](const WCHAR* typed) {
         preferences.show([&](HWND sheet, HWND page) {
             if (typed) {
@@ -410,7 +396,7 @@ TEST_F(OptionRules, ScalingReachesTheSettingsAndComesBack) {
 }
 
 TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
-    Preferences preferences(kPhoto);
+    PageSheet preferences(kPhoto);
     using namespace platform::drivercore;
     IUnknown* const core = createCoreInterface(printerOf(preferences.printer));
     IPrintCoreHelper* helper = nullptr;
@@ -431,12 +417,12 @@ TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
             EXPECT_TRUE(chooseOption(page, u"Let the ink dry longer", each.option));
             click(sheet, IDOK);
         });
-        EXPECT_EQ(chosen(preferences, "ZVDryTime"), each.time);
+        EXPECT_EQ(preferences.option("ZVDryTime"), each.time);
     }
 }
 
 TEST_F(OptionRules, PicturesForDocumentsAreTooCoarseAt300Dpi) {
-    Preferences preferences(u"Quorvane Officeline C640 PS");
+    PageSheet preferences(u"Quorvane Officeline C640 PS");
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(chooseOption(page, u"PostScript is made for", u"Pictures in documents (EPS)"));
         EXPECT_TRUE(chooseOption(page, u"Resolution", u"300 dpi"));
@@ -475,7 +461,7 @@ TEST_F(OptionRules, HelpTellsOfWhatPrintersOfferInEachLanguage) {
 TEST_F(OptionRules, OpeningASheetChangesNothing) {
     for (const auto& package : platform::drivercore::packagesIn(platform::driverDisk())) {
         SCOPED_TRACE(platform::toUtf8(package.printerName));
-        Preferences preferences(package.printerName);
+        PageSheet preferences(package.printerName);
         const auto options = [&] {
             return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
         };

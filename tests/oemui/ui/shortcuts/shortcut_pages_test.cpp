@@ -22,9 +22,6 @@ using testing::Not;
 using namespace page_tests;
 
 namespace {
-constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
-constexpr WCHAR kInk[] = u"Quorvane Inkline J350";
-constexpr WCHAR kWide[] = u"Quorvane Breadth 1100";
 constexpr WCHAR kShortcuts[] = u"Printing Shortcuts";
 
 /// Either form of the page has one list.
@@ -420,23 +417,11 @@ TEST_F(ShortcutPages, APaperTypeThatWasNamedStaysTheOneOfThatName) {
     EXPECT_EQ(preferences.option("MediaType"), "UserDefined2") << "made anew";
 }
 
-/// What the list of a row offers.
-std::vector<std::string> offered(HWND page, int list) {
-    std::vector<std::string> names;
-    const HWND box = GetDlgItem(page, list);
-    for (WPARAM i = 0; i < static_cast<WPARAM>(SendMessageW(box, CB_GETCOUNT, 0, 0)); ++i) {
-        WCHAR name[256] = {};
-        SendMessageW(box, CB_GETLBTEXT, i, reinterpret_cast<LPARAM>(name));
-        names.push_back(platform::toUtf8(name));
-    }
-    return names;
-}
-
 TEST_F(ShortcutPages, ChoicesBesideTheTypesOwnStayOnOffer) {
     constexpr int kSize = 501, kPaperType = 503, kQuality = 505;
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [](HWND page) {
-        EXPECT_THAT(offered(page, kPaperType), Not(Contains("Greeting cards")));
+        EXPECT_THAT(entriesOf(page, kPaperType), Not(Contains("Greeting cards")));
         EXPECT_TRUE(choose(page, u"Paper type", u"Greeting cards"));
         EXPECT_TRUE(choose(page, u"Paper size", u"4x6 in."));
         answerMessageBoxes({IDOK});  // it takes long
@@ -455,9 +440,9 @@ TEST_F(ShortcutPages, ChoicesBesideTheTypesOwnStayOnOffer) {
             EXPECT_TRUE(chooseEntry(page, kPaperType, u"Greeting cards"));
             EXPECT_EQ(chosen(page, u"Paper type"), "Greeting cards");
             EXPECT_TRUE(chooseEntry(page, kSize, u"4x6 in."));
-            EXPECT_THAT(offered(page, kQuality), Contains("Maximum dpi"));
+            EXPECT_THAT(entriesOf(page, kQuality), Contains("Maximum dpi"));
             EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
-            EXPECT_THAT(offered(page, kPaperType), Not(Contains("Greeting cards")));
+            EXPECT_THAT(entriesOf(page, kPaperType), Not(Contains("Greeting cards")));
         });
 }
 
@@ -555,7 +540,7 @@ TEST_F(ShortcutPages, RowsOfferWhatThePrinterCanKeep) {
     PageSheet(kOffice).use(kShortcuts, [](HWND page) {
         constexpr int kBothSides = 509;
         EXPECT_TRUE(chooseEntry(page, kBothSides, u"Automatically"));
-        EXPECT_THAT(offered(page, kBothSides), Not(Contains("Manually")));  // its unit turns all papers
+        EXPECT_THAT(entriesOf(page, kBothSides), Not(Contains("Manually")));  // its unit turns all papers
     });
     PageSheet(kWide).use(kShortcuts, [](HWND page) {
         constexpr int kSlider = 506;
@@ -608,6 +593,31 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         EXPECT_EQ(name(page), "Type new Quick Set name here");
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
     });
+}
+
+TEST_F(ShortcutPages, SetsForARollThatIsNoLongerThereArentOffered) {
+    PageSheet preferences(kWidePostScript);
+    for (const WCHAR* const rolls : {u"Three rolls", u"Two rolls"}) {
+        whenDialogOpens(kWidePostScript + std::u16string(u" Properties"), [&](HWND sheet) {
+            const HWND fitted = platform::testing::currentPage(sheet);
+            EXPECT_TRUE(platform::testing::chooseOption(fitted, u"Installed rolls", rolls));
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        EXPECT_TRUE(
+            PrinterProperties(GetDesktopWindow(), Printer(kWidePostScript, PRINTER_ALL_ACCESS).get()));
+        const bool hasThree = rolls == std::u16string_view(u"Three rolls");
+        preferences.use(u"Color", [&](HWND page) {
+            if (hasThree) {
+                EXPECT_TRUE(choose(page, u"Paper source", u"Roll 3"));
+                platform::testing::clickAt(GetDlgItem(page, IDC_CBO_PRESET), 60, 10);
+                platform::testing::type(u"Banners");
+                EXPECT_TRUE(click(page, IDC_BTN_SAVE_PRESET));
+                EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u" Default Print Settings"));
+            }
+            EXPECT_EQ(chooseEntry(page, IDC_CBO_PRESET, u"Banners"), hasThree);
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u" Default Print Settings"));
+        });
+    }
 }
 
 TEST_F(ShortcutPages, WhatPeopleKeptOutlivesANewDescription) {

@@ -77,8 +77,7 @@ TEST_F(Controls, TheMousePassesOverThemToo) {
         EXPECT_EQ(selected(), expected);
     }
     list.setMarker(0, true);
-    if (const char* const folder = std::getenv("PICTURES"))
-        platform::testing::savePicture(page, std::string(folder) + "/list.png");
+    platform::testing::keepPicture(page, "list");
 }
 
 TEST_F(Controls, MarksAreAsLargeOnFineScreens) {
