@@ -113,6 +113,7 @@ fs::path existing(LPCWSTR path) {
 
 std::error_code copyContent(const fs::path& from, const fs::path& to) {
     std::ifstream source(from, std::ios::binary);
+    if (!source) return std::make_error_code(std::errc::permission_denied);
     const std::string content{std::istreambuf_iterator<char>(source), {}};
     if (source.bad()) return std::make_error_code(std::errc::io_error);
     return replaceFile(to, content);
