@@ -5,7 +5,6 @@
 
 #include <QPainter>
 #include <QStyleOption>
-#include <QTextLayout>
 #include <QTextOption>
 
 #include "controls/control.h"
@@ -177,21 +176,12 @@ void Static::paintEtched(HDC context) {
     });
 }
 
-/// Breaks lines that run from right to left where they fit. The graphics library, which could do that as
-/// well, places them as if the blank at the break were still there.
-static QString broken(QString text, const QFont& face, int width) {
-    QTextLayout layout(text.replace(u'\n', QChar::LineSeparator), face);
-    layout.setTextOption(QTextOption(Qt::AlignRight));
-    QStringList lines;
-    layout.beginLayout();
-    for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
-        line.setLineWidth(width);
-        QString words = text.mid(line.textStart(), line.textLength());
-        while (words.endsWith(u' ') || words.endsWith(QChar::LineSeparator)) words.chop(1);
-        lines += words;
-    }
-    layout.endLayout();
-    return lines.join(u'\n');
+/// The text with its lines ended where DrawTextW breaks them: by that, dialogs make room for it.
+static std::u16string broken(HDC context, HFONT font, std::u16string_view text, int width, bool hasPrefix) {
+    const HGDIOBJ before = font ? SelectObject(context, font) : nullptr;
+    std::u16string lines = draw::brokenText(context, text, width, hasPrefix ? 0 : DT_NOPREFIX);
+    if (before) SelectObject(context, before);
+    return lines;
 }
 
 /// Tabs go to every eighth letter, as DrawTextW has it.
@@ -203,7 +193,7 @@ static int tabWidth(HDC context, HFONT font) {
 }
 
 void Static::paintText(HDC context, const QColor& colour) {
-    const std::u16string words = text();
+    std::u16string words = text();
     if (words.empty()) return;
     const auto direction = rightToLeft() ? Qt::RightToLeft : Qt::LeftToRight;
     const bool oneLine = type() == SS_SIMPLE || type() == SS_LEFTNOWORDWRAP || has(SS_ENDELLIPSIS);
@@ -215,7 +205,13 @@ void Static::paintText(HDC context, const QColor& colour) {
     flags |= has(SS_NOPREFIX) ? 0 : Qt::TextShowMnemonic;
     flags |= oneLine ? Qt::TextDontClip : Qt::TextWordWrap;
     flags |= static_cast<int>(has(SS_CENTERIMAGE) ? Qt::AlignVCenter : Qt::AlignTop);
-    const int tab = words.find(u'\t') == words.npos ? 0 : tabWidth(context, fontHandle());
+    const bool hasTabs = words.find(u'\t') != words.npos;
+    const int tab = hasTabs ? tabWidth(context, fontHandle()) : 0;
+    // Most labels have room for one line.
+    if (!oneLine && !hasTabs && 2 * client().height() > 3 * QFontMetrics(font()).height()) {
+        words = broken(context, fontHandle(), words, client().width(), !has(SS_NOPREFIX));
+        flags = (flags & ~Qt::TextWordWrap) | Qt::TextDontClip;
+    }
     paintStyled(context, [&](QPainter& painter, QStyle&) {
         const QFont face = font();
         painter.setFont(face);
@@ -224,7 +220,6 @@ void Static::paintText(HDC context, const QColor& colour) {
         QString line = shown(words);
         if (has(SS_ENDELLIPSIS))
             line = QFontMetrics(face).elidedText(line, Qt::ElideRight, client().width(), flags);
-        if (!oneLine && direction == Qt::RightToLeft) line = broken(line, face, client().width());
         if (!line.contains(u'\t')) {
             painter.drawText(client(), flags, line);
             return;

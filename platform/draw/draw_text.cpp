@@ -148,6 +148,20 @@ void underline(HDC context, const Layout& layout, std::u16string_view line, std:
 
 }  // namespace
 
+std::u16string platform::draw::brokenText(HDC context, std::u16string_view text, int width, UINT format) {
+    const Marked marked = withoutPrefixes(text, format);
+    std::u16string broken;
+    for (const auto& line : Layout(context, format | DT_WORDBREAK).lines(marked.text, width)) {
+        if (line.start > 0) broken += u'\n';
+        for (std::size_t at = line.start; at < line.start + line.length; ++at) {
+            const bool isSign = marked.text[at] == u'&' && !(format & DT_NOPREFIX);
+            if (at == marked.underlined || isSign) broken += u'&';
+            broken += marked.text[at];
+        }
+    }
+    return broken;
+}
+
 int DrawTextW(HDC context, LPCWSTR text, int characters, LPRECT area, UINT format) {
     if (!platform::draw::contextOf(context) || !text || !area || characters < -1) return 0;
     const auto given = characters < 0 ? std::u16string_view(text)

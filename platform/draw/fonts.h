@@ -66,6 +66,8 @@ PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool wh
 
 /// The mean of both alphabets in the context's font, by which dialogs and tabs are measured.
 int letterWidth(HDC context);
+/// The text with its lines ended where DrawTextW breaks them in that width.
+std::u16string brokenText(HDC context, std::u16string_view text, int width, UINT format);
 
 /// The faces that programs may choose from, by name.
 struct Face {

@@ -147,6 +147,36 @@ TEST(Button, OwnerDrawsItInItsState) {
 
 // --- edit boxes
 
+TEST(Static, BreaksLinesWhereDrawTextDoes) {
+    const std::u16string text = u"Take the printed pages out of the output bin and put them back";
+    const host::Dialog dialog(u"Static", 0);
+    const HDC context = GetDC(dialog.control);
+    for (const int height : {-11, -22}) {
+        const LOGFONTW description{.lfHeight = height, .lfFaceName = u"Arial"};
+        const HFONT font = CreateFontIndirectW(&description);
+        SelectObject(context, font);
+        dialog.send(WM_SETFONT, reinterpret_cast<WPARAM>(font));
+        for (std::size_t end = text.find(u' ', 8); end != text.npos; end = text.find(u' ', end + 1)) {
+            const std::u16string words = text.substr(0, end);
+            SetWindowTextW(dialog.control, words.c_str());
+            SIZE size;
+            GetTextExtentPoint32W(context, words.c_str(), static_cast<int>(end), &size);
+            for (const int width : {size.cx - 1, size.cx}) {
+                SetWindowPos(dialog.control, nullptr, 0, 0, width, 2 * size.cy, SWP_NOMOVE);
+                UpdateWindow(dialog.control);
+                bool hasSecondLine = false;
+                for (int x = 0; x < 10; ++x)
+                    for (int y = size.cy; y < 2 * size.cy; ++y)
+                        hasSecondLine |= GetPixel(context, x, y) != GetSysColor(COLOR_BTNFACE);
+                EXPECT_EQ(hasSecondLine, width < size.cx) << height << " " << end;
+            }
+        }
+        dialog.send(WM_SETFONT);
+        DeleteObject(font);
+    }
+    ReleaseDC(dialog.control, context);
+}
+
 TEST(Edit, LimitBindsPeopleOnly) {
     const Dialog dialog(u"Edit", ES_AUTOHSCROLL | ES_NUMBER);
     dialog.focus();
