@@ -158,15 +158,16 @@ BOOL SetForegroundWindow(HWND window) {
 BOOL EnableWindow(HWND handle, BOOL enable) {
     const WindowPtr window = windowOf(handle);
     if (!window) return FALSE;
-    const bool wasDisabled = (window->style & WS_DISABLED) != 0;
-    if (wasDisabled == !enable) return wasDisabled;
     const auto tell = [=] {
         if (!enable) SendMessageW(handle, WM_CANCELMODE, 0, 0);
         if (!enable && window->isChild() && GetFocus() == handle) SetFocus(nullptr);
         SendMessageW(handle, WM_ENABLE, enable != FALSE, 0);
     };
+    bool wasDisabled = false;
     {
         Guard guard(lock());
+        wasDisabled = (window->style & WS_DISABLED) != 0;
+        if (wasDisabled == !enable) return wasDisabled;
         window->style = enable ? window->style & ~WS_DISABLED : window->style | WS_DISABLED;
     }
     // The owner's thread may be waiting for the very dialog that disables it: it hears of it later.

@@ -339,6 +339,7 @@ BOOL IsWindowVisible(HWND handle) {
 
 BOOL IsWindowEnabled(HWND handle) {
     const WindowPtr window = windowOf(handle);
+    Guard guard(lock());
     return window && (window->style & WS_DISABLED) == 0;
 }
 
