@@ -51,8 +51,11 @@ static void readLists(CZVFeatureXml& xml) {
     xml.groupLists(u"ZVMarginType", first, second);
     DeviceAlertSet alerts;
     if (alerts.load(xml.document()))
-        alerts.evaluate({}, [](const std::u16string& identifier) {
-            return DeviceAnswer{static_cast<BYTE>(1 + identifier.size() % 4), {0x25, 0x73}};
+        alerts.evaluate({}, [](const std::vector<std::u16string>& identifiers) {
+            std::vector<std::optional<DeviceAnswer>> answers;
+            for (const std::u16string& one : identifiers)
+                answers.push_back(DeviceAnswer{static_cast<BYTE>(1 + one.size() % 4), {0x25, 0x73}});
+            return answers;
         });
     readConstraints(xml.document());
     readEventHooks(u"C:\\rules.xml");
