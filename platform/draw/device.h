@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include <QImage>
 #include <QPaintDevice>
 #include <QPoint>
 #include <QRegion>
@@ -35,6 +36,8 @@ public:
     virtual int capability(int index) const = 0;  // GetDeviceCaps
     /// What the device makes of colours; null: it shows them as they are.
     virtual const ColourChange* colours() const { return nullptr; }
+    /// What it makes of photos, before their colours.
+    virtual QImage photo(const QImage& picture) const { return picture; }
 
     /// The context that paints on the device, once it is open.
     virtual void opened(HDC) {}

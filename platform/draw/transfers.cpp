@@ -161,7 +161,8 @@ void paintPicture(Context& dc, Drawing& drawing, const RECT& area, const Source&
         painter.scale(mirrorX ? -1 : 1, mirrorY ? -1 : 1);
         painter.translate(-to.center());
     }
-    drawing.pictures().paint(painter, to, dc.paintPicture(picture), source.part.normalized());
+    drawing.pictures().paint(painter, to, dc.paintPicture(dc.device->photo(picture)),
+                             source.part.normalized());
     painter.restore();
 }
 

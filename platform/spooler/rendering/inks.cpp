@@ -52,6 +52,8 @@ Inks inksFor(const std::map<std::string, std::string>& options, bool colourPrint
     else if (chosen("ZVPrintInSepia") == "On")
         inks.tones = Inks::Sepia;
     inks.savesToner = chosen("Thriftmode") == "ON" || chosen("JCLThriftmode") == "ON";
+    inks.blackText = chosen("TextAsBlack") == "TRUE" || chosen("ColouredText") == "Off";
+    inks.photos = photoCorrectionFor(options);
     return inks;
 }
 

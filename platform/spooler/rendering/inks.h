@@ -7,12 +7,15 @@
 #include <QRgb>
 
 #include "common/colour_converter.h"
+#include "spooler/rendering/photo_correction.h"
 
 namespace platform::spooler {
 
 struct Inks {
     enum Tones { Colour, Grey, Sepia } tones = Colour;
     bool savesToner = false;
+    bool blackText = false;  // the document's
+    PhotoCorrection photos;
     ColorConverter adjustments;  // by the person who prints; where there are colours
 
     bool changeColours() const { return tones != Colour || savesToner || adjustments.changesColours(); }

@@ -125,7 +125,10 @@ DWORD play(SpoolFile& file, DWORD page, const RECT* document, const RECT* border
     PlayedPage played{page, document ? *document : whole, shownRect(border), shownRect(clip), {}};
     if (!GetWorldTransform(context, &played.world)) return ERROR_PRINT_CANCELLED;
     if (const DWORD error = file.pages.find(page); error != ERROR_SUCCESS) return error;
-    if (std::exchange(file.loadedPage, page) != page) file.loaded = file.pages.metafile(page);
+    if (std::exchange(file.loadedPage, page) != page) {
+        file.loaded = file.pages.metafile(page);
+        if (printer.settings().format.inks.blackText) printTextInBlack(file.loaded);
+    }
     played.watermarked = printer.watermarkDue(page);
     straighten(played.world);
     played.turnedRound = printer.turnsRound();

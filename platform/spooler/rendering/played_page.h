@@ -11,4 +11,7 @@ enum class Played { Whole, Damaged, Unreadable };
 /// The page's printable area fills the rectangle, whatever is drawn on it.
 Played playPage(HDC context, std::vector<BYTE> metafile, const RECT& area);
 
+/// White letters stay, which lie on something dark.
+void printTextInBlack(std::vector<BYTE>& metafile);
+
 }  // namespace platform::spooler

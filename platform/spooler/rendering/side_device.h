@@ -16,6 +16,7 @@ public:
     QRegion visible() const override { return printable_; }
     int capability(int index) const override { return format_.capability(index); }
     const draw::ColourChange* colours() const override { return colours_ ? &colours_ : nullptr; }
+    QImage photo(const QImage& picture) const override { return format_.inks.photos.corrected(picture); }
 
 protected:
     void open(const SheetFormat& format, QPaintDevice* canvas) {
