@@ -95,11 +95,28 @@ SidePlace sidePlace(const SheetSettings& settings, bool back) {
                     .turned = comesOutTurned(settings),
                     .larger = settings.chosen("ZVPrintWithMargins", "OversizePaper")};
     place.cut = beyondRoll(settings, place);
+    if (settings.chosen("ZVPrintWithMargins", "NoMargins")) {
+        // Either the printer enlarges the drawing, or the program did so for paper that is cut smaller.
+        constexpr LONG kCut = 4000;
+        place.pastEdges = !settings.chosen("ZVBorderless", "Manual");
+        if (!place.pastEdges)
+            for (LONG RECT::*const edge : {&RECT::left, &RECT::top, &RECT::right, &RECT::bottom})
+                place.cut.*edge += kCut;
+    }
     // Some printers have a box that switches it.
     if (!settings.block || settings.chosen("ZVImageShift", "FALSE")) return place;
     place.shift = imageShift(settings, back);
     place.reduced = settings.block->imageShift.reduceToFit != 0;
     return place;
+}
+
+Finishing finishingOf(const SheetSettings& settings, SIZE paper, bool back) {
+    constexpr double kMicrometres = 1000;
+    const QSizeF millimetres(paper.cx / kMicrometres, paper.cy / kMicrometres);
+    FoldShifts foldShifts{};
+    if (settings.block) foldShifts = {settings.block->foldShifts[0], settings.block->foldShifts[1]};
+    const Finishing finishing = finishingFor(settings.options, foldShifts, millimetres);
+    return back ? fromBehind(finishing, millimetres, flipsPagesUp(settings)) : finishing;
 }
 
 bool isLastPageFirst(const SheetSettings& settings) {

@@ -42,6 +42,9 @@ PageScale pageScale(const SheetSettings& settings);
 int percentOfPaper(const SheetSettings& settings);
 SidePlace sidePlace(const SheetSettings& settings, bool back);
 
+/// On paper of that size, as the side is read.
+Finishing finishingOf(const SheetSettings& settings, SIZE paper, bool back);
+
 /// Where the driver moves a page that the print processor has placed so, in the device's pixels.
 XFORM placedByDriver(const SheetSettings& settings, const XFORM& given);
 

@@ -89,6 +89,17 @@ RECT beyondRoll(const SheetSettings& settings, const SidePlace& place) {
     return turnsPages(settings) ? RECT{beyond, 0, 0, 0} : RECT{0, 0, beyond, 0};
 }
 
+SheetFormat withoutMarginsBetween(const SheetSettings& settings, SheetFormat side) {
+    if (!settings.chosen("ZVRemoveMarginsBetweenPages", "TRUE") || !usesRoll(settings)) return side;
+    const bool sideways = movesSideways(settings) != comesOutTurned(settings);
+    LONG& length = sideways ? side.paper.cx : side.paper.cy;
+    LONG& ahead = sideways ? side.strips.left : side.strips.top;
+    LONG& behind = sideways ? side.strips.right : side.strips.bottom;
+    if (!side.drawnWhole) length -= ahead + behind;
+    ahead = behind = 0;
+    return side;
+}
+
 bool cutsBlankEnds(const SheetSettings& settings) {
     return settings.chosen("ZVSaveRollPaper", "TRUE") && usesRoll(settings);
 }

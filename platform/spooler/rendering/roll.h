@@ -14,6 +14,9 @@ bool comesOutTurned(const SheetSettings& settings);
 /// What of a side doesn't fit on the roll, as in SidePlace::cut.
 RECT beyondRoll(const SheetSettings& settings, const SidePlace& place);
 
+/// Of a side whose margins ahead and behind are left out, since pages follow each other on the roll.
+SheetFormat withoutMarginsBetween(const SheetSettings& settings, SheetFormat side);
+
 bool cutsBlankEnds(const SheetSettings& settings);
 /// What there is of them, together with what is cut off already. Margins stay, and so does an empty side.
 RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std::vector<BYTE>& recorded);

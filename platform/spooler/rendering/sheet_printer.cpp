@@ -125,20 +125,32 @@ bool SheetPrinter::printEmptySide() {
     return startSide(blank) > 0 &&
            (copies_ == 1 ||
             (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, {})) &&
-           endPage({}) > 0;
+           finishSide({}) > 0;
+}
+
+/// Paper lies behind each transparency where a person wants that, empty or with the same print.
+bool SheetPrinter::separate(const std::vector<BYTE>& recorded) {
+    const bool printed = settings_.chosen("OHTInterleave", "Printed");
+    if (!printed && !settings_.chosen("OHTInterleave", "Blank")) return true;
+    separates_ = true;
+    const bool separated =
+        printed ? startSide(settings_.format) > 0 && finishSide(recorded) > 0 : printEmptySide();
+    separates_ = false;
+    return separated;
 }
 
 int SheetPrinter::startSide(const SheetFormat& format) {
     if (previewPass_ && !preview_) preview_ = previewSheets(job_->ticket().id);
     turnSheet();
-    if (!back_ && !previewPass_ && !copiesOfSheet_.print(*sheets_))
+    if (!back_ && !previewPass_ && !separates_ && !copiesOfSheet_.print(*sheets_))
         return fail(u"The copies can't be printed.");
     copies_ = previewPass_ ? 1 : settings_.copies();
-    SheetFormat side = format;
+    SheetFormat side = withoutMarginsBetween(settings_, format);
     side.place = sidePlace(settings_, false);
+    side.finishing = finishingOf(settings_, side.onPaper().paper, printsBack());
     cutsBlankEnds_ = cutsBlankEnds(settings_);
-    changesSides_ =
-        cutsBlankEnds_ || side.drawnWhole || !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
+    changesSides_ = settings_.chosen("OHTInterleave", "Printed") || cutsBlankEnds_ || side.drawnWhole ||
+                    !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
     open(side, cutsBlankEnds_ ? nullptr : sheets().begin(side.onPaper()));
     writePrintLog(job_->ticket().id, [&](PrintLog& log) {
         PrintedSide& side = log.sides.emplace_back();
@@ -186,6 +198,11 @@ bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
 
 int SheetPrinter::endPage(std::vector<BYTE> recorded) {
     if (!isOpen()) return -1;
+    const int ended = finishSide(recorded);
+    return ended > 0 && !separate(recorded) ? -1 : ended;
+}
+
+int SheetPrinter::finishSide(const std::vector<BYTE>& recorded) {
     textHandedOver_ = false;
     const bool kept = printRecorded(recorded) && sheets().end();
     close();

@@ -50,6 +50,8 @@ private:
     bool insertSheet();
     bool endSheet();
     bool printEmptySide();
+    bool separate(const std::vector<BYTE>& recorded);
+    int finishSide(const std::vector<BYTE>& recorded);
     bool printRecorded(const std::vector<BYTE>& recorded);
     int fail(std::u16string problem);
 
@@ -66,8 +68,9 @@ private:
     int copies_ = 1;
     bool changesSides_ = false;
     bool cutsBlankEnds_ = false;
-    int page_ = 0;       // of the document, the last one that was played
-    int frontPage_ = 0;  // and the last one on a front
+    bool separates_ = false;  // the side in work belongs to the transparency ahead of it
+    int page_ = 0;            // of the document, the last one that was played
+    int frontPage_ = 0;       // and the last one on a front
     bool playing_ = false;
     SideCopies copiesOfSheet_, copiesOfDocument_;
 

@@ -11,22 +11,24 @@
 #include <QRect>
 
 #include "common/private_devmode.h"
+#include "spooler/rendering/finishing.h"
 #include "spooler/rendering/inks.h"
 
 namespace platform::spooler {
 
 /// What the printer does with a side as a whole.
 struct SidePlace {
-    int percent = 100;     // the paper grows or shrinks with it
-    bool turned = false;   // clockwise
-    POINT shift{};         // to the right and down, micrometres
-    bool reduced = false;  // so that the shift costs nothing at the edges
-    bool larger = false;   // by the strips, which come round the side
-    RECT cut{};            // off the edges of the paper as it comes out, micrometres
+    int percent = 100;       // the paper grows or shrinks with it
+    bool turned = false;     // clockwise
+    POINT shift{};           // to the right and down, micrometres
+    bool reduced = false;    // so that the shift costs nothing at the edges
+    bool larger = false;     // by the strips, which come round the side
+    bool pastEdges = false;  // slightly enlarged, so that none of them stays white
+    RECT cut{};              // off the edges of the paper as it comes out, micrometres
 
     bool isUsual() const {
-        return percent == 100 && !turned && shift.x == 0 && shift.y == 0 && !larger && !cut.left &&
-               !cut.top && !cut.right && !cut.bottom;
+        return percent == 100 && !turned && shift.x == 0 && shift.y == 0 && !larger && !pastEdges &&
+               !cut.left && !cut.top && !cut.right && !cut.bottom;
     }
 };
 
@@ -43,6 +45,7 @@ struct SheetFormat {
     bool mirrored = false;  // left to right
     bool negative = false;
     SidePlace place;
+    Finishing finishing;
 
     /// Device pixels; the printable part is counted from the paper's corner.
     QSize physical() const;

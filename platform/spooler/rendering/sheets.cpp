@@ -48,6 +48,10 @@ public:
             picture = picture.scaled(picture.width(), picture.height() * format_.dpiX / format_.dpiY,
                                      Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
         const int perMetre = qRound(format_.dpiX * scale_ / 0.0254);
+        if (!format_.finishing.isNone()) {
+            QPainter painter(&picture);
+            format_.finishing.draw(painter, format_.dpiX * scale_);
+        }
         picture.setText(kPictureMark, kPictureMark);
         picture.setDotsPerMeterX(perMetre);
         picture.setDotsPerMeterY(perMetre);
@@ -127,21 +131,25 @@ public:
             writer_.newPage();
         // A page has one resolution: where the device has two, a picture takes their difference. Nor does the
         // writer know negatives.
+        finishing_ = format.finishing;
         if (format.dpiX != format.dpiY || format.negative)
             return picture_.emplace(format, pictureDpi(format)).canvas();
         mirrorPage(format);
         return &writer_;
     }
     bool end() override {
+        if (!picture_ && finishing_.isNone()) return stream_.sound();
+        draw::Painting painting(&writer_);
+        QPainter& painter = painting.painter();
+        painter.resetTransform();
+        painter.setClipping(false);
         if (picture_) {
-            draw::Painting painting(&writer_);
-            QPainter& painter = painting.painter();
-            painter.resetTransform();
-            painter.setClipping(false);
             const QImage picture = picture_->take();
             painting.pictures().paint(painter, QRectF(0, 0, writer_.width(), writer_.height()), picture,
                                       picture.rect());
             picture_.reset();
+        } else {
+            finishing_.draw(painter, writer_.resolution());
         }
         return stream_.sound();
     }
@@ -172,6 +180,7 @@ private:
     OutputStream stream_;
     QPdfWriter writer_;
     std::optional<Picture> picture_;
+    Finishing finishing_;
     int pages_ = 0;
 };
 

@@ -57,6 +57,13 @@ XFORM SheetFormat::wayToPaper() const {
         QTransform::fromScale(place.percent / 100.0 / dpiX, place.percent / 100.0 / dpiY);
     QTransform way = QTransform::fromTranslate(printable().x(), printable().y()) * inches *
                      shifted(place, inches.mapRect(QRectF(printable())));
+    if (place.pastEdges) {
+        constexpr double kEnlarged = 1.02;
+        const QPointF middle = QPointF(paper.cx, paper.cy) * place.percent / 100 / 2 / kMicrometresPerInch;
+        way *= QTransform::fromTranslate(-middle.x(), -middle.y()) *
+               QTransform::fromScale(kEnlarged, kEnlarged) *
+               QTransform::fromTranslate(middle.x(), middle.y());
+    }
     if (place.larger)
         way *= QTransform::fromTranslate(strips.left / kMicrometresPerInch, strips.top / kMicrometresPerInch);
     const RECT& cut = place.cut;

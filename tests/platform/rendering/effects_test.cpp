@@ -35,6 +35,18 @@ constexpr char kDescription[] = R"(
 *Switch: ZVSaveRollPaper "Cut blank ends" {}
 *Switch: ZVAutorotate "Turn pages to save paper" {}
 *Feature: ZVPrintWithMargins { *Option: Standard *Option: OversizePaper *Option: Clip *Option: NoMargins }
+*Switch: ZVRemoveMarginsBetweenPages "No margins between pages" {}
+*Feature: ZVBorderless { *Option: Automatic *Option: Manual }
+*Feature: Stapling { *Option: None *Option: 1left *Option: 2top *Option: Stitching }
+*Feature: Punching { *Option: None *Option: Right *Option: Top }
+*Feature: ZVPunchUnitType { *Option: ZV2HolePunch *Option: ZV4HolePunch }
+*Feature: Folding { *Option: None *Option: HalfFold *Option: HalfFoldNarrow *Option: LetterFold }
+*Feature: OHTInterleave { *Option: Off *Option: Blank *Option: Printed }
+*Switch: TextAsBlack "All text in black" {}
+*Feature: ZVContrast { *Option: On *Option: High }
+*Feature: ZVLitheglow { *Option: On *Option: High }
+*Feature: ZVSharpness { *Option: On *Option: High }
+*Feature: ZVSmoothing { *Option: On *Option: High }
 *Feature: Orientation { *Role: ORIENTATION *Option: PORTRAIT { *Id: 1 } *Option: LANDSCAPE_CC90 { *Id: 2 } }
 )";
 using Choice = std::pair<const char*, const char*>;
@@ -225,7 +237,117 @@ TEST_F(Effects, LayDrawingsOnTheRollAndCutThem) {
 
     EXPECT_EQ(measured({margins("OversizePaper")}), (Measures{245, 307, 5, 79, 110, 153}));
     EXPECT_EQ(measured({margins("Clip")}), (Measures{210, 297, 5, 74, 105, 148}));
-    EXPECT_EQ(measured({margins("NoMargins")}), (Measures{210, 297, 0, 74, 105, 148}));
+    EXPECT_EQ(measured({margins("NoMargins")}), (Measures{210, 297, 0, 73, 105, 148}));
+    EXPECT_EQ(measured({margins("NoMargins"), {"ZVBorderless", "Manual"}}),
+              (Measures{202, 289, 0, 70, 101, 144}));
+
+    const Choice joined{"ZVRemoveMarginsBetweenPages", "TRUE"};
+    EXPECT_EQ(measured({joined}), (Measures{210, 287, 5, 72, 92, 143}));
+    EXPECT_EQ(measured({joined, cut}).at(1), 73);
+    EXPECT_EQ(measured({joined, saving}), (Measures{297, 175, 149, 0, 220, 87}));
+    EXPECT_EQ(measured({joined, margins("Clip")}), (Measures{210, 297, 5, 74, 105, 148}));
+}
+
+/// What lies in each part of a sheet, three in a row: red, blue, black, or marks in gray.
+std::string marksOn(const QImage& sheet) {
+    constexpr int kColumns = 3, kRows = 5;
+    std::string marks;
+    for (int part = 0; part < kColumns * kRows; ++part) {
+        const int width = sheet.width() / kColumns, height = sheet.height() / kRows;
+        const QImage picture = sheet.copy(part % kColumns * width, part / kColumns * height, width, height);
+        std::string seen;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                const QRgb pixel = picture.pixel(x, y);
+                seen += pixel == qRgb(255, 0, 0)   ? 'r'
+                        : pixel == qRgb(0, 0, 255) ? 'b'
+                        : pixel == qRgb(0, 0, 0)   ? 'k'
+                        : qGray(pixel) < 225       ? 'x'
+                                                   : '.';
+            }
+        if (part > 0 && part % kColumns == 0) marks += ' ';
+        constexpr std::string_view kOrder = "rbkx.";
+        marks += *std::ranges::find_if(kOrder, [&](char mark) { return seen.find(mark) != seen.npos; });
+    }
+    return marks;
+}
+
+TEST_F(Effects, ShowWhatBecomesOfTheSheets) {
+    const auto draw = [](HDC dc) {  // red in the middle, blue letters below
+        const int width = GetDeviceCaps(dc, HORZRES), height = GetDeviceCaps(dc, VERTRES);
+        fill(dc, width / 2, height / 2, width / 2 + 40, height / 2 + 40, kRed);
+        SetTextColor(dc, kBlue);
+        SetBkMode(dc, TRANSPARENT);
+        TextOutW(dc, width / 2, height * 9 / 10, u"HHH", 3);
+    };
+    const Choice longEdge{"Duplex", "Long"}, shortEdge{"Duplex", "Short"}, staple{"Stapling", "1left"},
+        fourHoles{"ZVPunchUnitType", "ZV4HolePunch"}, landscape{"Orientation", "LANDSCAPE_CC90"};
+    const std::string plain = "... ... .r. ... .b.", blank = "... ... ... ... ...";
+    struct Case {
+        std::vector<Choice> choices;
+        std::vector<std::string> sides;  // of two pages
+    };
+    for (const Case& wanted :
+         {Case{{}, {plain, plain}},
+          {{staple}, {"x.. ... .r. ... .b.", "x.. ... .r. ... .b."}},
+          {{staple, longEdge}, {"x.. ... .r. ... .b.", "..x ... .r. ... .b."}},
+          {{staple, shortEdge}, {"x.. ... .r. ... .b.", "... ... .r. ... xb."}},
+          {{{"Stapling", "2top"}}, {"x.x ... .r. ... .b.", "x.x ... .r. ... .b."}},
+          {{{"Punching", "Right"}}, {"... ..x .r. ..x .b.", "... ..x .r. ..x .b."}},
+          {{{"Punching", "Right"}, fourHoles}, {"..x ..x .r. ..x .bx", "..x ..x .r. ..x .bx"}},
+          {{{"Punching", "Top"}, fourHoles}, {"x.x ... .r. ... .b.", "x.x ... .r. ... .b."}},
+          {{{"Folding", "HalfFold"}}, {"... ... xrx ... .b.", "... ... xrx ... .b."}},
+          {{{"Folding", "HalfFoldNarrow"}}, {".x. .x. .r. .x. .b.", ".x. .x. .r. .x. .b."}},
+          {{{"Folding", "HalfFold"}, landscape}, {".x. .x. .r. .b. .x.", ".x. .x. .r. .b. .x."}},
+          {{{"Folding", "LetterFold"}}, {"... xxx .r. xxx .b.", "... xxx .r. xxx .b."}},
+          {{{"TextAsBlack", "TRUE"}}, {"... ... .r. ... .k.", "... ... .r. ... .k."}},
+          {{{"OHTInterleave", "Blank"}}, {plain, blank, plain, blank}},
+          {{{"OHTInterleave", "Printed"}}, {plain, plain, plain, plain}}}) {
+        std::string names;
+        for (const auto& [feature, option] : wanted.choices) names += std::string(feature) + option + " ";
+        SCOPED_TRACE(names);
+        // The second copy of each sheet follows at once.
+        const auto result = print(wanted.choices, kOutput, draw, 2);
+        const std::size_t sidesOfSheet =
+            wanted.sides.size() == 4 || names.find("Duplex") != names.npos ? 2 : 1;
+        std::vector<std::string> sides;
+        for (std::size_t at = 0; at < wanted.sides.size(); at += sidesOfSheet)
+            for (int copy = 0; copy < 2; ++copy)
+                sides.insert(sides.end(), wanted.sides.begin() + static_cast<long>(at),
+                             wanted.sides.begin() + static_cast<long>(at + sidesOfSheet));
+        std::vector<std::string> printed;
+        for (int number = 1; !side(result, number).isNull(); ++number)
+            printed.push_back(marksOn(side(result, number)));
+        EXPECT_EQ(printed, sides);
+    }
+}
+
+TEST_F(Effects, CorrectPhotosAsChosen) {
+    const auto draw = [](HDC dc) {  // dark on the left, light on the right
+        const BITMAPINFO format{{.biSize = sizeof(BITMAPINFOHEADER),
+                                 .biWidth = 2,
+                                 .biHeight = 1,
+                                 .biPlanes = 1,
+                                 .biBitCount = 32}};
+        const std::uint32_t tones[] = {0x646464, 0x9C9C9C};
+        StretchDIBits(dc, 0, 0, GetDeviceCaps(dc, HORZRES), GetDeviceCaps(dc, VERTRES), 0, 0, 2, 1, tones,
+                      &format, DIB_RGB_COLORS, SRCCOPY);
+    };
+    struct Case {
+        const char* feature;
+        int dark, light;
+    };
+    for (const Case& wanted : {Case{nullptr, 100, 156},
+                               {"ZVContrast", 87, 169},
+                               {"ZVLitheglow", 142, 188},
+                               {"ZVSharpness", 90, 167},
+                               {"ZVSmoothing", 111, 146}}) {
+        std::vector<Choice> choices;
+        if (wanted.feature) choices.emplace_back(wanted.feature, "High");
+        const QImage sheet = side(print(choices, kOutput, draw), 1);
+        EXPECT_NEAR(qGray(sheet.pixel(60, 500)), wanted.dark, 1) << choices.size() << wanted.dark;
+        EXPECT_NEAR(qGray(sheet.pixel(660, 500)), wanted.light, 1) << wanted.light;
+    }
 }
 
 /// What a document holds, unpacked: its pictures and the drawing commands of its pages.
