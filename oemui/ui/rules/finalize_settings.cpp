@@ -86,8 +86,10 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     if (sheet.ports.shortcuts) sheet.ports.shortcuts->storeName();
     for (const Section& row : kSections) {
         if (!row.isUsed(sheet, *stored)) continue;
+        const std::int32_t showedJobId = stored->showJobId;
         copySection(row.section, *stored, sheet.core->pPublicDM, &sheet.workingSettings);
-        if (row.section == SettingsSection::JobStorage) noteJobStorageDialog(sheet);
+        // It is kept beside the settings, where another sheet may have changed it meanwhile.
+        if (stored->showJobId != showedJobId) noteJobStorageDialog(sheet);
     }
     noteNamedMedia(*stored, namedMedia(sheet));
     // Only copied from one sheet to another, these are always found anew.

@@ -99,10 +99,13 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
 }
 
 TEST_F(JobStoragePageTest, WhoDoesntWantToSeeTheJobIsntAskedAgain) {
-    PageSheet sheet(kOffice);
-    sheet.use(kPage, [](HWND page) {
-        EXPECT_TRUE(click(page, IDC_RB_QUICK_COPY));
-        EXPECT_TRUE(click(page, IDC_CHK_DISPLAY_JOB_ID));
+    PageSheet sheet(kOffice), otherProgram(kOffice);
+    otherProgram.use(kPage, [&](HWND open) {
+        sheet.use(kPage, [](HWND page) {
+            EXPECT_TRUE(click(page, IDC_RB_QUICK_COPY));
+            EXPECT_TRUE(click(page, IDC_CHK_DISPLAY_JOB_ID));
+        });
+        EXPECT_TRUE(click(open, IDC_RB_QUICK_COPY));
     });
     EXPECT_EQ(sheet.settings().showJobId, 0);
     sheet.use(kPage, [](HWND page) { EXPECT_FALSE(isChecked(page, IDC_CHK_DISPLAY_JOB_ID)); });
