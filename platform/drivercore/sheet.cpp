@@ -136,8 +136,10 @@ void Sheet::formsChanged() {
 
 void Sheet::takeForms() {
     if (!formsChanged_.exchange(false)) return;
+    const auto description = printerOf(printer_.handle).description;
+    if (description == printer_.description) return;
     const Choices before = document_.settings().choices;
-    printer_.description = printerOf(printer_.handle).description;
+    printer_.description = description;
     document_.takePapers();
     known_.adopt(printer_.description);
     const int papers = printer_.description->featureWithRole(DMPUB_FORMNAME);
@@ -174,8 +176,11 @@ bool Sheet::addPages(PROPSHEETUI_INFO& information) {
     if (plugin_ && mode_ == OEMCUIP_DOCPROP) addPluginPages(information);
     if (!hidden && !addTree(information)) return false;
     if (plugin_ && mode_ == OEMCUIP_PRNPROP) addPluginPages(information);
-    sheets::joinApply(information.hComPropSheet,
-                      {.begin = [this](HWND sheet) { return settleConflicts(sheet); }, .end = {}});
+    sheets::joinSheet(information.hComPropSheet,
+                      {.begin = [this](HWND sheet) { return settleConflicts(sheet); },
+                       .end = {},
+                       // Other programs add and delete forms without a word.
+                       .turn = [this] { formsChanged(); }});
     return true;
 }
 

@@ -24,7 +24,7 @@ struct Node : Object {
     PFNPROPSHEETUI callback = nullptr;
     PROPSHEETUI_INFO information{};
     bool initialised = false;
-    std::vector<ApplySteps> applySteps;  // of the whole sheet
+    std::vector<SheetSteps> steps;  // of the whole sheet
 };
 using NodePtr = std::shared_ptr<Node>;
 
@@ -115,7 +115,7 @@ void addOptionPage(Node& group, const COMPROPSHEETUI& description, int pageIndex
         [page](ULONG_PTR result) { return setResult(*page, static_cast<LRESULT>(result)) > 0; }));
     OptionPage* const options = group.optionPages.back().get();
     node->page = options->create(title);
-    rootOf(group).applySteps.push_back(
+    rootOf(group).steps.push_back(
         {.begin = {}, .end = [options](HWND, bool) { return options->remember(), true; }});
     group.children.push_back(node);
 }
@@ -317,15 +317,15 @@ LONG_PTR show(Node& root, HWND owner, const Start& start) {
     sheet.nPages = static_cast<UINT>(pages.size());
     sheet.nStartPage = startPosition(nodes, start);
     sheet.phpage = pages.data();
-    const INT_PTR answer = showPropertySheet(sheet, root.applySteps);
+    const INT_PTR answer = showPropertySheet(sheet, root.steps);
     for (Node* node : nodes) node->page = nullptr;  // went with the sheet
     return answer < 0 ? ERR_CPSUI_GETLASTERROR : answer;
 }
 
 }  // namespace
 
-void joinApply(HANDLE sheet, ApplySteps steps) {
-    if (const NodePtr node = objectOf<Node>(sheet)) rootOf(*node).applySteps.push_back(std::move(steps));
+void joinSheet(HANDLE sheet, SheetSteps steps) {
+    if (const NodePtr node = objectOf<Node>(sheet)) rootOf(*node).steps.push_back(std::move(steps));
 }
 
 }  // namespace platform::sheets

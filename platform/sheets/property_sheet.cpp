@@ -25,7 +25,7 @@ constexpr LPCWSTR kSheetProperty = u"platform.sheet";
 
 class Sheet {
 public:
-    Sheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps);
+    Sheet(const PROPSHEETHEADERW& header, const std::vector<SheetSteps>& steps);
     INT_PTR run();
     HWND open(HWND owner);
     static INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
@@ -68,7 +68,7 @@ private:
     void close();
 
     const PROPSHEETHEADERW header_;
-    const std::vector<ApplySteps>& steps_;
+    const std::vector<SheetSteps>& steps_;
     std::vector<std::shared_ptr<Page>> pages_;
     std::vector<HPROPSHEETPAGE> handles_;
     HWND window_ = nullptr;
@@ -78,7 +78,7 @@ private:
     bool applied_ = false;
 };
 
-Sheet::Sheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps)
+Sheet::Sheet(const PROPSHEETHEADERW& header, const std::vector<SheetSteps>& steps)
     : header_(header), steps_(steps) {
     for (UINT index = 0; index < header.nPages; ++index) {
         if (auto page = objectOf<Page>(header.phpage[index])) {
@@ -418,6 +418,8 @@ void Sheet::show(int index) {
         Page& page = *pages_[static_cast<std::size_t>(index)];
         if (!create(page)) continue;
         active_ = index;
+        for (const SheetSteps& each : steps_)
+            if (each.turn) each.turn();
         if (tell(page, PSN_SETACTIVE) != 0) continue;
         SendMessageW(tabs_, TCM_SETCURSEL, static_cast<WPARAM>(index), 0);
         if (before && before != &page && before->window) ShowWindow(before->window, SW_HIDE);
@@ -487,8 +489,8 @@ bool Sheet::apply(bool closing) {
     if (!leave()) return false;
     const int left = active_;
     const bool changed = hasChanged();
-    const auto begins = [this](const ApplySteps& step) { return !step.begin || step.begin(window_); };
-    const auto ends = [&](const ApplySteps& step) { return !step.end || step.end(window_, changed); };
+    const auto begins = [this](const SheetSteps& step) { return !step.begin || step.begin(window_); };
+    const auto ends = [&](const SheetSteps& step) { return !step.end || step.end(window_, changed); };
     const bool done = std::all_of(steps_.begin(), steps_.end(), begins) && applyPages(closing) &&
                       std::all_of(steps_.begin(), steps_.end(), ends);
     if (done) {
@@ -530,7 +532,7 @@ void Sheet::close() {
 
 }  // namespace
 
-INT_PTR showPropertySheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps) {
+INT_PTR showPropertySheet(const PROPSHEETHEADERW& header, const std::vector<SheetSteps>& steps) {
     Sheet sheet(header, steps);
     return sheet.run();
 }

@@ -8,19 +8,21 @@
 
 namespace platform::sheets {
 
-/// An apply as a whole: the pages only do their own parts of it.
-struct ApplySteps {
+/// What is done around the pages. Of an apply they only do their own parts.
+struct SheetSteps {
     /// The active page lets go and no page has applied yet. False: everything stays as it is.
     std::function<bool(HWND sheet)> begin;
     /// No page refused. Without a change the user only closed the sheet. False: it can't be kept, so the
     /// sheet stays open.
     std::function<bool(HWND sheet, bool hasChanged)> end;
+    /// Another page is about to come to the front.
+    std::function<void()> turn;
 };
 
-/// PropertySheetW, with something done around each apply.
-INT_PTR showPropertySheet(const PROPSHEETHEADERW& header, const std::vector<ApplySteps>& steps);
+/// PropertySheetW, with something done around its pages.
+INT_PTR showPropertySheet(const PROPSHEETHEADERW& header, const std::vector<SheetSteps>& steps);
 
-/// Takes part in what a common property sheet applies: `sheet` is the handle that its callback was given.
-void joinApply(HANDLE sheet, ApplySteps steps);
+/// Takes part in a common property sheet: `sheet` is the handle that its callback was given.
+void joinSheet(HANDLE sheet, SheetSteps steps);
 
 }  // namespace platform::sheets

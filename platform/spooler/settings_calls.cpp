@@ -52,7 +52,7 @@ LONG preferencesSheet(PPROPSHEETUI_INFO information, LPARAM parameter) {
             return false;
         }
     };
-    if (first && answer > 0) sheets::joinApply(information->hComPropSheet, {.begin = {}, .end = keep});
+    if (first && answer > 0) sheets::joinSheet(information->hComPropSheet, {.begin = {}, .end = keep});
     return answer;
 }
 

@@ -74,6 +74,11 @@ void ShortcutsPage::findShortcuts() {
     if (!shortcuts.empty()) choices.show(shown().rows(), isOwn());
 }
 
+/// Other programs may have saved or deleted some.
+void ShortcutsPage::onActivate() {
+    if (std::exchange(wasShown, true)) readAgain();
+}
+
 void ShortcutsPage::readAgain() {
     sheet.shortcuts->readAgain();
     findShortcuts();

@@ -15,6 +15,7 @@ protected:
     std::span<const SettingRow> rows() const override;
     std::vector<int> fixedControls() const override;
     void onOpen() override;
+    void onActivate() override;
     bool isEnabled(const SettingRow& row) const override;
     std::optional<int> ownValue(const SettingRow& row) const override;
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
@@ -38,4 +39,5 @@ private:
     PreviewGroup preview{*this};
     std::vector<Shortcut> shortcuts;
     std::size_t place = 0;  // of the one that is chosen, or that the settings were made from
+    bool wasShown = false;
 };

@@ -48,6 +48,11 @@ std::span<const SettingRow> WatermarkGroup::rows() const {
     return kRows;
 }
 
+void WatermarkGroup::onActivate() {
+    sheet.watermarks->readAgain();
+    dropUnknownWatermark(sheet);
+}
+
 void WatermarkGroup::changeEntries(const SettingRow& row, ListEntries& entries) const {
     if (row.control != IDC_CBO_WATERMARKS) return;
     for (const WatermarkPool::Entry& entry : sheet.watermarks->entries())

@@ -8,6 +8,7 @@ public:
     using SettingsGroup::SettingsGroup;
 
     std::span<const SettingRow> rows() const override;
+    void onActivate() override;
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     void onButton(int control) override;
 

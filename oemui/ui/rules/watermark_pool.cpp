@@ -100,6 +100,14 @@ void WatermarkPool::read() {
     if (!save()) all.resize(1);
 }
 
+void WatermarkPool::readAgain() {
+    if (!hasChanged()) return all.clear();
+    const UserStore store = storeOf(sheet);
+    const PoolStore pool(store, kKey, kValue);
+    take(pool.printers(), !isPerUser);
+    take(pool.users(), true);
+}
+
 /// Of two that have the same name, the first is there; both stay stored.
 void WatermarkPool::take(std::span<const PoolValue> values, bool isOwn) {
     for (const PoolValue& value : values) {

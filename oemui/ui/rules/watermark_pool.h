@@ -25,6 +25,8 @@ public:
 
     /// Read when somebody asks first.
     const std::vector<Entry>& entries();
+    /// Other programs may have made, changed or deleted some. What isn't saved here stays; places change.
+    void readAgain();
     /// The place of the one that has the name, in exactly these letters. Any language's name for a watermark
     /// that the driver brings will do.
     std::optional<std::size_t> find(std::u16string_view name);

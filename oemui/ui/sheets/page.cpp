@@ -7,6 +7,7 @@
 #include "device/outside_programs.h"
 #include "dialog_controls.h"
 #include "options/feature_tests.h"
+#include "printer/device_numbers.h"
 #include "resources/page_controls.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/finalize_settings.h"
@@ -19,6 +20,15 @@ namespace {
 /// The maker's support starts its tool by a double click on the logo, with Ctrl held.
 bool offersSupport(const CZVUiContext& sheet) {
     return sheet.options().option(Feature::RegionalPenErrorRecovery).has_value();
+}
+
+/// The core found sizes that other programs added or deleted since the lists were read.
+void learnPapers(const CZVUiContext& sheet) {
+    const OPTITEM* const sizes = sheet.options().findById(DMPUB_FORMNAME);
+    if (!sizes || !sheet.papers || !sheet.papersChanged) return;
+    const auto count = static_cast<std::size_t>(optionCount(*sizes));
+    const bool isListed = deviceNumber(*sizes, optionCount(*sizes) - 1, *sheet.papers).has_value();
+    if (count != sheet.papers->paperNames.size() || !isListed) sheet.papersChanged();
 }
 }  // namespace
 
@@ -80,6 +90,7 @@ INT_PTR Page::notified(const NMHDR& notification) {
         case PSN_SETACTIVE:
             sheet.highestActivatedPage = std::max(sheet.highestActivatedPage, position);
             if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, window);
+            learnPapers(sheet);
             onActivate();
             for (SettingsGroup* const group : groups) group->onActivate();
             refresh();

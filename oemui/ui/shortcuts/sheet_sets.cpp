@@ -152,7 +152,9 @@ QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
             if (featureNamed(each.feature) == feature && !isThere(sheet, feature, each.option))
                 each.option = VGetInstallTimeOption(sheet, feature);
     WatermarkPool* const watermarks = sheet.watermarks;
-    if (watermarks && !watermarks->find(textIn(set.settings.watermark.name)))
+    const auto isKnown = [&] { return watermarks->find(textIn(set.settings.watermark.name)).has_value(); };
+    if (watermarks && !isKnown()) watermarks->readAgain();
+    if (watermarks && !isKnown())
         copyText(set.settings.watermark.name, textIn(watermarks->entries().front().watermark.name));
     return set;
 }

@@ -112,7 +112,7 @@ TEST_F(PropertySheet, StaysOpenWithWhatCantBeKept) {
         hasRoom = true;
         EXPECT_TRUE(click(sheet, IDOK));
     });
-    const platform::sheets::ApplySteps steps{.begin = {}, .end = [&](HWND, bool) { return hasRoom; }};
+    const platform::sheets::SheetSteps steps{.begin = {}, .end = [&](HWND, bool) { return hasRoom; }};
     EXPECT_EQ(platform::sheets::showPropertySheet(header, {steps}), TRUE);
     EXPECT_EQ(taken(), (Log{"a made", "a active", "a left", "a apply", "a active", "a left", "a apply"}));
 }

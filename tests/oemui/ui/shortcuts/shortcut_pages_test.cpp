@@ -8,6 +8,7 @@
 #include "resources/group_controls.h"
 #include "rules/watermark_pool.h"
 #include "settings/user_forms.h"
+#include "settings/user_store.h"
 #include "testing/system.h"
 #include "testing/users.h"
 #include "windows/window_tools.h"
@@ -415,6 +416,54 @@ TEST_F(ShortcutPages, APaperTypeThatWasNamedStaysTheOneOfThatName) {
         EXPECT_TRUE(chooseShortcut(page, "Exhibition"));
     });
     EXPECT_EQ(preferences.option("MediaType"), "UserDefined2") << "made anew";
+}
+
+/// As another program does it: nobody in this one hears of it.
+void addForm(const WCHAR* name, SIZE size) {
+    const struct {
+        SIZE size;
+        RECT area;
+        DWORD flags;
+    } form{size, {0, 0, size.cx, size.cy}, FORM_USER};
+    ASSERT_TRUE(writeRegistryValueFlushed(HKEY_LOCAL_MACHINE,
+                                          u"SYSTEM\\CurrentControlSet\\Control\\Print\\Forms", name,
+                                          REG_BINARY, &form, sizeof form));
+}
+
+TEST_F(ShortcutPages, WhatOtherProgramsMadeSinceIsKnownWhenThePageComesToTheFront) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        const HWND sheet = GetParent(page);
+        const auto comeBack = [&](const WCHAR* other) {
+            platform::testing::showPage(sheet, other);
+            platform::testing::showPage(sheet, kShortcuts);
+        };
+        comeBack(u"Effects");
+        addForm(u"Card", {120000, 250000});
+        PageSheet(kInk).use(kShortcuts, [](HWND other) {
+            const HWND effects = platform::testing::showPage(GetParent(other), u"Effects");
+            WatermarkPool& watermarks = *contextOf(*pageObject(other)).watermarks;
+            Watermark mine = watermarks.entries().back().watermark;
+            copyText(mine.name, u"Mine");
+            watermarks.add(mine);
+            SendMessageW(GetParent(other), PSM_SETCURSEL, 0, 0);
+            platform::testing::showPage(GetParent(other), u"Effects");
+            EXPECT_TRUE(chooseEntry(effects, IDC_CBO_WATERMARKS, u"Mine"));
+            platform::testing::showPage(GetParent(other), kShortcuts);
+            EXPECT_TRUE(choose(other, u"Paper size", u"Card"));
+            saveAs(other, u"Invitations");
+        });
+        comeBack(u"Color");
+        EXPECT_TRUE(chooseShortcut(page, "Invitations"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "Card");
+        EXPECT_TRUE(isAsChosen(page, "Invitations"));
+        const HWND effects = platform::testing::showPage(sheet, u"Effects");
+        EXPECT_EQ(shown(effects, IDC_CBO_WATERMARKS), "Mine");
+    });
+    EXPECT_EQ(textIn(preferences.settings().watermark.name), u"Mine");
+    const RECT paper{0, 0, preferences.devmode->dmPaperWidth, preferences.devmode->dmPaperLength};
+    EXPECT_EQ(paper.right, 1200);
+    EXPECT_EQ(paper.bottom, 2500);
 }
 
 TEST_F(ShortcutPages, ChoicesBesideTheTypesOwnStayOnOffer) {
