@@ -63,15 +63,17 @@ std::vector<std::u16string> usersMedia(HANDLE printer) {
 }
 
 std::vector<ListedName> namedMedia(HANDLE printer) {
-    const auto own = CustomMediaList::read();
+    const auto options = cachedMedia(printer).value_or(std::vector<ListedName>());
     const auto users = usersMedia(printer);
     auto next = users.begin();
     std::vector<ListedName> named;
-    for (const ListedName& option : cachedMedia(printer).value_or(std::vector<ListedName>())) {
+    for (const ListedName& option : options)
         if (option.name == u" " && next != users.end()) named.push_back({*next++, option.number});
-        if (const auto entry = own ? own->entryOf(option.name) : std::nullopt)
-            named.push_back({own->media()[*entry].name, option.number});
-    }
+    // Drivers that take those of all printers list them last, before what they are made of.
+    constexpr std::size_t kBases = 10, kPlaces = CustomMediaList::kMost + kBases;
+    const auto own = options.size() > kPlaces ? CustomMediaList::read() : std::nullopt;
+    for (std::size_t i = 0; own && i < own->media().size(); ++i)
+        named.push_back({own->media()[i].name, options[options.size() - kPlaces + i].number});
     return named;
 }
 

@@ -418,6 +418,23 @@ TEST_F(ShortcutPages, APaperTypeThatWasNamedStaysTheOneOfThatName) {
     EXPECT_EQ(preferences.option("MediaType"), "UserDefined2") << "made anew";
 }
 
+TEST_F(ShortcutPages, TheSameHoldsForTypesThatAUserHasOnAllPrinters) {
+    const auto keyOf = [](int type) {
+        return formatText(u"Software\\Quorvane\\AddNewPaper\\MediaList\\Paper%02d", {type});
+    };
+    constexpr const WCHAR* kNames[] = {u"Silk", u"Velvet", u"Linen"};
+    for (int type = 0; type < 3; ++type)
+        ASSERT_TRUE(writeRegistryValueFlushed(
+            HKEY_CURRENT_USER, keyOf(type).c_str(), u"Name", REG_SZ, kNames[type],
+            static_cast<DWORD>((std::u16string_view(kNames[type]).size() + 1) * sizeof(WCHAR))));
+    PageSheet preferences(kPhoto);
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(choose(page, u"Paper type", u"Velvet")); });
+    EXPECT_EQ(preferences.option("MediaType"), "ZV_CUSTOM_MEDIA02");
+    ASSERT_EQ(RegDeleteKeyW(HKEY_CURRENT_USER, keyOf(0).c_str()), ERROR_SUCCESS);
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_EQ(chosen(page, u"Paper type"), "Velvet"); });
+    EXPECT_EQ(preferences.option("MediaType"), "ZV_CUSTOM_MEDIA01");
+}
+
 /// As another program does it: nobody in this one hears of it.
 void addForm(const WCHAR* name, SIZE size) {
     const struct {
