@@ -39,6 +39,13 @@ protected:
 
 }  // namespace
 
+TEST_F(Files, AreFoundWhateverTheCaseAndStayOnTheDrive) {
+    const auto folder = hostPath(u"C:\\Windows\\System32");
+    std::filesystem::create_directories(folder);
+    EXPECT_EQ(hostPath(u"c:\\WINDOWS\\\\system32"), folder);
+    EXPECT_EQ(hostPath(u"C:\\..\\..\\windows"), folder.parent_path());
+}
+
 TEST_F(Files, ReadWriteAndTellWhyNot) {
     ASSERT_TRUE(CreateDirectoryW(u"C:\\Jobs", nullptr));
     EXPECT_FALSE(CreateDirectoryW(u"c:\\JOBS\\", nullptr));

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "kernel/machine.h"
-
 using namespace platform;
 
 namespace {
@@ -23,11 +21,4 @@ TEST(Handles, NameObjectsOfOneKindUntilRemoved) {
     EXPECT_TRUE(removeObject(reinterpret_cast<std::uintptr_t>(handle)));
     EXPECT_FALSE(objectOf<Pen>(handle));
     EXPECT_EQ(openObjects<Pen>(), 0u);
-}
-
-TEST(Machine, FindsFilesWhateverTheCaseAndStaysOnTheDrive) {
-    const auto folder = hostPath(u"C:\\Windows\\System32");
-    std::filesystem::create_directories(folder);
-    EXPECT_EQ(hostPath(u"c:\\WINDOWS\\\\system32"), folder);
-    EXPECT_EQ(hostPath(u"C:\\..\\..\\windows"), folder.parent_path());
 }

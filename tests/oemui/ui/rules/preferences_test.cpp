@@ -352,12 +352,13 @@ TEST_F(OptionRules, ColoursChosenInTheTreeStayWhenTheSheetIsOpenedAgain) {
 
 TEST_F(OptionRules, MarginsAreOfferedWhereTheyCanBePrinted) {
     Preferences(kPhoto).show([](HWND sheet, HWND) {
-        const auto print = [&](const WCHAR* sides) {
+        const auto print = [&](const WCHAR* sides, const WCHAR* margins) {
             EXPECT_TRUE(page_tests::choose(showPage(sheet, u"Features"), u"Print on both sides", sides));
-            return chooseOption(showOptions(sheet), u"Same margins on all sides", u"On");
+            return chooseOption(showOptions(sheet), margins, u"On");
         };
-        EXPECT_FALSE(print(u"Automatic"));
-        EXPECT_TRUE(print(u"Off"));
+        EXPECT_FALSE(print(u"Automatic", u"Smallest margins")) << "the unit needs room at the edges";
+        EXPECT_FALSE(print(u"Automatic", u"Same margins on all sides"));
+        EXPECT_TRUE(print(u"Off", u"Same margins on all sides"));
         EXPECT_TRUE(click(sheet, IDCANCEL));
     });
 }
