@@ -176,12 +176,15 @@ void Static::paintEtched(HDC context) {
     });
 }
 
-/// The text with its lines ended where DrawTextW breaks them: by that, dialogs make room for it.
-static std::u16string broken(HDC context, HFONT font, std::u16string_view text, int width, bool hasPrefix) {
+/// Ends the text's lines where DrawTextW breaks them, and answers how high it makes them: by that, dialogs
+/// make room for a text.
+static int breakLines(HDC context, HFONT font, std::u16string& text, int width, bool hasPrefix) {
     const HGDIOBJ before = font ? SelectObject(context, font) : nullptr;
-    std::u16string lines = draw::brokenText(context, text, width, hasPrefix ? 0 : DT_NOPREFIX);
+    text = draw::brokenText(context, text, width, hasPrefix ? 0 : DT_NOPREFIX);
+    TEXTMETRICW metrics{};
+    GetTextMetricsW(context, &metrics);
     if (before) SelectObject(context, before);
-    return lines;
+    return metrics.tmHeight;
 }
 
 /// Tabs go to every eighth letter, as DrawTextW has it.
@@ -207,9 +210,11 @@ void Static::paintText(HDC context, const QColor& colour) {
     flags |= static_cast<int>(has(SS_CENTERIMAGE) ? Qt::AlignVCenter : Qt::AlignTop);
     const bool hasTabs = words.find(u'\t') != words.npos;
     const int tab = hasTabs ? tabWidth(context, fontHandle()) : 0;
+    int lineHeight = 0;
     // Most labels have room for one line.
-    if (!oneLine && !hasTabs && 2 * client().height() > 3 * QFontMetrics(font()).height()) {
-        words = broken(context, fontHandle(), words, client().width(), !has(SS_NOPREFIX));
+    if (!oneLine && !hasTabs && !has(SS_CENTERIMAGE) &&
+        2 * client().height() > 3 * QFontMetrics(font()).height()) {
+        lineHeight = breakLines(context, fontHandle(), words, client().width(), !has(SS_NOPREFIX));
         flags = (flags & ~Qt::TextWordWrap) | Qt::TextDontClip;
     }
     paintStyled(context, [&](QPainter& painter, QStyle&) {
@@ -220,6 +225,14 @@ void Static::paintText(HDC context, const QColor& colour) {
         QString line = shown(words);
         if (has(SS_ENDELLIPSIS))
             line = QFontMetrics(face).elidedText(line, Qt::ElideRight, client().width(), flags);
+        if (lineHeight > 0) {
+            QRect area = client();
+            for (const QString& each : line.split(u'\n')) {
+                painter.drawText(area, flags, each);
+                area.translate(0, lineHeight);
+            }
+            return;
+        }
         if (!line.contains(u'\t')) {
             painter.drawText(client(), flags, line);
             return;
