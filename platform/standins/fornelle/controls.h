@@ -2,6 +2,7 @@
 
 enum ExceptionsControl {
     IDD_EXCEPTIONS = 101,
+    IDD_UNMIRRORED,  // what the right-to-left one is made of
     IDC_FRONT_COVER = 1001,
     IDC_BACK_COVER,
     IDC_PRINTED_SHEETS,
