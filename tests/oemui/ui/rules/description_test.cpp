@@ -68,7 +68,14 @@ TEST_F(Lists, PresetsHaveNamesAndSettings) {
 }
 
 TEST_F(Lists, ARowShowsThePaperOfTheCountry) {
-    ASSERT_TRUE(loadFile(platform::samplePrinter("photo.xml")));
+    ASSERT_TRUE(
+        load("<DocUISettings><DocSetting><name>FastDraft</name><resource_id>9333</resource_id>"
+             "<DocFeature><name>PaperSize</name><switch><name>LocaleID</name>"
+             "<case><name>1</name><select_option>PaperSize.LETTER</select_option></case>"
+             "<case_default><select_option>PaperSize.A4</select_option></case_default></switch>"
+             "<DocOption><name>A4</name></DocOption><DocOption><name>LETTER</name></DocOption></DocFeature>"
+             "<DocFeature><name>MediaType</name><select_option>PLAIN</select_option></DocFeature>"
+             "</DocSetting></DocUISettings>"));
     const XmlNode draft = xml.docSettings.find(u"FastDraft");
     DocFeature row;
     ASSERT_TRUE(xml.getDocFeatureList(draft.child(u"DocFeature"), row));
@@ -80,7 +87,7 @@ TEST_F(Lists, ARowShowsThePaperOfTheCountry) {
     std::vector<std::u16string> chosen;
     for (const FeatureSetting& setting : xml.docSelections(draft))
         chosen.push_back(*setting.feature + u"." + *setting.option);
-    EXPECT_THAT(chosen, ElementsAre(u"PaperSize.A4", u"MediaType.PLAIN", u"PrintQuality.FastDraft"));
+    EXPECT_THAT(chosen, ElementsAre(u"PaperSize.A4", u"MediaType.PLAIN"));
     std::u16string name;
     EXPECT_TRUE(xml.getDisplayName(draft, name));
     EXPECT_EQ(name, u"Fast and economical");

@@ -137,6 +137,18 @@ TEST_F(ShortcutPages, PrintWhatTheyPromise) {
     EXPECT_EQ(preferences.print(2).sides.size(), 2u);
 }
 
+TEST_F(ShortcutPages, OnlyThoseForPhotosChangeThePaperSize) {
+    for (const WCHAR* const printer : {kOffice, kInk, kWide})
+        PageSheet(printer).use(kShortcuts, [](HWND page) {
+            const std::string usual = chosen(page, u"Paper size");
+            for (const std::string& type : entries(page)) {
+                if (type.starts_with("Photo")) continue;
+                EXPECT_TRUE(chooseShortcut(page, type));
+                EXPECT_EQ(chosen(page, u"Paper size"), usual) << type;
+            }
+        });
+}
+
 TEST_F(ShortcutPages, ATypeGivesWayToWhatIsChosenElsewhere) {
     PageSheet preferences(kOffice);
     const auto isCustom = [](HWND page) {
