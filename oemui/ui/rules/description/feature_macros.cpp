@@ -53,7 +53,7 @@ constexpr Limit kLimits[] = {
 /// One choice with everything that it sets going.
 class MacroRun {
 public:
-    enum class Effect { All, StatesOnly };
+    enum class Effect { All, Silent, StatesOnly };
     MacroRun(CZVFeatureXml& engine, OEMCUIPPARAM* call, Effect wanted = Effect::All)
         : xml(engine), core(call), options(call), effect(wanted) {
         xml.forgetPopups();
@@ -197,7 +197,7 @@ void MacroRun::changeOption(const MacroCommand& command) {
     OPTPARAM* const option = optionAt(*item, index);
     if (!option) return;
     if (command.verb == MacroVerb::SelectOption) {
-        if (effect == Effect::All) select(*item, index);
+        if (effect != Effect::StatesOnly) select(*item, index);
         return;
     }
 
@@ -244,6 +244,13 @@ bool CZVFeatureXml::open(const WCHAR* path) {
 
 void CZVFeatureXml::runNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
     if (isLoaded()) MacroRun(*this, core).macrosOf(OptionItems(core).keywordFor(feature));
+}
+
+void CZVFeatureXml::tryNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
+    const MacroResults before = results;
+    if (isLoaded())
+        MacroRun(*this, core, MacroRun::Effect::Silent).macrosOf(OptionItems(core).keywordFor(feature));
+    results = before;
 }
 
 void CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {

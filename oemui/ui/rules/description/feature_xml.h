@@ -123,6 +123,8 @@ public:
     /// All macros of a feature (or another element of that list, as "CustomSize").
     void runNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
     void runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
+    /// For a trial choice, which is taken back: shows nothing and leaves the results alone.
+    void tryNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
     /// What the medium and the quality, chosen earlier, disable and hide. Selects nothing and shows nothing.
     void restoreStates(OEMCUIPPARAM* core);
     MacroResults results;

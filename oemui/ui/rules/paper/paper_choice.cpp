@@ -3,6 +3,7 @@
 #include "options/feature_tests.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_rules.h"
@@ -46,6 +47,23 @@ void dropManagedColours(const CZVUiContext& sheet) {
     const bool isBest = quality == u"4800x1200" || quality == u"Best";
     if (isManaged && (!isBest || options.option(Feature::MediaType) == u"AUTOMATIC"))
         options.select(Feature::InputColorSpace, 0);
+}
+
+/// The group of qualities whose macros lead to that one.
+std::optional<int> groupOfQuality(CZVUiContext& sheet, int quality) {
+    const OptionItems options = sheet.options();
+    const OPTITEM* const groups = options.find(Feature::PrintQualityGroup);
+    const EarlierChoices before(sheet);
+    for (int group = 0; sheet.description && groups && group < optionCount(*groups); ++group) {
+        // From another one, since macros may say nothing about it.
+        options.select(Feature::PrintQuality, quality == 0 ? 1 : 0);
+        options.select(Feature::PrintQualityGroup, group);
+        sheet.description->tryNodeMacros(Feature::PrintQualityGroup, sheet.core);
+        const bool leadsThere = options.selectedIndex(Feature::PrintQuality) == quality;
+        before.putBack();
+        if (leadsThere) return group;
+    }
+    return {};
 }
 }  // namespace
 
@@ -112,6 +130,14 @@ void applyQualityChoice(const CZVUiContext& sheet) {
     warnOfMostDots(sheet);
     dropManagedColours(sheet);
     dropExtrasInConflict(sheet);
+}
+
+void applySingleQuality(CZVUiContext& sheet) {
+    const auto quality = sheet.options().selectedIndex(Feature::PrintQuality);
+    const auto group = quality ? groupOfQuality(sheet, *quality) : std::nullopt;
+    if (group && sheet.options().select(Feature::PrintQualityGroup, *group))
+        runNodeMacros(sheet, Feature::PrintQualityGroup);
+    applyQualityChoice(sheet);
 }
 
 bool usesStandardQuality(const CZVUiContext& sheet) {

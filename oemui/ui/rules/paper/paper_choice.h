@@ -11,6 +11,8 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium);
 void applySourceChoice(CZVUiContext& sheet);
 /// After the choice of a group of print qualities.
 void applyQualityChoice(const CZVUiContext& sheet);
+/// After the choice of a single quality: its group comes along, with all that belongs to it.
+void applySingleQuality(CZVUiContext& sheet);
 /// Wide printers have places between speed and quality, or settings of one's own.
 bool usesStandardQuality(const CZVUiContext& sheet);
 /// After the choice of a place.

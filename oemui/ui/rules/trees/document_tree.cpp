@@ -13,6 +13,7 @@
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
+#include "rules/paper/paper_choice.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/custom_quality.h"
@@ -118,6 +119,7 @@ bool DocumentTree::take(const OPTITEM& item) {
     settleLayout(item);
     settleColour(item);
     if (const auto feature = keywordOf(item)) runNodeMacros(sheet, *feature);
+    if (isFeature(&item, Feature::PrintQuality)) applySingleQuality(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);

@@ -199,6 +199,29 @@ TEST_F(PaperPageTest, DotsFollowFromTheQualityInAnyOrder) {
     EXPECT_EQ(preferences.option("Resolution"), "600dpi");
 }
 
+/// The tree has single qualities, pages have groups of them.
+TEST_F(PaperPageTest, AQualityChosenInTheTreeIsThatOfThePage) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium photo paper"));
+        struct Case {
+            const WCHAR* quality;
+            const char *group, *resolution;
+        };
+        for (const Case& each : {Case{u"Best", "Best", "1200 dpi"}, Case{u"Normal", "Normal", "600 dpi"},
+                                 Case{u"4800 x 1200 dpi", "Maximum dpi", "1200 dpi"}}) {
+            platform::testing::answerAllMessageBoxes(IDOK);
+            const HWND tree = platform::testing::showOptions(GetParent(page));
+            EXPECT_TRUE(platform::testing::chooseOption(tree, u"Print quality", each.quality));
+            platform::testing::showPage(GetParent(page), kPage);
+            EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), each.group);
+            EXPECT_EQ(chosen(page, u"Resolution"), each.resolution);
+        }
+        EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u) << "of the most dots";
+    });
+    EXPECT_EQ(preferences.option("PrintQuality"), "4800x1200");
+}
+
 TEST_F(PaperPageTest, SizesGoByTheirNamesInAnyLanguage) {
     constexpr LANGID kGerman = 0x0407, kEnglish = 0x0409;
     PageSheet preferences(kInk);
