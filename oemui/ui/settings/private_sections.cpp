@@ -1,5 +1,6 @@
 #include "settings/private_sections.h"
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 

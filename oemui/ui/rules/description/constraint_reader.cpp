@@ -1,5 +1,7 @@
 // Reads the section "constraints". A record that can't be read costs itself and what follows it in its
 // parent.
+#include <algorithm>
+
 #include "rules/description/constraints.h"
 #include "texts/typed_texts.h"
 

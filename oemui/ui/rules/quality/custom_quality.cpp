@@ -1,5 +1,7 @@
 #include "rules/quality/custom_quality.h"
 
+#include <algorithm>
+
 #include "options/feature_tests.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
