@@ -5,20 +5,16 @@
 
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
+#include "settings/named_media.h"
 #include "text.h"
 
 namespace {
-constexpr SourceAndMedia PrivateDevmode::*kPapers[] = {
-    &PrivateDevmode::firstPage,      &PrivateDevmode::otherPages, &PrivateDevmode::lastPage,
-    &PrivateDevmode::frontCover,     &PrivateDevmode::backCover,  &PrivateDevmode::frontFeederCover,
-    &PrivateDevmode::backFeederCover};
-
 /// These say how something is done, if it is: they wait until it is.
 constexpr const WCHAR* kDetails[] = {u"ScalePageChoice", u"NUpBordersChoice", u"NUpPageOrderChoice",
                                      u"WMFirstPageOnly"};
 
-bool isOneOf(std::span<const WCHAR* const> names, std::u16string_view name) {
-    return std::ranges::any_of(names, [&](const WCHAR* each) { return equalNoCase(each, name); });
+bool isDetail(std::u16string_view name) {
+    return std::ranges::any_of(kDetails, [&](const WCHAR* each) { return equalNoCase(each, name); });
 }
 
 OPTITEM* itemOf(const OptionItems& options, const DriverItemName& name) {
@@ -32,7 +28,7 @@ std::u16string_view optionOf(const OPTITEM& item) {
     return option ? textAt(nameOf(*option)) : std::u16string_view();
 }
 bool conflicts(const OPTITEM& item) {
-    return item.DMPubID != DMPUB_COPIES_COLLATE && isMarked(optionAt(item, item.Sel));
+    return item.DMPubID != DMPUB_COPIES_COLLATE && isInConflict(&item);
 }
 }  // namespace
 
@@ -61,7 +57,7 @@ void Locks::keep(const Lock& lock, PrivateDevmode& others) const {
     const bool isSides = is(u"Duplex") || is(u"DuplexEdge");
     if (isSides && (others.duplex == DMDUP_SIMPLEX) == (before.duplex == DMDUP_SIMPLEX)) return;
     SettingsCodec::copy(lock.name, others, before);
-    for (const auto pages : kPapers) {
+    for (const auto pages : kPapersOfDocument) {
         if (is(u"MediaType")) (others.*pages).media = (before.*pages).media;
         if (is(u"InputBin")) (others.*pages).source = (before.*pages).source;
     }
@@ -85,8 +81,7 @@ bool Locks::isInItem(const Lock& lock) const {
     return isSame && (!conflicts(item) || lock.conflicts);
 }
 
-bool Locks::isInSettings(const Lock& lock) {
-    if (isOneOf(kDetails, lock.name)) keep(lock, settings);
+bool Locks::isInSettings(const Lock& lock) const {
     // The driver's items know better, unless parts of the document have paper of their own.
     if (lock.item && isPaper(*lock.item) && !(before.useDifferentPaper && settings.useDifferentPaper))
         return true;
@@ -103,6 +98,7 @@ std::u16string lineOf(const OPTITEM& item, std::u16string_view option) {
 std::optional<std::u16string> Locks::broken() {
     std::optional<std::u16string> lines;
     for (const Lock& lock : locks) {
+        if (isDetail(lock.name)) keep(lock, settings);
         if (isInItem(lock) && isInSettings(lock)) continue;
         if (!lines) lines.emplace();
         if (lock.item) *lines += lineOf(*lock.item, lock.option);

@@ -2,12 +2,7 @@
 
 #include <algorithm>
 
-static constexpr SourceAndMedia PrivateDevmode::*kPapers[] = {
-    &PrivateDevmode::otherPages,       &PrivateDevmode::firstPage,  &PrivateDevmode::lastPage,
-    &PrivateDevmode::backCover,        &PrivateDevmode::frontCover, &PrivateDevmode::backFeederCover,
-    &PrivateDevmode::frontFeederCover,
-};
-static_assert(std::size(kPapers) == std::size(PrivateDevmode{}.namedMedia));
+static_assert(std::size(kPapersOfDocument) == std::size(PrivateDevmode{}.namedMedia));
 
 std::uint32_t markOfName(std::u16string_view name) {
     std::uint32_t mark = 2166136261u;
@@ -16,8 +11,8 @@ std::uint32_t markOfName(std::u16string_view name) {
 }
 
 void noteNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named) {
-    for (std::size_t i = 0; i < std::size(kPapers); ++i) {
-        const std::int32_t number = (settings.*kPapers[i]).media;
+    for (std::size_t i = 0; i < std::size(kPapersOfDocument); ++i) {
+        const std::int32_t number = (settings.*kPapersOfDocument[i]).media;
         const auto type = std::ranges::find(named, static_cast<DWORD>(number), &ListedName::number);
         settings.namedMedia[i] =
             type == named.end() ? NamedMedium{} : NamedMedium{number, markOfName(type->name)};
@@ -36,7 +31,7 @@ std::optional<DWORD> currentNumber(const PrivateDevmode& settings, DWORD medium,
 }
 
 void followNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named, DWORD usual) {
-    for (const auto paper : kPapers) {
+    for (const auto paper : kPapersOfDocument) {
         std::int32_t& medium = (settings.*paper).media;
         medium = static_cast<std::int32_t>(
             currentNumber(settings, static_cast<DWORD>(medium), named).value_or(usual));

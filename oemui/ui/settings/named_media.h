@@ -7,6 +7,14 @@
 #include "printer/install_records.h"
 #include "private_devmode.h"
 
+/// Every paper that pages and covers of a document may have. PrivateDevmode::namedMedia is stored in this
+/// order.
+inline constexpr SourceAndMedia PrivateDevmode::*kPapersOfDocument[] = {
+    &PrivateDevmode::otherPages,       &PrivateDevmode::firstPage,  &PrivateDevmode::lastPage,
+    &PrivateDevmode::backCover,        &PrivateDevmode::frontCover, &PrivateDevmode::backFeederCover,
+    &PrivateDevmode::frontFeederCover,
+};
+
 /// As PrivateDevmode::namedMedia keeps it; never 0.
 std::uint32_t markOfName(std::u16string_view name);
 
