@@ -134,13 +134,11 @@ void drawLine(HDC context, const Layout& layout, std::u16string_view line, int x
                 static_cast<UINT>(line.size() - start), nullptr);
 }
 
-void underline(HDC context, const Layout& layout, std::u16string_view line, std::size_t letter, int x,
-               int y) {
+void underline(HDC context, std::u16string_view line, std::size_t letter, int x, int y, UINT format) {
     TEXTMETRICW metrics = {};
     GetTextMetricsW(context, &metrics);
-    const int left = x + layout.width(line.substr(0, letter)),
-              right = x + layout.width(line.substr(0, letter + 1));
-    const RECT bar = {left, y + metrics.tmAscent + 1, right, y + metrics.tmAscent + 2};
+    const auto place = platform::draw::placeOfLetter(context, line, letter, format & DT_RTLREADING);
+    const RECT bar = {x + place.left, y + metrics.tmAscent + 1, x + place.right, y + metrics.tmAscent + 2};
     const HBRUSH brush = CreateSolidBrush(GetTextColor(context));
     FillRect(context, &bar, brush);
     DeleteObject(brush);
@@ -200,7 +198,7 @@ int DrawTextW(HDC context, LPCWSTR text, int characters, LPRECT area, UINT forma
         drawLine(context, layout, shown, x, y, clip, format);
         if (marked.underlined >= line.start && marked.underlined < line.start + line.length &&
             !(format & kHidePrefix))
-            underline(context, layout, shown, marked.underlined - line.start, x, y);
+            underline(context, shown, marked.underlined - line.start, x, y, format);
         y += layout.lineHeight();
     }
     SetTextAlign(context, alignment);

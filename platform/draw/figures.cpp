@@ -42,6 +42,12 @@ double penWidth(const Context& context) {
     return std::clamp(pen.width * std::sqrt(context.scaleX() * context.scaleY()), 1.0, kWidest);
 }
 
+/// Whether an ordinary pen is a pixel wide on the device that the drawing was made for: then it knows dashes.
+bool knowsDashes(const Context& context) {
+    const double enlarged = context.state.outer ? std::sqrt(std::abs(context.state.outer->determinant())) : 1;
+    return penWidth(context) < 1.5 * std::max(enlarged, 1.0);
+}
+
 /// Walks along lines and hands over each pixel once, the last one of an open line left out.
 class PixelWalk {
 public:
@@ -162,9 +168,7 @@ QPen paintPen(const Context& context) {
                              : Qt::RoundJoin);
     result.setMiterLimit(std::min(context.state.miterLimit, 100.0f) /
                          2);  // counted from the middle of the line
-    // An ordinary wide pen knows solid lines only.
-    const bool thin = width < 1.5;
-    if (!free && !thin) return result;
+    if (!free && !knowsDashes(context)) return result;
     QList<qreal> dashes;
     for (const DWORD length : pen.lengths)
         dashes.push_back(std::max(length * (free ? context.scaleX() : 1.0) / width, 0.01));

@@ -213,26 +213,51 @@ std::vector<RealFont::Glyph> glyphsOf(const RealFont& font, std::u16string_view 
     return glyphs;
 }
 
+struct Extent {
+    double left, width;
+};
+
+/// Where a character is seen. Its neighbour's edge won't do: where the direction changes, that lies
+/// elsewhere.
+Extent extentOf(const QTextLayout& layout, const QTextLine& line, int character) {
+    const double begin = line.cursorToX(character, QTextLine::Leading),
+                 end = line.cursorToX(character, QTextLine::Trailing);
+    if (begin != end) return {std::min(begin, end), std::abs(end - begin)};
+    // The first one after a change has no edges, but glyphs of its own.
+    Extent extent = {begin, 0};
+    for (const QGlyphRun& run : layout.glyphRuns(character, 1)) {
+        const auto advances = run.rawFont().advancesForGlyphIndexes(run.glyphIndexes());
+        for (const QPointF& advance : advances) extent.width += advance.x();
+        if (!run.positions().isEmpty()) extent.left = run.positions().first().x();
+    }
+    return extent;
+}
+
 /// Lets the graphics library choose, join and order glyphs, from other fonts where this one has none.
-PlacedText placeLayout(const RealFont& font, const QString& text, bool whole, std::span<const double> given) {
+PlacedText placeLayout(const RealFont& font, const QString& text, bool whole, bool rightToLeft,
+                       std::span<const double> given) {
     PlacedText placed;
     QTextLayout layout(text, font.font);
+    QTextOption option;
+    option.setTextDirection(rightToLeft ? Qt::RightToLeft : Qt::LayoutDirectionAuto);
+    layout.setTextOption(option);
     layout.setCacheEnabled(true);
     layout.beginLayout();
     QTextLine line = layout.createLine();
     line.setNumColumns(static_cast<int>(text.size()));
     layout.endLayout();
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        const double width =
-            std::abs(line.cursorToX(static_cast<int>(i + 1)) - line.cursorToX(static_cast<int>(i)));
-        placed.advances.push_back(
-            static_cast<std::size_t>(i) < given.size() ? given[static_cast<std::size_t>(i)] : width);
+    for (int i = 0; i < text.size(); ++i) {
+        const Extent own = extentOf(layout, line, i);
+        const auto at = static_cast<std::size_t>(i);
+        placed.lefts.push_back(own.left);
+        placed.advances.push_back(at < given.size() ? given[at] : own.width);
         placed.width += placed.advances.back();
     }
     if (given.empty() && whole) placed.width = std::ceil(line.naturalTextWidth());
     // Given advances stretch or squeeze the line as a whole: joined letters stay joined.
     const double natural = line.naturalTextWidth();
     const double stretch = given.empty() || natural <= 0 ? 1 : placed.width / natural;
+    for (double& left : placed.lefts) left *= stretch;
     for (QGlyphRun run : layout.glyphRuns()) {
         QList<QPointF> positions = run.positions();
         for (QPointF& position : positions) position = {position.x() * stretch, position.y() - line.ascent()};
@@ -271,20 +296,20 @@ std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, boo
     return known[bytes] = realise(font, scale, plain);
 }
 
-PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
+PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole, bool rightToLeft,
                      std::span<const double> advances) {
     const std::u16string characters = meaning(font, text);
-    if (simple(characters))
+    if (!rightToLeft && simple(characters))
         if (const auto glyphs = glyphsOf(font, characters); glyphs.size() == characters.size())
             return placeOneByOne(font, glyphs, whole, advances);
-    return placeLayout(font, QString::fromStdU16String(characters), whole, advances);
+    return placeLayout(font, QString::fromStdU16String(characters), whole, rightToLeft, advances);
 }
 
 PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
                         std::span<const double> advances) {
     const auto glyphs = glyphsOf(font, characters);
     return glyphs.size() == characters.size() ? placeOneByOne(font, glyphs, whole, advances)
-                                              : placeText(font, characters, whole, advances);
+                                              : placeText(font, characters, whole, false, advances);
 }
 
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,

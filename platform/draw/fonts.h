@@ -5,6 +5,7 @@
 
 #include <array>
 #include <memory>
+#include <numeric>
 #include <optional>
 #include <span>
 #include <string>
@@ -50,12 +51,19 @@ std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, boo
 struct PlacedText {
     std::vector<QGlyphRun> runs;   // from (0, 0) on the baseline
     std::vector<double> advances;  // of each character, in the font's pixels
+    std::vector<double> lefts;     // where each begins, unless they stand one after the other
     double width = 0;
+
+    double leftOf(std::size_t character) const {
+        const auto first = advances.begin();
+        return lefts.empty() ? std::accumulate(first, first + static_cast<std::ptrdiff_t>(character), 0.0)
+                             : lefts[character];
+    }
 };
 
 /// Lays a line of text out. `whole`: every advance is a whole number of pixels, as on a screen. With advances
-/// given, they hold.
-PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole,
+/// given, they hold. `rightToLeft`: the line reads so; otherwise its first letter decides.
+PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole, bool rightToLeft,
                      std::span<const double> advances = {});
 /// The same for characters that stand in the order in which they are seen, whatever their script.
 PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bool whole,
@@ -64,6 +72,11 @@ PlacedText placeInOrder(const RealFont& font, std::u16string_view characters, bo
 PlacedText placeGlyphs(const RealFont& font, std::u16string_view glyphs, bool whole,
                        std::span<const double> advances = {});
 
+/// Where a character of a line is seen, from the line's left end.
+struct LetterPlace {
+    int left, right;
+};
+LetterPlace placeOfLetter(HDC context, std::u16string_view line, std::size_t letter, bool rightToLeft);
 /// The mean of both alphabets in the context's font, by which dialogs and tabs are measured.
 int letterWidth(HDC context);
 /// The text with its lines ended where DrawTextW breaks them in that width.

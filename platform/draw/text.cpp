@@ -89,8 +89,9 @@ PlacedText placed(const Context& dc, const TextPlace& place, std::u16string_view
         std::ranges::replace(characters, u'\0', u'\u25A1');
         return placeInOrder(*place.font, characters, place.steps, given);
     }
-    return options & ETO_GLYPH_INDEX ? placeGlyphs(*place.font, text, place.steps, given)
-                                     : placeText(*place.font, text, place.steps, given);
+    return options & ETO_GLYPH_INDEX
+               ? placeGlyphs(*place.font, text, place.steps, given)
+               : placeText(*place.font, text, place.steps, options & ETO_RTLREADING, given);
 }
 
 /// Advances made for a narrower font than the one that stands for it: the letters are pressed together, so
@@ -133,6 +134,15 @@ void drawLineThrough(QPainter& painter, const RealFont& font, const LOGFONTW& wa
         painter.fillRect(QRectF(start.x(), start.y() - std::round(font.size * 0.26), width, thick), colour);
 }
 
+QPainterPath outlineOf(const QGlyphRun& run, QPointF start) {
+    QPainterPath outline;
+    const auto glyphs = run.glyphIndexes();
+    const auto positions = run.positions();
+    for (qsizetype i = 0; i < glyphs.size(); ++i)
+        outline.addPath(run.rawFont().pathForGlyph(glyphs[i]).translated(start + positions[i]));
+    return outline;
+}
+
 /// Letters stretched far in one direction are drawn as outlines: as pictures they would be too large to keep.
 void drawGlyphs(QPainter& painter, QPointF start, const QGlyphRun& run, bool onPixels) {
     constexpr double kLargestPicture = 250;
@@ -140,11 +150,17 @@ void drawGlyphs(QPainter& painter, QPointF start, const QGlyphRun& run, bool onP
     const double longest = std::max(std::hypot(turn.m11(), turn.m12()), std::hypot(turn.m21(), turn.m22()));
     if (!onPixels || longest * run.rawFont().pixelSize() < kLargestPicture)
         return painter.drawGlyphRun(start, run);
-    const auto glyphs = run.glyphIndexes();
-    const auto positions = run.positions();
-    for (qsizetype i = 0; i < glyphs.size(); ++i)
-        painter.fillPath(run.rawFont().pathForGlyph(glyphs[i]).translated(start + positions[i]),
-                         painter.pen().brush());
+    QPainterPath outline = outlineOf(run, start);
+    outline.setFillRule(Qt::WindingFill);
+    painter.fillPath(outline, painter.pen().brush());
+}
+
+/// Between BeginPath and EndPath letters are outlines like any figure.
+void gatherOutlines(Context& dc, const TextPlace& place, const PlacedText& text, QPointF reference) {
+    const QPointF start = alignment(dc, place, text.width);
+    const QTransform onDevice = place.turn * QTransform::fromTranslate(reference.x(), reference.y());
+    for (const QGlyphRun& run : text.runs) dc.path.addPath(onDevice.map(outlineOf(run, start)));
+    dc.figureClosed = true;
 }
 
 void drawPlaced(Context& dc, Drawing& drawing, const TextPlace& place, const PlacedText& text,
@@ -369,6 +385,16 @@ BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE siz
     return TRUE;
 }
 
+LetterPlace platform::draw::placeOfLetter(HDC context, std::u16string_view line, std::size_t letter,
+                                          bool rightToLeft) {
+    const auto dc = contextOf(context);
+    if (!dc || letter >= line.size()) return {};
+    const TextPlace place = textPlace(*dc);
+    const PlacedText text = placed(*dc, place, line, rightToLeft ? ETO_RTLREADING : 0, nullptr);
+    const double left = text.leftOf(letter), right = left + text.advances[letter];
+    return {pixelAt(place.logical(left)), pixelAt(place.logical(right))};
+}
+
 BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCWSTR text, UINT characters,
                  const INT* advances) {
     const auto dc = contextOf(context);
@@ -385,6 +411,11 @@ BOOL ExtTextOutW(HDC context, int x, int y, UINT options, const RECT* area, LPCW
         TextRecord record = {reference, options & ~ETO_PDY, area ? *area : RECT{}, {text, characters}, {}};
         record.graphicsMode = dc->state.plainText ? GM_COMPATIBLE : dc->state.graphicsMode;
         recordText(*dc, place, std::move(record), line);
+    }
+    if (dc->gathering) {
+        gatherOutlines(*dc, place, line, dc->map(reference.x, reference.y));
+    } else if (dc->recorder) {
+        // Nothing is seen until it plays.
     } else if (Drawing drawing(*dc); drawing) {
         if (opaque)
             drawing.painter().fillRect(dc->mapRect(*opaque).translated(drawing.origin()),

@@ -9,6 +9,8 @@
 namespace platform::draw {
 namespace {
 
+constexpr std::uint8_t kCopy = 0xCC, kMask = 0x88;  // SRCCOPY, SRCAND
+
 /// Where a transfer goes: the rectangle's place, and how the picture's part is turned into it.
 struct Target {
     QRect pixels;  // upright ones, in canvas pixels
@@ -121,18 +123,24 @@ void combineInto(Context& dc, Drawing& drawing, const QRect& area, const QRegion
                        rowOf(pattern, part.x() - area.x(), y - area.y()), part.width());
 }
 
-/// Where pixels can't be read back (a document's page, a turned picture) the usual operations are painted so
-/// that masks and the pictures belonging to them come out right.
-QImage forPainting(const Source& source, std::uint8_t table) {
-    constexpr std::uint8_t kAnd = 0x88, kOr = 0xEE, kXor = 0x66, kInverted = 0x33;
+/// Where pixels can't be read back (a document's page, a turned picture) operations are painted so that masks
+/// and the pictures belonging to them come out right: what leaves the ground as it is is left out.
+QImage forPainting(const Context& dc, const Drawing& drawing, const Source& source, std::uint8_t table) {
+    constexpr QRgb kWhite = 0xFFFFFF;
     QImage picture = source.picture.convertToFormat(QImage::Format_ARGB32);
+    if (table == kCopy) return picture;
+    const QImage pattern = usesPattern(table) ? patternOver(dc, drawing, picture.rect()) : QImage();
+    const auto width = static_cast<std::size_t>(picture.width());
+    std::vector<QRgb> onBlack(width), onWhite(width);
     for (int y = 0; y < picture.height(); ++y) {
         auto* row = reinterpret_cast<QRgb*>(picture.scanLine(y));
-        for (int x = 0; x < picture.width(); ++x) {
-            const QRgb colour = row[x] & 0xFFFFFF;
-            if (table == kInverted) row[x] = ~colour | 0xFF000000;
-            if ((table == kAnd && colour == 0xFFFFFF) || ((table == kOr || table == kXor) && colour == 0))
-                row[x] = 0;
+        std::ranges::fill(onBlack, 0);
+        std::ranges::fill(onWhite, kWhite);
+        combineRow(table, onBlack.data(), row, rowOf(pattern, 0, y), picture.width());
+        combineRow(table, onWhite.data(), row, rowOf(pattern, 0, y), picture.width());
+        for (std::size_t x = 0; x < width; ++x) {
+            const QRgb black = onBlack[x] & kWhite, white = onWhite[x] & kWhite;
+            row[x] = black == 0 && white == kWhite ? 0 : (table == kMask ? white : black) | ~kWhite;
         }
     }
     return picture;
@@ -217,9 +225,11 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
         from.picture =
             colouredCopy(from.picture, dc.pixelFor(dc.state.textColour), dc.pixelFor(dc.state.backColour))
                 .convertToFormat(QImage::Format_RGB32);
+    const auto brush = usesPattern(table) ? dc.paintBrush(*dc.state.brush) : std::nullopt;
+    if (usesPattern(table) && !brush) return true;  // a hollow one leaves everything as it is
     if (!drawing.image() || !dc.upright()) {
         if (usesSource(table))
-            paintPicture(dc, drawing, area, from, forPainting(from, table));
+            paintPicture(dc, drawing, area, from, forPainting(dc, drawing, from, table));
         else
             paintPattern(dc, drawing, area, table);
         return true;
@@ -228,19 +238,14 @@ bool transfer(Context& dc, const RECT& area, const Source& source, DWORD operati
     const QRect wanted = target.pixels & drawing.clip().boundingRect();
     if (wanted.isEmpty()) return true;
     constexpr std::uint8_t kPattern = 0xF0;
-    if (usesPattern(table)) {
-        const auto brush = dc.paintBrush(*dc.state.brush);
-        if (!brush) return true;  // a hollow one leaves everything as it is
-        if (table == kPattern) {
-            drawing.painter().fillRect(target.pixels, *brush);
-            return true;
-        }
+    if (table == kPattern) {
+        drawing.painter().fillRect(target.pixels, *brush);
+        return true;
     }
     QRegion reached = wanted;
     QImage pixels;
     if (usesSource(table)) {
         const bool stretches = target.pixels.size() != pixelsWithin(from.part.normalized()).size();
-        constexpr std::uint8_t kCopy = 0xCC;
         if (stretches && table == kCopy && !from.monochrome &&
             (dc.smooth || dc.state.stretchMode == HALFTONE)) {
             resample(from, target.pixels.size(), !dc.smooth);

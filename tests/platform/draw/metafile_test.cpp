@@ -46,6 +46,10 @@ void drawPage(HDC dc) {
     SetTextColor(dc, kBlue);
     SetBkMode(dc, TRANSPARENT);
     TextOutW(dc, 60, 40, u"Printed", 7);
+    BeginPath(dc);
+    TextOutW(dc, 60, 100, u"\u2014", 1);  // a long dash
+    EndPath(dc);
+    FillPath(dc);
 
     const Sheet picture(4, 2);
     picture.fill(0, 0, 2, 2, kRed);
@@ -237,6 +241,34 @@ TEST(Metafiles, TextStandsUprightWhateverThePagesUnits) {
             DeleteEnhMetaFile(metafile);
         }
     }
+}
+
+/// The grids of ordinary charts.
+TEST(Metafiles, KeepTheDashesOfThinLinesWhereTheyAreEnlarged) {
+    const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    SetBkMode(dc, TRANSPARENT);
+    const HPEN dashed = CreatePen(PS_DASH, 1, kBlack), wide = CreatePen(PS_DASH, 3, kBlack);
+    for (const auto& [pen, y] : {std::pair{dashed, 5}, {wide, 15}}) {
+        SelectObject(dc, pen);
+        MoveToEx(dc, 0, y, nullptr);
+        LineTo(dc, 40, y);
+    }
+    const HENHMETAFILE metafile = CloseEnhMetaFile(dc);
+    const Sheet sheet(kWidth, kHeight);
+    constexpr RECT kPlace = {0, 0, 160, 48};
+    PlayEnhMetaFile(sheet.dc, metafile, &kPlace);
+    const QImage seen = platform::pictureOf(sheet.bitmap);
+    int gaps[2] = {0, 0};
+    for (int x = 10; x < 150; ++x) {
+        bool marks[2] = {false, false};
+        for (int y = 0; y < 60; ++y) marks[y >= 20] |= qGray(seen.pixel(x, y)) < 128;
+        for (const int line : {0, 1}) gaps[line] += !marks[line];
+    }
+    EXPECT_GT(gaps[0], 10);
+    EXPECT_EQ(gaps[1], 0) << "ordinary pens know dashes only as thin ones";
+    DeleteEnhMetaFile(metafile);
+    DeleteObject(dashed);
+    DeleteObject(wide);
 }
 
 TEST(Metafiles, FillTheirFrameAndNothingBeyond) {

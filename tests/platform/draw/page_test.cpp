@@ -32,12 +32,16 @@ TEST(Pages, KeepDrawingUntilFinishedAndTakeMaskedPictures) {
     FillRect(dc, &ground, green);
     BitBlt(dc, 20, 20, 20, 20, mask.dc, 0, 0, SRCAND);
     BitBlt(dc, 20, 20, 20, 20, colours.dc, 0, 0, SRCPAINT);
-    constexpr DWORD kLeaveAsItIs = 0x00AA0029;
+    constexpr DWORD kLeaveAsItIs = 0x00AA0029, kBrushWhereBlack = 0x00B8074A;
+    const HBRUSH blue = CreateSolidBrush(kBlue);
+    SelectObject(dc, blue);
+    BitBlt(dc, 40, 20, 20, 20, mask.dc, 0, 0, kBrushWhereBlack);
     PatBlt(dc, 0, 0, 60, 60, kLeaveAsItIs);
     PatBlt(dc, 0, 0, 60, 60, DSTINVERT);
     EXPECT_EQ(GetPixel(dc, 1, 1), CLR_INVALID);
     DeleteDC(dc);
     DeleteObject(green);
+    DeleteObject(blue);
     finishDrawing(page->canvas());
 
     QImage seen(60, 60, QImage::Format_RGB32);
@@ -46,4 +50,6 @@ TEST(Pages, KeepDrawingUntilFinishedAndTakeMaskedPictures) {
     EXPECT_EQ(seen.pixel(5, 5), qRgb(0, 255, 0));
     EXPECT_EQ(seen.pixel(25, 30), qRgb(255, 0, 0));
     EXPECT_EQ(seen.pixel(35, 30), qRgb(0, 255, 0));
+    EXPECT_EQ(seen.pixel(45, 30), qRgb(0, 0, 255));
+    EXPECT_EQ(seen.pixel(55, 30), qRgb(0, 255, 0));
 }

@@ -113,6 +113,73 @@ TEST(Text, FillsClipsAndSpreads) {
     EXPECT_GT(ink.right, 40);
 }
 
+TEST(Text, JoinsPathsAsOutlines) {
+    const Sheet direct(80, 40), clipped(80, 40);
+    for (const Sheet* sheet : {&direct, &clipped}) {
+        const Chosen font(sheet->dc, -30, u"Arial");
+        SetTextColor(sheet->dc, sheet == &direct ? kBlack : kRed);
+        if (sheet == &clipped) BeginPath(sheet->dc);
+        TextOutW(sheet->dc, 5, 2, u"HL", 2);
+        if (sheet == &direct) continue;
+        EndPath(sheet->dc);
+        SelectClipPath(sheet->dc, RGN_COPY);
+        PatBlt(sheet->dc, 0, 0, 80, 40, BLACKNESS);
+    }
+    EXPECT_GT(inkOf(direct).right, 40);
+    EXPECT_LT(platform::differingPixels(platform::pictureOf(direct.bitmap),
+                                        platform::pictureOf(clipped.bitmap), 160),
+              60);
+}
+
+/// Hebrew with a number and a Latin word in it.
+TEST(Text, TakesNoMoreRoomWhereItsDirectionChanges) {
+    const Sheet sheet(200, 40);
+    const Chosen font(sheet.dc, -20, u"DejaVu Sans");
+    const auto width = [&](std::u16string_view text) {
+        SIZE size = {};
+        GetTextExtentPoint32W(sheet.dc, text.data(), static_cast<int>(text.size()), &size);
+        return size.cx;
+    };
+    const int parts = width(u"עמוד") + width(u"123") + width(u"מתוך") + width(u"PDF") + 3 * width(u" ");
+    const std::u16string_view line = u"עמוד 123 מתוך PDF";
+    EXPECT_NEAR(width(line), parts, 6);
+
+    // Recorded, each letter has a width of its own.
+    const HDC recording = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    const Sheet played(200, 40);
+    SelectObject(recording, GetCurrentObject(sheet.dc, OBJ_FONT));
+    for (const HDC dc : {sheet.dc, recording}) TextOutW(dc, 0, 5, line.data(), static_cast<int>(line.size()));
+    const HENHMETAFILE metafile = CloseEnhMetaFile(recording);
+    ENHMETAHEADER header = {};
+    GetEnhMetaFileHeader(metafile, sizeof header, &header);
+    const RECT place = {0, 5, header.rclBounds.right + 1, header.rclBounds.bottom + 1};
+    PlayEnhMetaFile(played.dc, metafile, &place);
+    EXPECT_LT(
+        platform::differingPixels(platform::pictureOf(sheet.bitmap), platform::pictureOf(played.bitmap), 160),
+        100);
+    DeleteEnhMetaFile(metafile);
+}
+
+/// A line reads from the right when its first letter does, or when it is said to.
+TEST(DrawText, MarksLettersWhereTheyAreSeen) {
+    const Sheet sheet(200, 40);
+    const Chosen font(sheet.dc, -20, u"DejaVu Sans");
+    TEXTMETRICW metrics = {};
+    GetTextMetricsW(sheet.dc, &metrics);
+    const auto mark = [&](const char16_t* text, UINT format) {
+        PatBlt(sheet.dc, 0, 0, 200, 40, WHITENESS);
+        RECT area = {0, 0, 200, 40};
+        DrawTextW(sheet.dc, text, -1, &area, DT_SINGLELINE | format);
+        int x = 0;
+        while (x < 200 && GetPixel(sheet.dc, x, metrics.tmAscent + 1) != kBlack) ++x;
+        return x;
+    };
+    EXPECT_GT(mark(u"&אב 12", 0), 40);
+    EXPECT_LT(mark(u"אב &12", 0), 5);
+    EXPECT_LT(mark(u"&AB 12", 0), 5);
+    EXPECT_GT(mark(u"&AB, אב", DT_RTLREADING), 30);
+}
+
 TEST(DrawText, BreaksMeasuresAndMarks) {
     const Sheet sheet(200, 60);
     SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
