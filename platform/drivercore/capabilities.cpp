@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "drivercore/tray_table.h"
 #include "kernel/text.h"
 
 namespace platform::drivercore {
@@ -23,6 +24,15 @@ std::vector<const Option*> offeredOptions(const Description& description, std::u
     for (const Option& option : description.features[static_cast<std::size_t>(feature)].options)
         if (!option.hidden) options.push_back(&option);
     return options;
+}
+
+void dropMissingSources(std::vector<const Option*>& sources, const Settings& settings) {
+    const Description& description = settings.choices.description();
+    const auto feature = static_cast<std::size_t>(description.featureWithRole(DMPUB_DEFSOURCE));
+    const Option* const first = description.features[feature].options.data();
+    const std::vector<bool> fitted = fittedSources(settings);
+    std::erase_if(sources,
+                  [&](const Option* source) { return !fitted[static_cast<std::size_t>(source - first)]; });
 }
 
 /// A list of records, one for each option that the feature of a role offers.
@@ -120,7 +130,9 @@ DWORD capability(Document& document, const Printer& printer, WORD which, void* o
     const Description& description = *printer.description;
     for (const ListCapability& list : kLists) {
         if (list.which != which) continue;
-        const auto options = offeredOptions(description, list.role);
+        auto options = offeredOptions(description, list.role);
+        if (list.role == DMPUB_DEFSOURCE && hasTrayTable(printer.handle))
+            dropMissingSources(options, document.settings());
         for (std::size_t i = 0; output && i < options.size(); ++i)
             list.write(*options[i], static_cast<unsigned char*>(output) + i * list.bytes);
         return options.empty() ? kUnknownCapability : static_cast<DWORD>(options.size());

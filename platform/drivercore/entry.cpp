@@ -79,8 +79,7 @@ void initialisePrinter(HANDLE handle) {
     const Printer printer = printerOf(handle);
     Settings settings = printerSettings(printer);
     settings.choices.resolve();
-    if (storePrinterOptions(handle, settings) != ERROR_SUCCESS ||
-        storeTrayTable(handle, settings) != ERROR_SUCCESS)
+    if (storePrinterOptions(handle, settings) != ERROR_SUCCESS)
         throw std::runtime_error("the printer's settings can't be stored");
 }
 
@@ -176,9 +175,10 @@ BOOL DrvPrinterEvent(LPWSTR name, int event, DWORD flags, LPARAM parameter) {
         const OpenedPrinter opened(std::u16string(platform::viewOf(name)),
                                    isNew ? PRINTER_ALL_ACCESS : PRINTER_ACCESS_USE);
         if (isNew) initialisePrinter(opened.get());
-        const auto plugin = Plugin::load(printerOf(opened.get()));
-        if (!plugin) return TRUE;
-        const HRESULT result = (*plugin)->PrinterEvent(name, event, flags, parameter);
+        const Printer printer = printerOf(opened.get());
+        const auto plugin = Plugin::load(printer);
+        const HRESULT result = plugin ? (*plugin)->PrinterEvent(name, event, flags, parameter) : E_NOTIMPL;
+        if (isNew && storeTrayTable(opened.get(), printerSettings(printer)) != ERROR_SUCCESS) return FALSE;
         return SUCCEEDED(result) || result == E_NOTIMPL;
     });
 }

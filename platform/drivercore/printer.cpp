@@ -166,7 +166,11 @@ DWORD storePrinterOption(HANDLE printer, std::string_view feature, std::string_v
         return equalNoCase(std::u16string_view(pair).substr(0, start.size()), start);
     });
     pairs.push_back(start + toUtf16(option));
-    return storeOptions(printer, pairs);
+    const DWORD result = storeOptions(printer, pairs);
+    // The option may bring a tray, or take one away.
+    return result == ERROR_SUCCESS && hasTrayTable(printer)
+               ? storeTrayTable(printer, printerSettings(printerOf(printer)))
+               : result;
 }
 
 }  // namespace platform::drivercore

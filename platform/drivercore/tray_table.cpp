@@ -27,20 +27,39 @@ bool isAutomatic(const Option& source) {
     return source.id == DMBIN_AUTO || source.id == DMBIN_FORMSOURCE;
 }
 
-/// Records of tray name, form name and four spare bytes, ended by an empty name. Each tray has one: programs
-/// learn from it which there are. The table of a PostScript printer begins with its own length.
+std::vector<bool> fittedSources(const Settings& settings) {
+    const int feature = settings.choices.description().featureWithRole(DMPUB_DEFSOURCE);
+    const auto* const sources = optionsOf(settings, DMPUB_DEFSOURCE);
+    if (!sources) return {};
+    const Choices fitted = settings.choices.fitted();
+    std::vector<bool> all;
+    for (std::size_t i = 0; i < sources->size(); ++i)
+        all.push_back(isAutomatic((*sources)[i]) ||
+                      (settings.trayForms[i] != 0 && !fitted.conflicts(feature, static_cast<int>(i))));
+    return all;
+}
+
+bool hasTrayTable(HANDLE printer) {
+    DWORD type = 0, needed = 0;
+    return GetPrinterDataW(printer, const_cast<LPWSTR>(kValue), &type, nullptr, 0, &needed) ==
+           ERROR_MORE_DATA;
+}
+
+/// Records of tray name, form name and four spare bytes, ended by an empty name. Each tray that the printer
+/// has got one: programs learn from it which there are. The table of a PostScript printer begins with its own
+/// length.
 std::vector<unsigned char> trayTable(const Settings& settings) {
     std::vector<unsigned char> table;
     const auto* trays = optionsOf(settings, DMPUB_DEFSOURCE);
     const auto* papers = optionsOf(settings, DMPUB_FORMNAME);
     const bool hasLength = settings.choices.description().postScript;
     if (hasLength) table.resize(sizeof(WORD));
+    const std::vector<bool> fitted = fittedSources(settings);
     for (std::size_t i = 0; trays && papers && i < trays->size(); ++i) {
-        if (isAutomatic((*trays)[i])) continue;
-        const LONG form = settings.trayForms[i];
-        const bool known = form >= 1 && form <= static_cast<LONG>(papers->size());
+        if (isAutomatic((*trays)[i]) || !fitted[i]) continue;
+        const auto form = static_cast<std::size_t>(settings.trayForms[i]);
         append(table, (*trays)[i].name.text);
-        append(table, known ? (*papers)[static_cast<std::size_t>(form) - 1].name.text : std::u16string());
+        append(table, form <= papers->size() ? (*papers)[form - 1].name.text : std::u16string());
         table.insert(table.end(), 4, 0);
     }
     append(table, u"");
@@ -76,7 +95,11 @@ void readTrayTable(HANDLE printer, Settings& settings) {
                             [&](const Option& option) { return option.name.text == name; }) -
                options.begin();
     };
-    std::fill(settings.trayForms.begin(), settings.trayForms.end(), 0);
+    // A tray that the printer lacks has the usual paper when it comes. One that it has and that isn't listed
+    // is switched off.
+    const std::vector<bool> fitted = fittedSources(settings);
+    for (std::size_t i = 0; i < fitted.size(); ++i)
+        if (fitted[i]) settings.trayForms[i] = 0;
     for (std::u16string tray = nextText(); !tray.empty(); tray = nextText()) {
         const std::size_t trayIndex = static_cast<std::size_t>(indexOf(*trays, tray));
         const std::size_t paper = static_cast<std::size_t>(indexOf(*papers, nextText()));

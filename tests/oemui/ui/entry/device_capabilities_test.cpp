@@ -5,7 +5,6 @@
 
 #include <array>
 #include <functional>
-#include <map>
 
 #include "device/answer_cache.h"
 #include "device/name_lists.h"
@@ -16,8 +15,10 @@
 #include "printer_data.h"
 #include "settings/user_store.h"
 #include "testing/installed_machine.h"
+#include "testing/option_page.h"
 #include "testing/printers.h"
 #include "testing/system.h"
+#include "testing/windows.h"
 #include "text.h"
 
 using testing::ElementsAre;
@@ -47,21 +48,44 @@ std::vector<std::string> sourcesOf(const Ask& ask) {
     return sources;
 }
 
+/// Those that each is fitted with, also after somebody fitted it otherwise.
 TEST_F(Capabilities, TellTheSourcesOfEachSamplePrinter) {
     platform::testing::useInstalledMachine();
-    const std::map<std::u16string, std::vector<std::string>> expected = {
-        {u"Quorvane Officeline C640",
-         {"7 Automatically Select", "4 Manual Feed", "257 Tray 1", "258 Tray 2", "259 Tray 3", "260 Tray 4",
-          "261 Tray 5"}},
-        {u"Quorvane Lumina P220", {"7 Automatically Select", "257 Main tray", "258 Photo tray"}},
-        {u"Quorvane Breadth 1100", {"7 Automatically Select", "4 Sheet", "257 Roll 1", "258 Roll 2"}}};
-    for (const auto& [name, sources] : expected) {
+    constexpr WCHAR kOffice[] = u"Quorvane Officeline C640";
+    struct Case {
+        std::u16string printer;
+        std::vector<std::pair<const WCHAR*, const WCHAR*>> fittings;
+        std::vector<std::string> sources;
+    };
+    const Case kCases[] = {
+        {kOffice, {}, {"7 Automatically Select", "4 Manual Feed", "257 Tray 1", "258 Tray 2", "259 Tray 3"}},
+        {kOffice,
+         {{u"Additional trays", u"Trays 3 to 5"}, {u"Tray 2", u"Not available"}},
+         {"7 Automatically Select", "4 Manual Feed", "257 Tray 1", "259 Tray 3", "260 Tray 4", "261 Tray 5"}},
+        {kOffice,
+         {{u"Additional trays", u"None"}},
+         {"7 Automatically Select", "4 Manual Feed", "257 Tray 1"}},
+        {u"Quorvane Lumina P220", {}, {"7 Automatically Select", "257 Main tray", "258 Photo tray"}},
+        {u"Quorvane Breadth 1100", {}, {"7 Automatically Select", "4 Sheet", "257 Roll 1", "258 Roll 2"}},
+        {u"Quorvane Breadth 1100 PS", {}, {"7 Automatically Select", "4 Sheet", "257 Roll 1", "258 Roll 2"}}};
+    for (const Case& one : kCases) {
+        const auto& name = one.printer;
         SCOPED_TRACE(platform::toUtf8(name));
+        if (!one.fittings.empty()) {
+            platform::testing::whenDialogOpens(name + u" Properties", [&](HWND sheet) {
+                for (const auto& [feature, option] : one.fittings)
+                    EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
+                                                                feature, option));
+                platform::testing::click(sheet, IDOK);
+            });
+            EXPECT_TRUE(
+                PrinterProperties(GetDesktopWindow(), Printer(name.c_str(), PRINTER_ALL_ACCESS).get()));
+        }
         const auto ask = [printer = name](WORD capability, void* output) {
             return static_cast<DWORD>(DeviceCapabilitiesW(printer.c_str(), nullptr, capability,
                                                           static_cast<LPWSTR>(output), nullptr));
         };
-        EXPECT_EQ(sourcesOf(ask), sources);
+        EXPECT_EQ(sourcesOf(ask), one.sources);
         EXPECT_NE(ask(DC_MINEXTENT, nullptr), 0u);
         EXPECT_GT(ask(DC_MAXEXTENT, nullptr) >> 16, ask(DC_MINEXTENT, nullptr) >> 16);
     }

@@ -102,33 +102,33 @@ TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     store({{u"UseDiffFirstPageChoice", u"DifferentFirstPage"},
            {u"BackCoverChoice", u"UseFirstPage"},
            {u"InputBin", u"Tray3_500"},
-           {u"InputBinRest", u"Tray4_1500"},
+           {u"InputBinRest", u"Tray2"},
            {u"MediaType", u"LETTERHEAD"},
            {u"MediaTypeRest", u"RECYCLED"}});
     apply();
-    EXPECT_EQ(chosen("InputBin"), "Tray4");
+    EXPECT_EQ(chosen("InputBin"), "Tray2");
     EXPECT_EQ(chosen("MediaType"), "RECYCLED");
     EXPECT_EQ(settings().useDifferentPaper, 1);
     EXPECT_EQ(settings().firstPage.source, 259);
     EXPECT_EQ(settings().firstPage.media, 258);
     EXPECT_EQ(settings().backCover.source, 259);
     EXPECT_EQ(settings().backCover.media, 258);
-    EXPECT_EQ(settings().otherPages.source, 260);
+    EXPECT_EQ(settings().otherPages.source, 258);
     EXPECT_EQ(settings().otherPages.media, 262);
 
     const CZVUiContext sheet = openSheet();
     SettingsReader reader(sheet);
     EXPECT_EQ(reader.printing(u"InputBin"), u"Tray3");
-    EXPECT_EQ(reader.printing(u"InputBinRest"), u"Tray4");
+    EXPECT_EQ(reader.printing(u"InputBinRest"), u"Tray2");
     EXPECT_EQ(reader.printing(u"MediaType"), u"LETTERHEAD");
     EXPECT_EQ(reader.printing(u"BackCoverMediaTypeSetting"), u"LETTERHEAD");
 
     store({{u"BackCoverChoice", u"UseAlternateSource"},
-           {u"BackCoverTrayChoice", u"Tray5_500"},
+           {u"BackCoverTrayChoice", u"Tray1"},
            {u"BackCoverMediaTypeSetting", u"BOND"}});
     apply();
     EXPECT_EQ(settings().firstPage.source, 259);
-    EXPECT_EQ(settings().backCover.source, 261);
+    EXPECT_EQ(settings().backCover.source, 257);
     EXPECT_EQ(settings().backCover.media, 261);
 }
 
