@@ -507,6 +507,7 @@ static constexpr EnglishText kTexts[] = {
     {9345, u"Collate"},
     {9346, u"Poster size"},
     {9347, u"Photo correction"},
+    {9348, u"Save toner"},
     {9350, u"ISO sheets"},
     {9351, u"JIS sheets"},
     {9352, u"Office sheets"},

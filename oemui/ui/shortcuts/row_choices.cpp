@@ -60,6 +60,7 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
     const auto add = [&](const DocOption& option, int value) {
         const OPTPARAM* const own = driversOption(value);
         std::u16string name(own ? textAt(nameOf(*own)) : std::u16string_view());
+        if (name.empty() && rule.nameOf) name = rule.nameOf(sheet, value);
         if (name.empty() && feature)
             name = sheet.options().nameOfKeyword(*feature, option.name).value_or(u"");
         if (name.empty()) name = option.text ? sheet.text(option.text) : option.name;

@@ -36,9 +36,9 @@ std::u16string wordOfPaper(Sheet sheet, int) {
                                     : sheet.options().option(Feature::PaperSize).value_or(u"");
 }
 
-/// By the name that people see: groups of qualities are called like the best of each. A group without a
-/// namesake has only that.
+/// Groups of qualities are called like the best of each; those without a namesake go by their own keyword.
 std::optional<int> qualityNamed(Sheet sheet, std::u16string_view option) {
+    if (const auto group = sheet.options().indexOfKeyword(option, Feature::PrintQualityGroup)) return group;
     const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup);
     const auto name = sheet.options().nameOfKeyword(Feature::PrintQuality, option);
     return groups ? optionNamed(*groups, name ? *name : option) : std::nullopt;
@@ -47,7 +47,9 @@ std::u16string wordOfQuality(Sheet sheet, int group) {
     const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup);
     const OPTPARAM* const option = groups ? optionAt(*groups, group) : nullptr;
     const std::u16string name(option ? textAt(nameOf(*option)) : std::u16string_view());
-    return sheet.options().keywordOfName(Feature::PrintQuality, name).value_or(name);
+    return sheet.options()
+        .keywordOfName(Feature::PrintQuality, name)
+        .value_or(wordAt(sheet, Feature::PrintQualityGroup, group));
 }
 
 std::optional<int> orientationNamed(Sheet, std::u16string_view option) {
@@ -147,7 +149,7 @@ std::optional<int> currentPoster(Sheet sheet) {
 
 // --- colour
 
-constexpr int kSepia = -1;
+constexpr int kSepia = 100;  // behind the places of all grayscales
 
 std::optional<int> shadesNamed(Sheet sheet, std::u16string_view option) {
     if (equalNoCase(option, keywordOf(Feature::PrintInSepia))) return kSepia;
@@ -156,6 +158,10 @@ std::optional<int> shadesNamed(Sheet sheet, std::u16string_view option) {
 std::u16string wordOfShades(Sheet sheet, int shades) {
     return shades == kSepia ? std::u16string(keywordOf(Feature::PrintInSepia))
                             : wordAt(sheet, Feature::PrintInGrayScale, shades);
+}
+std::u16string nameOfShades(Sheet sheet, int shades) {
+    const OPTITEM* const sepia = shades == kSepia ? sheet.options().find(Feature::PrintInSepia) : nullptr;
+    return std::u16string(sepia ? textAt(sepia->pName) : std::u16string_view());
 }
 std::optional<int> currentShades(Sheet sheet) {
     const ColourChoice colour = colourChoice(sheet);
@@ -177,7 +183,7 @@ void chooseColourOption(CZVUiContext& sheet, int option) {
 
 // --- other sizes
 
-constexpr int kAsItIs = 0;
+constexpr int kAsItIs = 0, kOff = 1117;
 
 std::optional<int> outputPaperNamed(Sheet sheet, std::u16string_view option) {
     const auto name = sheet.options().nameOfKeyword(Feature::PaperSize, option);
@@ -191,6 +197,11 @@ std::u16string wordOfOutputPaper(Sheet sheet, int number) {
         if (paper.number == number)
             return sheet.options().keywordOfName(Feature::PaperSize, paper.name).value_or(paper.name);
     return u"False";
+}
+std::u16string nameOfOutputPaper(Sheet sheet, int number) {
+    for (const OutputPaper& paper : number == kAsItIs ? std::vector<OutputPaper>() : outputPapers(sheet))
+        if (paper.number == number) return paper.name;
+    return sheet.text(kOff);
 }
 std::optional<int> currentOutputPaper(Sheet sheet) {
     return resizingOf(sheet.workingSettings) == Resizing::OtherPaper ? outputPaper(sheet) : kAsItIs;
@@ -285,7 +296,8 @@ constexpr RowRule kRules[] = {
      .read = currentShades,
      .choose = chooseShades,
      .valueOf = shadesNamed,
-     .wordOf = wordOfShades},
+     .wordOf = wordOfShades,
+     .nameOf = nameOfShades},
     {.name = u"Scaling",
      .lock = u"ScaleChoice",
      .read = [](Sheet sheet) { return std::optional<int>(sheet.workingSettings.scalePercent); },
@@ -296,7 +308,8 @@ constexpr RowRule kRules[] = {
      .read = currentOutputPaper,
      .choose = chooseOtherPaper,
      .valueOf = outputPaperNamed,
-     .wordOf = wordOfOutputPaper},
+     .wordOf = wordOfOutputPaper,
+     .nameOf = nameOfOutputPaper},
     {.name = u"ZVColorMgmt",
      .feature = Feature::ColorMgmt,
      .follow = [](CZVUiContext& sheet, std::u16string_view) { followColourManager(sheet); }},

@@ -21,6 +21,8 @@ struct RowRule {
     std::u16string (*wordOf)(const CZVUiContext& sheet, int value) = nullptr;  // and back
     bool (*isPossible)(const CZVUiContext& sheet, int value) = nullptr;        // as the printer is fitted
     int (*textOf)(int value) = nullptr;  // for a value that the description doesn't name
+    /// What people read for a value that isn't one of the item's own options.
+    std::u16string (*nameOf)(const CZVUiContext& sheet, int value) = nullptr;
     /// What follows from a choice. `before` is the option until then, of a feature that has options.
     void (*follow)(CZVUiContext& sheet, std::u16string_view before) = nullptr;
 };

@@ -1,6 +1,7 @@
 // This printer, this choice, these settings.
 #include "resources/paper_page.h"
 #include "../page_sheet.h"
+#include "testing/users.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
@@ -396,6 +397,22 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
         EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card");
     });
     EXPECT_TRUE(isBorderlessForm(u"Card")) << "this printer doesn't ask";
+
+    // Whoever may not delete it is told so.
+    platform::testing::signIn(platform::testing::plainUser());
+    wide.use(kPage, [&](HWND page) {
+        platform::testing::whenDialogOpens(u"Custom Paper Size", [](HWND dialog) {
+            platform::testing::answerMessageBoxes({IDOK});
+            platform::testing::whenDialogOpens(u"Printing preferences", [](HWND warning) {
+                platform::testing::keepPicture(warning, "warning");
+                EXPECT_TRUE(click(warning, IDOK));
+            });
+            EXPECT_TRUE(click(dialog, IDC_BTN_SAVE));
+            EXPECT_TRUE(click(dialog, IDCANCEL));
+        });
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Custom"));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "Card");
+    });
 }
 
 TEST_F(PaperPageTest, OwnSizesArePrintedToTheirEdgesWhereTheirMakerWantsIt) {

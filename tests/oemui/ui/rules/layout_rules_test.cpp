@@ -175,7 +175,8 @@ TEST_F(LayoutRules, BinsHaveTheNamesOfTheirPeople) {
     sheet->ports.device = &device;
     VApplyDeviceOutputBinNames(*sheet);
     const auto names = sheet->options().names(*options->item("OutputBin"));
-    EXPECT_THAT(std::vector(names.end() - 3, names.end()), ElementsAre(u"Anna", u"Mailbox 2", u"Carla"));
+    EXPECT_THAT(std::vector(names.end() - 8, names.end() - 3),
+                ElementsAre(u"Anna", u"Mailbox 2", u"Carla", u"Dora", u"Mailbox 5"));
 }
 
 TEST_F(LayoutRules, ADrivenSheetHidesAndClosesItself) {

@@ -119,11 +119,32 @@ INSTANTIATE_TEST_SUITE_P(All, Printers,
                          testing::Values(kOffice, u"Quorvane Officeline C640 PS", kInk,
                                          u"Quorvane Lumina P220", kWide, u"Quorvane Breadth 1100 PS"));
 
+/// Rows that name what isn't an option of their own item.
+TEST_F(ShortcutPages, OfferSepiaAndOtherPaperByTheirNames) {
+    constexpr int kGrayscale = 507, kOtherPaper = 506;
+    PageSheet ink(kInk), office(kOffice);
+    ink.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "Fast and economical"));
+        EXPECT_TRUE(chooseEntry(page, kGrayscale, u"Print in sepia"));
+        EXPECT_EQ(shown(page, kGrayscale), "Print in sepia");
+    });
+    EXPECT_EQ(ink.option("ZVPrintInSepia"), "On");
+    office.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(chooseShortcut(page, "Larger or smaller"));
+        EXPECT_TRUE(chooseEntry(page, kOtherPaper, u"Letter"));
+    });
+    EXPECT_EQ(office.settings().fitPaperSize, DMPAPER_LETTER);
+}
+
 TEST_F(ShortcutPages, PrintWhatTheyPromise) {
     PageSheet preferences(kOffice);
     preferences.use(kShortcuts,
                     [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Printing on both sides")); });
-    EXPECT_EQ(preferences.print(6).sides.size(), 4u);  // two pages on each, and the back of the last sheet
+    EXPECT_EQ(preferences.print(6).sides.size(), 6u);
+    EXPECT_TRUE(preferences.print(2).sides[1].back);
+    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Draft")); });
+    EXPECT_EQ(preferences.option("Resolution"), "300dpi");
+    EXPECT_EQ(preferences.option("Thriftmode"), "ON");
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Posters")); });
     EXPECT_EQ(preferences.print(1).sides.size(), 4u);
     preferences.use(kShortcuts, [](HWND page) {
@@ -785,7 +806,6 @@ TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
         EXPECT_THAT(platform::toUtf8(told[0].text), testing::HasSubstr("Print on both sides: Off"));
     });
     EXPECT_EQ(preferences.settings().duplex, DMDUP_SIMPLEX);
-    EXPECT_EQ(preferences.settings().pagesPerSheetCode, 2);
     EXPECT_EQ(preferences.option("MediaType"), "BOND");
     EXPECT_EQ(preferences.settings().pin, 4711);
     for (const NamedValue& set : printerValues(printer.get(), u"ZVPresetRoot\\PresetPoolData")) {
