@@ -8,7 +8,7 @@ namespace {
 /// Two pages side by side. `second`: the printer has turned the paper for them.
 std::vector<DWORD> bookletPages(const Imposition& imposition, DWORD sheet, bool inner, bool second) {
     const DWORD places = (imposition.pageCount + 3) / 4 * 4;
-    const DWORD low = 2 * sheet + 1;  // on the outer side, beside the high one
+    const DWORD low = (sheet + 1) / 2;  // on the outer side, beside the high one
     const DWORD high = places - low + 1;
     std::vector<DWORD> pages = inner ? std::vector{low + 1, high - 1} : std::vector{high, low};
     // Turned over its long edge, the paper has its second side the other way round.
@@ -20,11 +20,11 @@ std::vector<DWORD> bookletPages(const Imposition& imposition, DWORD sheet, bool 
 Side bookletSide(const Imposition& imposition, DWORD sheet, bool second) {
     const DWORD firstListed = bookletPages(imposition, sheet, imposition.innerFirst, false)[0];
     return {bookletPages(imposition, sheet, imposition.innerFirst != second, second),
-            sheet == 0 ? 1 : std::min(firstListed, imposition.pageCount)};
+            sheet == 1 ? 1 : std::min(firstListed, imposition.pageCount)};
 }
 
-Side ordinarySide(const Imposition& imposition, DWORD firstPage, DWORD settingsPage) {
-    Side side{std::vector<DWORD>(imposition.pagesPerSide), settingsPage};
+Side ordinarySide(const Imposition& imposition, DWORD firstPage) {
+    Side side{std::vector<DWORD>(imposition.pagesPerSide), firstPage};
     std::iota(side.pages.begin(), side.pages.end(), firstPage);
     return side;
 }
@@ -33,13 +33,12 @@ Side ordinarySide(const Imposition& imposition, DWORD firstPage, DWORD settingsP
 
 Side Imposition::Front(DWORD sheet) const {
     if (booklet != Booklet::None) return bookletSide(*this, sheet, false);
-    return ordinarySide(*this, FirstPage(sheet), FirstPage(sheet));
+    return ordinarySide(*this, sheet);
 }
 
 Side Imposition::Back(DWORD sheet) const {
     if (booklet != Booklet::None) return bookletSide(*this, sheet, true);
-    const DWORD first = FirstPage(sheet) + pagesPerSide;
-    return ordinarySide(*this, first, first);
+    return ordinarySide(*this, sheet + pagesPerSide);
 }
 
 int PageOrder::PageAt(int position) const {

@@ -16,19 +16,16 @@ struct Side {
 
 enum class Booklet { None = 0, BoundLeft = 1, BoundRight = 2 };
 
-/// Sheets are counted from 0. A sheet that is printed on both sides may have an empty back.
+/// A sheet is named by the first of the pages in its place, counted on without gaps: 1, 5 and 9 for a
+/// booklet. One that is printed on both sides may have an empty back.
 struct Imposition {
     DWORD pagesPerSide = 1;
-    bool twoSided = false;
     // Two pages a side, so that the folded stack reads in order.
     Booklet booklet = Booklet::None;
     bool longEdge = false;    // over which the printer turns the paper
     bool innerFirst = false;  // the side that is inside after folding comes first
     DWORD pageCount = 0;      // needed for booklets only
 
-    DWORD PagesPerSheet() const { return pagesPerSide * (twoSided ? 2 : 1); }
-    DWORD SheetCount(DWORD pages) const { return (pages + PagesPerSheet() - 1) / PagesPerSheet(); }
-    DWORD FirstPage(DWORD sheet) const { return sheet * PagesPerSheet() + 1; }
     Side Front(DWORD sheet) const;
     Side Back(DWORD sheet) const;
 };

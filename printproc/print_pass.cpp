@@ -9,18 +9,12 @@ Imposition impositionOf(CJobState& job) {
     const DriverJobSettings& s = job.settings;
     Imposition imposition;
     imposition.pagesPerSide = job.PagesPerSide();
-    imposition.twoSided = job.duplex || s.manualDuplex;
     if (!s.bookletRequested) return imposition;
     imposition.booklet = s.bookletRequested == 2 ? Booklet::BoundRight : Booklet::BoundLeft;
     imposition.longEdge = job.duplexBinding == 1 && !s.manualDuplex;
     imposition.innerFirst = job.reverseOrder && !s.manualDuplex && !job.InPreviewPass();
     imposition.pageCount = job.PageCount();
     return imposition;
-}
-
-bool samePaperSize(const DEVMODEW* first, const DEVMODEW* second) {
-    return first->dmPaperSize == second->dmPaperSize && first->dmPaperWidth == second->dmPaperWidth &&
-           first->dmPaperLength == second->dmPaperLength;
 }
 
 }  // namespace
@@ -31,8 +25,7 @@ PrintPass::PrintPass(CJobState& state)
 void PrintPass::Run() {
     if (job.InPreviewPass()) return showSides();
     const bool isBooklet = imposition.booklet != Booklet::None;
-    if (!job.settings.manualDuplex)
-        return printStack({true, imposition.twoSided, isBooklet || !job.reverseOrder});
+    if (!job.settings.manualDuplex) return printStack({true, true, isBooklet || !job.reverseOrder});
     const HandTurnedOrder& order = job.handTurned;
     setup.SetHandPass(HandPass::FirstSides);
     printStack({!order.backsFirst, order.backsFirst, order.firstPassAscends});
@@ -44,7 +37,8 @@ void PrintPass::Run() {
 /// The preview has each side once, as a reader turns the sheets.
 void PrintPass::showSides() {
     setup.SetCopies(1);
-    for (DWORD sheet = 0; hasSheet(sheet); ++sheet) printSheet(sheet, {true, imposition.twoSided, true});
+    for (DWORD sheet = 1; spool.HasPage(sheet); sheet = sheetAfter(sheet))
+        printSheet(sheet, {true, true, true});
 }
 
 /// Collated, the whole document comes again and again; otherwise each sheet does.
@@ -53,13 +47,11 @@ void PrintPass::printStack(const Route& route) {
         inBatches([&] { printDocument(route, [](const Work& work) { work(); }); });
     else
         printDocument(route, [&](const Work& work) { inBatches(work); });
+    endStack(route);
 }
 
 void PrintPass::inBatches(const Work& work) {
-    DWORD left = job.copies;
     for (const DWORD batch : CopyBatches(job.copies, job.copiesPerPass)) {
-        left -= batch;
-        copiesFollow = left > 0;
         setup.SetCopies(batch);
         work();
     }
@@ -72,46 +64,61 @@ void PrintPass::printDocument(const Route& route, const Repeat& repeated) {
     };
     cover(route.ascending);
     if (route.ascending) {
-        for (DWORD sheet = 0; hasSheet(sheet); ++sheet) repeated([&] { printSheet(sheet, route); });
-    } else {
-        for (DWORD sheet = imposition.SheetCount(job.PageCount()); sheet-- > 0;)
+        for (DWORD sheet = 1; spool.HasPage(sheet); sheet = sheetAfter(sheet))
             repeated([&] { printSheet(sheet, route); });
+    } else {
+        std::vector<DWORD> sheets;
+        for (DWORD sheet = 1; sheet <= job.PageCount(); sheet = sheetAfter(sheet)) sheets.push_back(sheet);
+        std::reverse(sheets.begin(), sheets.end());
+        for (const DWORD sheet : sheets) repeated([&] { printSheet(sheet, route); });
     }
     cover(!route.ascending);
 }
 
-/// Without counting: sheets are printed while the document is still being spooled.
-bool PrintPass::hasSheet(DWORD sheet) {
-    return imposition.booklet != Booklet::None ? sheet < imposition.SheetCount(imposition.pageCount)
-                                               : spool.HasPage(imposition.FirstPage(sheet));
+/// What the device can't print there begins a sheet of its own. Nothing is counted: sheets are printed while
+/// the document is still being spooled.
+bool PrintPass::hasBack(DWORD sheet) {
+    if (imposition.booklet != Booklet::None) return true;
+    const DWORD next = sheet + imposition.pagesPerSide;
+    return spool.HasPage(next) && (job.settings.manualDuplex || setup.ShareSheet(sheet, next));
+}
+
+DWORD PrintPass::sheetAfter(DWORD sheet) {
+    return sheet + imposition.pagesPerSide * (hasBack(sheet) ? 2 : 1);
 }
 
 void PrintPass::printSheet(DWORD sheet, const Route& route) {
-    Side front = imposition.Front(sheet), back = imposition.Back(sheet);
+    const Side front = imposition.Front(sheet);
     orientationBefore = 0;
-    // Two pages on paper of different sizes are two sheets, of which the later one comes first.
-    if (route.fronts && route.backs && !route.ascending && imposition.pagesPerSide == 1 &&
-        !job.settings.fitToPaper && spool.HasPage(back.settingsPage) &&
-        !samePaperSize(spool.DevmodeOf(front.settingsPage), spool.DevmodeOf(back.settingsPage)))
-        std::swap(front, back);
-    if (route.fronts) printSide(front, sheet, false);
-    if (!route.backs) return;
-    if (!spool.HasPage(back.settingsPage)) {
-        if (leavesBackOut(route)) return;
-        back.settingsPage = front.settingsPage;
-    } else if (imposition.booklet != Booklet::None && imposition.pageCount == 1 &&
-               job.settings.lastPageSimplex && !imposition.innerFirst && route.fronts) {
-        return;
+    if (route.fronts) {
+        closeSheet(front.settingsPage);
+        printSide(front, sheet, false);
     }
-    printSide(back, sheet, true);
+    if (!route.backs) return;
+    const bool isLeaflet = imposition.booklet != Booklet::None && imposition.pageCount == 1 &&
+                           job.settings.lastPageSimplex && !imposition.innerFirst;
+    if (hasBack(sheet) && !(isLeaflet && route.fronts))
+        printSide(imposition.Back(sheet), sheet, true);
+    else if (!route.fronts)
+        printEmptyBack(sheet);  // the sheet must pass all the same
+    else if (!setup.NeedsEmptyBack())
+        openSheet = sheet;
 }
 
-/// An empty back is printed so that what follows begins on a new sheet.
-bool PrintPass::leavesBackOut(const Route& route) {
-    if (!route.fronts) return false;  // the sheet must pass all the same
-    if (job.InPreviewPass() || spool.InForce()->dmDuplex == DMDUP_SIMPLEX) return true;
-    if (copiesFollow) return false;
-    return job.FitsOnOneSide() || (route.ascending && job.settings.lastSheetSimplex);
+void PrintPass::printEmptyBack(DWORD sheet) {
+    printSide({std::vector<DWORD>(imposition.pagesPerSide), sheet}, sheet, true);
+}
+
+/// What begins a sheet mustn't land on the back of the one before.
+void PrintPass::closeSheet(DWORD next) {
+    const DWORD open = std::exchange(openSheet, 0);
+    if (open != 0 && setup.ShareSheet(open, next)) printEmptyBack(open);
+}
+
+/// The last sheet gets its empty back as well, unless that might come out alone.
+void PrintPass::endStack(const Route& route) {
+    if (route.ascending && !job.FitsOnOneSide() && !job.settings.lastSheetSimplex) closeSheet(openSheet);
+    openSheet = 0;
 }
 
 void PrintPass::printSide(const Side& side, DWORD sheet, bool second) {
@@ -159,9 +166,10 @@ void PrintPass::tellNeighbours(const Side& side, const DEVMODEW* page) {
 }
 
 void PrintPass::printCover(bool front) {
+    closeSheet(1);  // whose paper covers have
     setup.PrepareCover(front);
     job.ClearLayoutNotice();
-    const int sides = imposition.twoSided && !job.settings.manualDuplex ? 2 : 1;
+    const int sides = job.duplex && !job.settings.manualDuplex ? 2 : 1;
     for (int i = 0; i < sides * job.PageRepeatCount(); ++i) {
         printEmptySide();
         if (setup.NeedsEmptyBack()) printEmptySide();
@@ -178,9 +186,9 @@ void PrintPass::printEmptySide() {
 
 PageKind PrintPass::kindOf(DWORD sheet) {
     if (!job.settings.specialFirstPage) return PageKind::Other;
-    if (sheet == 0) return PageKind::First;
-    const bool isLast = sheet + 1 == imposition.SheetCount(job.PageCount());
-    return isLast && job.settings.lastPageSpecial ? PageKind::Last : PageKind::Other;
+    if (sheet == 1) return PageKind::First;
+    return job.settings.lastPageSpecial && !spool.HasPage(sheetAfter(sheet)) ? PageKind::Last
+                                                                             : PageKind::Other;
 }
 
 /// The rendering side's four orders are told as the reader sees the side, who turns the sheet with its pages.

@@ -27,9 +27,12 @@ private:
     void printStack(const Route& route);
     void inBatches(const Work& work);
     void printDocument(const Route& route, const Repeat& repeated);
-    bool hasSheet(DWORD sheet);
+    bool hasBack(DWORD sheet);
+    DWORD sheetAfter(DWORD sheet);
     void printSheet(DWORD sheet, const Route& route);
-    bool leavesBackOut(const Route& route);
+    void printEmptyBack(DWORD sheet);
+    void closeSheet(DWORD next);
+    void endStack(const Route& route);
     void printSide(const Side& side, DWORD sheet, bool second);
     void playPages(const Side& side, bool second, bool lastRepetition);
     void tellNeighbours(const Side& side, const DEVMODEW* page);
@@ -46,7 +49,7 @@ private:
     SideSetup setup;
     CPagePlacer placer;
     Imposition imposition;
-    bool copiesFollow = false;      // of what is being printed
+    DWORD openSheet = 0;            // whose back is still free; 0 for none
     SHORT orientationBefore = 0;    // of the page placed before on the sheet; 0 for none
     bool secondPassUntold = false;  // the rendering side doesn't know yet that the paper was put back
 };

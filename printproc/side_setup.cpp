@@ -130,13 +130,36 @@ SHORT SideSetup::handSource(SHORT source) const {
     return findsThem ? first : second;
 }
 
+bool SideSetup::ShareSheet(DWORD front, DWORD back) {
+    const DEVMODEW *const first = spool.DevmodeOf(front), *const second = spool.DevmodeOf(back);
+    const auto isOneSided = [&](const DEVMODEW* page) {
+        return (turnsLikeFirstSheet() ? job.currentDevmode.get() : page)->dmDuplex == DMDUP_SIMPLEX;
+    };
+    if (isOneSided(first) || isOneSided(second)) return false;
+    if (first == second || job.PagesPerSide() != 1 || job.settings.fitToPaper) return true;
+    const SIZE one = paperOf(first), other = paperOf(second);
+    return one.cx == other.cx && one.cy == other.cy;
+}
+
+/// In pixels, as the device takes it: it may lack what the page asks for.
+SIZE SideSetup::paperOf(const DEVMODEW* page) {
+    DevmodeCopy upright(page);
+    applyCommon(upright);
+    upright->dmOrientation = DMORIENT_PORTRAIT;
+    spool.SetUp(upright);
+    return {GetDeviceCaps(spool.Context(), PHYSICALWIDTH), GetDeviceCaps(spool.Context(), PHYSICALHEIGHT)};
+}
+
+bool SideSetup::turnsLikeFirstSheet() const {
+    const DriverJobSettings& s = job.settings;
+    return s.manualDuplex || s.bookletRequested || job.PagesPerSide() != 1 || s.specialFirstPage;
+}
+
 void SideSetup::applyDuplex(DevmodeCopy& side) {
     const DriverJobSettings& s = job.settings;
-    const bool asFirstSheet =
-        s.manualDuplex || s.bookletRequested || job.PagesPerSide() != 1 || s.specialFirstPage;
     const bool bothTwoSided =
         side->dmDuplex != DMDUP_SIMPLEX && job.currentDevmode->dmDuplex != DMDUP_SIMPLEX;
-    if (asFirstSheet || bothTwoSided) side->dmDuplex = job.currentDevmode->dmDuplex;
+    if (turnsLikeFirstSheet() || bothTwoSided) side->dmDuplex = job.currentDevmode->dmDuplex;
     const auto media = static_cast<std::int32_t>(side.value(&DEVMODEW::dmMediaType));
     turnedForMedia = side->dmDuplex == DMDUP_SIMPLEX && s.duplexForMediaOn &&
                      (media == s.duplexMediaA || media == s.duplexMediaB);

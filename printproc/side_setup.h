@@ -23,6 +23,8 @@ public:
     /// Sets the device context up for a side. The page's own settings stay as they are.
     void PreparePage(DWORD page, PageKind kind, int repetition);
     void PrepareCover(bool front);
+    /// Whether the device prints both pages on one sheet, when one comes after the other.
+    bool ShareSheet(DWORD front, DWORD back);
     /// The paper goes through the unit that turns it for its sake alone: an empty back must follow.
     bool NeedsEmptyBack() const { return turnedForMedia; }
 
@@ -32,7 +34,9 @@ private:
     void applyOverrides(DevmodeCopy& side) const;
     void applySources(DevmodeCopy& side, PageKind kind) const;
     SHORT handSource(SHORT source) const;
+    bool turnsLikeFirstSheet() const;
     void applyDuplex(DevmodeCopy& side);
+    SIZE paperOf(const DEVMODEW* page);
     void applyCommon(DevmodeCopy& side) const;
     void markRepetition(DevmodeCopy& side, int repetition) const;
     void sizeToEdges(DevmodeCopy& side);

@@ -22,25 +22,23 @@ void append(Pages& to, const Pages& more, DWORD last) {
 
 TEST(Sheets, HoldEachPageOnceAndInOrder) {
     for (const DWORD perSide : {1, 2, 4, 6, 9, 16})
-        for (const bool twoSided : {false, true})
-            for (DWORD pages = 1; pages <= 40; ++pages) {
-                const Imposition sheets{.pagesPerSide = perSide, .twoSided = twoSided};
-                Pages read;
-                for (DWORD sheet = 0; sheet < sheets.SheetCount(pages); ++sheet) {
-                    EXPECT_LE(sheets.FirstPage(sheet), pages);  // no sheet is empty
-                    append(read, sheets.Front(sheet).pages, pages);
-                    if (twoSided) append(read, sheets.Back(sheet).pages, pages);
-                }
-                EXPECT_EQ(read, upTo(pages)) << perSide << " a side";
+        for (DWORD pages = 1; pages <= 40; ++pages) {
+            const Imposition sheets{.pagesPerSide = perSide};
+            Pages read;
+            for (DWORD sheet = 1; sheet <= pages; sheet += 2 * perSide) {
+                append(read, sheets.Front(sheet).pages, pages);
+                append(read, sheets.Back(sheet).pages, pages);
             }
+            EXPECT_EQ(read, upTo(pages)) << perSide << " a side";
+        }
 }
 
 /// The two sides of a sheet as someone sees them who turns it like a page of the booklet.
 struct Opened {
     Pages outer, inner;
 };
-Opened openSheet(const Imposition& sheets, DWORD number) {
-    Pages first = sheets.Front(number).pages, second = sheets.Back(number).pages;
+Opened openSheet(const Imposition& sheets, DWORD sheet) {
+    Pages first = sheets.Front(sheet).pages, second = sheets.Back(sheet).pages;
     if (sheets.longEdge) std::swap(second[0], second[1]);  // printed upside down for someone who turns it so
     if (sheets.innerFirst) std::swap(first, second);
     return {first, second};
@@ -51,28 +49,28 @@ TEST(Sheets, FoldIntoABooklet) {
         for (const bool longEdge : {false, true})
             for (const bool innerFirst : {false, true})
                 for (DWORD pages = 1; pages <= 41; ++pages) {
-                    const Imposition sheets{2, true, bound, longEdge, innerFirst, pages};
+                    const Imposition sheets{2, bound, longEdge, innerFirst, pages};
                     const std::size_t front = bound == Booklet::BoundLeft ? 1 : 0, rear = 1 - front;
-                    const DWORD count = sheets.SheetCount(pages);
-                    Pages read;
-                    for (DWORD i = 0; i < count; ++i) {
+                    Pages read, outwards;
+                    for (DWORD i = 1; i <= pages; i += 4) {
                         const Opened sheet = openSheet(sheets, i);
+                        outwards.insert(outwards.begin(), i);
                         append(read, {sheet.outer[front], sheet.inner[rear]}, pages);
                         EXPECT_LE(sheets.Front(i).settingsPage, pages);
                         EXPECT_EQ(sheets.Front(i).settingsPage, sheets.Back(i).settingsPage);
                     }
-                    for (DWORD i = count; i-- > 0;) {
+                    for (const DWORD i : outwards) {
                         const Opened sheet = openSheet(sheets, i);
                         append(read, {sheet.inner[front], sheet.outer[rear]}, pages);
                     }
                     EXPECT_EQ(read, upTo(pages));
                 }
-    const Imposition eight{2, true, Booklet::BoundLeft, true, false, 8};
-    EXPECT_EQ(eight.Front(0).pages, (Pages{8, 1}));
-    EXPECT_EQ(eight.Back(0).pages, (Pages{7, 2}));
-    const Imposition innerFirst{2, true, Booklet::BoundLeft, true, true, 8};
-    EXPECT_EQ(innerFirst.Front(1).pages, (Pages{4, 5}));
-    EXPECT_EQ(innerFirst.Back(1).pages, (Pages{3, 6}));
+    const Imposition eight{2, Booklet::BoundLeft, true, false, 8};
+    EXPECT_EQ(eight.Front(1).pages, (Pages{8, 1}));
+    EXPECT_EQ(eight.Back(1).pages, (Pages{7, 2}));
+    const Imposition innerFirst{2, Booklet::BoundLeft, true, true, 8};
+    EXPECT_EQ(innerFirst.Front(5).pages, (Pages{4, 5}));
+    EXPECT_EQ(innerFirst.Back(5).pages, (Pages{3, 6}));
 }
 
 TEST(Sheets, MeetTheirOtherSideWhenTheStackIsPutBack) {

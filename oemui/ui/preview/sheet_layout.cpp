@@ -57,8 +57,8 @@ std::vector<int> pagesOnSheet(const PreviewSettings& settings, Grid grid) {
     if (settings.booklet) {
         // Any booklet of several sheets will do: its first one, whose outer side comes first.
         const Booklet binding = settings.booklet == 2 ? Booklet::BoundRight : Booklet::BoundLeft;
-        const Imposition sheets{.pagesPerSide = 2, .twoSided = true, .booklet = binding, .pageCount = 8};
-        for (const DWORD page : sheets.Front(0).pages) pages.push_back(static_cast<int>(page));
+        const Imposition sheets{.pagesPerSide = 2, .booklet = binding, .pageCount = 8};
+        for (const DWORD page : sheets.Front(1).pages) pages.push_back(static_cast<int>(page));
         return pages;
     }
     const PageOrder order{grid, settings.pageOrder};

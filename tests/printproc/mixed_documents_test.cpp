@@ -1,0 +1,89 @@
+// Documents whose pages differ, since their program changes its settings between them: pages in, sides out.
+#include <sstream>
+
+#include "support.h"
+#include "testing/installed_machine.h"
+
+using namespace printproc_tests;
+
+namespace {
+
+using MixedDocuments = PrintProcessor;
+
+/// "A4 A3:wide A4:one-sided": a size, and what else is special about a page.
+void choosePage(const std::string& page, const DEVMODEW& usual, DEVMODEW& settings) {
+    const auto is = [&](const char* word) { return page.find(word) != std::string::npos; };
+    settings.dmPaperSize = is("A3") ? DMPAPER_A3 : is("A5") ? DMPAPER_A5 : DMPAPER_A4;
+    settings.dmFields = (usual.dmFields & ~(DM_FORMNAME | DM_PAPERWIDTH | DM_PAPERLENGTH)) | DM_PAPERSIZE;
+    settings.dmOrientation = is(":wide") ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+    settings.dmDuplex = is(":one-sided") ? DMDUP_SIMPLEX : is(":two-sided") ? DMDUP_VERTICAL : usual.dmDuplex;
+}
+
+/// A program that prints the pages with these settings, but for what differs between them.
+platform::PrintLog printPages(const std::string& pages, const std::u16string& printer, DEVMODEW& settings) {
+    const DEVMODEW usual = settings;
+    Program program(printer, &settings);
+    std::istringstream words(pages);
+    for (std::string page; words >> page; program.page()) {
+        choosePage(page, usual, settings);
+        ResetDCW(program.dc, &settings);
+    }
+    const auto result = program.finish();
+    EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
+    return platform::printLog(program.job);
+}
+
+Settings twoSided(DWORD copies = 1, bool collated = false) {
+    Settings settings = withDuplex(DMDUP_VERTICAL);
+    settings.devmode.dmCopies = static_cast<SHORT>(copies);
+    settings.devmode.dmCollate = collated ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
+    return settings;
+}
+
+TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
+    const Wishes forwards, backwards{.reverse = true};
+    const struct {
+        const char* pages;
+        Wishes wishes;
+        Settings settings;
+        const char* sides;
+        bool places = false;  // and where they lie
+    } cases[] = {
+        // What doesn't fit on the back begins a sheet, and the next page goes on its back.
+        {"A4 A4 A4 A3", forwards, twoSided(), "1 / 2 | 3 | 4 / -"},
+        {"A4 A4 A3 A4 A4", forwards, twoSided(), "1 / 2 | 3 | 4 / 5"},
+        {"A4:one-sided A4 A4", forwards, twoSided(), "1 | 2 / 3"},
+        {"A4 A4:one-sided A4", forwards, twoSided(), "1 | 2 | 3 / -"},
+        {"A4 A4:wide A4", forwards, twoSided(), "1 / 2 | 3 / -"},
+        // The same sheets come out when the last one is first.
+        {"A4 A4 A4 A3", backwards, twoSided(), "4 | 3 / - | 1 / 2"},
+        {"A4 A4 A3 A4 A4", backwards, twoSided(), "4 / 5 | 3 | 1 / 2"},
+        {"A4:one-sided A4 A4", backwards, twoSided(), "2 / 3 | 1"},
+        {"A4 A4 A4 A4:one-sided", backwards, twoSided(), "4 | 3 / - | 1 / 2"},
+        {"A4 A4:two-sided A4:two-sided A4", backwards, {}, "4 | 2 / 3 | 1"},
+        // And in each copy.
+        {"A4 A3 A4 A4", forwards, twoSided(2), "1 / - | 1 | 2 / - | 2 | 3 / 4 | 3 / 4"},
+        {"A4 A3 A4", forwards, twoSided(2, true), "1 | 2 | 3 / - | 1 | 2 | 3 / -"},
+        {"A4 A3 A4", backwards, twoSided(2, true), "3 | 2 | 1 / - | 3 | 2 | 1"},
+    };
+    for (const auto& one : cases) {
+        driverWishes(one.wishes);
+        Settings settings = one.settings;
+        const auto log = printPages(one.pages, kPrinter, settings.devmode);
+        EXPECT_EQ(shown(log, one.places), one.sides)
+            << one.pages << (one.wishes.reverse ? ", last page first" : "");
+    }
+}
+
+TEST_F(MixedDocuments, ShareASheetWhereThePrinterTakesTheSamePaper) {
+    platform::testing::useInstalledMachine();
+    platform::keepPrintLogs();
+    driverWishes({.reverse = true, .deviceCopies = 99});
+    const std::u16string printer = u"Quorvane Inkline J350";  // lacks A5
+    std::vector<BYTE> devmode = platform::spooler::findPrinter(printer)->devmode;
+    auto& settings = *reinterpret_cast<DEVMODEW*>(devmode.data());
+    settings.dmDuplex = DMDUP_VERTICAL;
+    EXPECT_EQ(shown(printPages("A4 A4 A4 A5", printer, settings), false), "3 / 4 | 1 / 2");
+}
+
+}  // namespace
