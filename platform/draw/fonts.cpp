@@ -9,6 +9,7 @@
 #include <QTextLayout>
 
 #include "draw/device.h"
+#include "draw/screen.h"
 #include "kernel/text.h"
 
 namespace platform::draw {
@@ -117,8 +118,8 @@ std::shared_ptr<const RealFont> realise(const LOGFONTW& wanted, double scale, bo
     if (plain) font.setStyleStrategy(QFont::NoAntialias);
 
     // Heights below zero are those of the em, others of the whole cell.
-    constexpr int kUsual = 16;
-    double size = std::abs(static_cast<double>(wanted.lfHeight ? wanted.lfHeight : kUsual)) * scale;
+    const LONG height = wanted.lfHeight ? wanted.lfHeight : usualHeight(screenCapability(LOGPIXELSY));
+    double size = std::abs(static_cast<double>(height)) * scale;
     if (wanted.lfHeight >= 0) {
         font.setPixelSize(1000);
         const QRawFont large = QRawFont::fromFont(font);

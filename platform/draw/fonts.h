@@ -45,6 +45,11 @@ private:
     mutable std::unordered_map<char16_t, std::optional<Glyph>> others_;
 };
 
+/// Of fonts that leave it open: 12 points.
+constexpr int usualHeight(int dotsPerInch) {
+    return dotsPerInch / 6;
+}
+
 /// `scale`: device pixels for a logical unit; `plain`: without grey edges.
 std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, bool plain);
 

@@ -43,12 +43,17 @@ double wholePixels(const Context& dc, double perUnit) {
 }
 
 TextPlace textPlace(const Context& dc) {
-    const LOGFONTW& font = dc.state.font->font;
+    LOGFONTW font = dc.state.font->font;
     constexpr BYTE kNoGreyEdges = 3;
     const bool plain = font.lfQuality == kNoGreyEdges || (dc.state.bitmap && dc.state.bitmap->monochrome());
     const State& state = dc.state;
     const double sx = static_cast<double>(state.viewportExtent.cx) / state.windowExtent.cx;
     const double sy = static_cast<double>(state.viewportExtent.cy) / state.windowExtent.cy;
+    if (font.lfHeight == 0) {
+        constexpr double kHighest = 1 << 30;
+        const int pixels = usualHeight(dc.device->capability(LOGPIXELSY));
+        font.lfHeight = qRound(std::clamp(pixels / std::abs(sy), 1.0, kHighest));
+    }
     // In the plain mode letters keep their shape, whatever the page's units are.
     const bool shaped = state.graphicsMode != GM_ADVANCED || state.plainText;
     const double across = shaped ? std::copysign(sy, sx) : sx;

@@ -80,6 +80,31 @@ TEST_F(Rendering, WritesAPdfWithPagesOfTheirOwnSizes) {
     EXPECT_THAT(pdf, testing::HasSubstr("%%EOF"));
 }
 
+TEST_F(Rendering, PrintsLettersOfNoGivenHeightAsLargeAsAScreenShowsThem) {
+    for (const short dpi : {300, 600}) {
+        Settings settings;
+        settings.devmode.dmPrintQuality = settings.devmode.dmYResolution = dpi;
+        Program program(settings);
+        const HFONT usual = CreateFontW(0, 0, 0, 0, FW_NORMAL, 0, 0, 0, 0, 0, 0, 0, FIXED_PITCH, u"");
+        ASSERT_GT(program.start(), 0);
+        StartPage(program.dc);
+        const HGDIOBJ before = SelectObject(program.dc, usual);
+        TextOutW(program.dc, 0, 0, u"H", 1);
+        SelectObject(program.dc, before);
+        DeleteObject(usual);
+        EndPage(program.dc);
+        const QImage picture = side(program.finish(), 1);  // 300 dots per inch
+        int inked = 0;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                if (qGray(picture.pixel(x, y)) < 128) {
+                    ++inked;
+                    break;
+                }
+        EXPECT_NEAR(inked, 29, 3) << dpi;  // a capital of 12 points
+    }
+}
+
 TEST_F(Rendering, KeepsDrawnPicturesExactAndStoresEachOnce) {
     constexpr int kSide = 100;
     std::vector<COLORREF> photograph(kSide * kSide), letters(kSide * kSide, 0xFFFFFF);
