@@ -146,6 +146,21 @@ TEST_F(FeaturesPageTest, DraftsArentCorrected) {
     EXPECT_EQ(sheet.option("ZVRedEyeReduction"), "On") << "the description's macro";
 }
 
+TEST_F(FeaturesPageTest, PhotosStayAsTheyAreWithoutCorrection) {
+    PageSheet sheet(kPhoto);
+    constexpr const char* kLevels[] = {"ZVContrast", "ZVLitheglow", "ZVSharpness", "ZVSmoothing"};
+    sheet.use(kPage, [](HWND page) {
+        for (const auto* const setting : {u"Contrast", u"Lighten dark places", u"Sharpness", u"Smoothing"})
+            EXPECT_TRUE(choose(page, setting, u"Strong"));
+    });
+    for (const char* const level : kLevels) EXPECT_EQ(sheet.option(level), "High");
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_IMPRAVA, u"Off")); });
+    for (const char* const level : kLevels) EXPECT_EQ(sheet.option(level), "On") << level;
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(choose(page, u"Contrast", u"Strong")); });
+    sheet.use(kPage, [](HWND) {});
+    EXPECT_EQ(sheet.option("ZVContrast"), "High") << "chosen after that";
+}
+
 TEST_F(FeaturesPageTest, DiscsHaveOnePageAndNoBack) {
     PageSheet sheet(kPhoto);
     sheet.use(kPage, [](HWND page) {
