@@ -240,6 +240,18 @@ void ApplyBidiResults(const CZVUiContext& sheet) {
     cache.put(kAnswersWait, DWORD{0});
 }
 
+bool isToldByPrinter(const OptionItems& options, std::u16string_view feature) {
+    const auto is = [&](Feature one) { return equalNoCase(options.keywordFor(one), feature); };
+    // Some are told in words that only the driver's description translates.
+    if (is(Feature::AccessoryOutputBins)) return exists(options, Feature::InstallableHCO);
+    if (is(Feature::PunchUnitType) || is(Feature::PostInsertionKit))
+        return exists(options, Feature::InstallableFinisher);
+    const auto trays = options.keywords(Feature::InstallableTrayFeatureName, kPrinterSheet);
+    return is(Feature::Memory) || is(Feature::DuplexUnit) || is(Feature::PrinterHardDisk) ||
+           is(Feature::MailboxModes) || is(Feature::InstalledRolls) ||
+           std::ranges::any_of(trays, [&](const std::u16string& tray) { return equalNoCase(tray, feature); });
+}
+
 void VHideInstallableTrayItems(const CZVUiContext& sheet) {
     for (const Feature feature :
          {Feature::InstallableTrayFeatureName, Feature::InstallableTraySize, Feature::InstallableTrayName,

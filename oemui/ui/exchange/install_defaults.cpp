@@ -1,5 +1,6 @@
 #include "exchange/install_defaults.h"
 
+#include "device/answer_cache.h"
 #include "exchange/default_watermark.h"
 #include "exchange/locks.h"
 #include "exchange/print_quality.h"
@@ -10,8 +11,6 @@
 #include "settings/user_store.h"
 
 namespace {
-constexpr WCHAR kDeviceAnswers[] = u"ZVBIDIInfo";
-
 /// What kind of configuration the printer has, for the administrator's tools. The first finding stays.
 enum class Found : DWORD { DeviceAlone = 1, Nothing = 2, Settings = 3 };
 void note(HANDLE printer, Found found) {
@@ -37,15 +36,9 @@ void applyToDocument(const CZVUiContext& sheet, AdministratorSettings& source) {
     note(printer, left ? Found::Settings : isDeviceAlone ? Found::DeviceAlone : Found::Nothing);
 }
 
-/// What the device said of itself counts more.
 void applyToPrinter(const CZVUiContext& sheet, AdministratorSettings& source) {
-    const HANDLE printer = sheet.core->hPrinter;
-    if (readStoredSetting(printer, kDeviceAnswers, u"DevSetUpdate") ||
-        source.list(SettingsTree::Physical).empty())
-        return;
-    SettingsApplier(*sheet.core, pdlOf(sheet), source).applyPhysical();
-    writePrinterNumber(printer, nullptr, u"PrnPropChng", 1);
-    note(printer, Found::Settings);
+    if (SettingsApplier(*sheet.core, pdlOf(sheet), source).applyPhysical())
+        note(sheet.core->hPrinter, Found::Settings);
 }
 
 void applyInstallDefaults(const CZVUiContext& sheet, DWORD kind) {

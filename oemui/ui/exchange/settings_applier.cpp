@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "device/answer_cache.h"
+#include "device/device_query.h"
+#include "device/installable_options.h"
 #include "devmode_view.h"
 #include "exchange/core_items.h"
 #include "options/memory_options.h"
@@ -204,14 +207,21 @@ void SettingsApplier::settleLayout() {
 
 // --- how the printer is fitted
 
-void SettingsApplier::applyPhysical() {
-    if (!block.hPrinter) return;
+bool SettingsApplier::applyPhysical() {
+    if (!block.hPrinter) return false;
+    const bool hasAnswered = AnswerCache(block.hPrinter).stored(kAnswersWait).has_value();
+    bool any = false;
     for (const NamedText& item : source.list(SettingsTree::Physical)) {
         const bool isMemory = equalNoCase(item.name, u"Memory");
         const std::u16string feature =
             isMemory ? std::u16string(options().keywordFor(Feature::Memory)) : item.name;
+        if (hasAnswered && isToldByPrinter(options(), feature)) continue;
         const auto option = isMemory ? memoryOption(options(), leadingNumber(item.text).value_or(0))
                                      : toDriver(feature, item.text).value_or(item.text);
         if (option) options().select(feature, *option, kPrinterSheet);
+        any = true;
     }
+    // The About page tells who set the printer up.
+    if (any) writePrinterNumber(block.hPrinter, nullptr, u"PrnPropChng", 1);
+    return any;
 }

@@ -20,8 +20,8 @@ public:
     // For a document: first what only its settings hold, then the driver's options.
     void applyDevmodeItems();
     void applyOptionItems();
-    /// For the printer itself.
-    void applyPhysical();
+    /// For the printer itself, whose own answers count more. False when it was asked to change nothing.
+    bool applyPhysical();
 
 private:
     OptionItems options() const { return OptionItems(&block); }

@@ -65,14 +65,6 @@ void applyToDocument(CZVUiContext& context, TicketSettings& ticket, const Annota
     applier.applyOptionItems();
     locks.putBack();
 }
-
-/// What the printer said of itself counts more.
-void applyToPrinter(const CZVUiContext& context, TicketSettings& ticket) {
-    const HANDLE printer = context.core->hPrinter;
-    if (readStoredSetting(printer, u"ZVBIDIInfo", u"DevSetUpdate")) return;
-    SettingsApplier(*context.core, pdlOf(context), ticket).applyPhysical();
-    if (!ticket.list(SettingsTree::Physical).empty()) writePrinterNumber(printer, nullptr, u"PrnPropChng", 1);
-}
 }  // namespace
 
 bool applyTicket(CZVUiContext& context, DWORD sheet) {
@@ -83,7 +75,7 @@ bool applyTicket(CZVUiContext& context, DWORD sheet) {
     const TicketManager manager(*session);
     if (sheet == kPrinterSheet) {
         manager.start();
-        applyToPrinter(context, ticket);
+        SettingsApplier(*context.core, pdlOf(context), ticket).applyPhysical();
     } else {
         applyToDocument(context, ticket, manager.annotation());
         manager.end();

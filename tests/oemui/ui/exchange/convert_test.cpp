@@ -109,7 +109,8 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
           <feature><name>PrintColorAsGray</name><value>True</value></feature>
           <feature><name>Folding</name><value>ZFold</value></feature>
         </printing>
-        <physical><feature><name>ManualDuplex</name><value>Disabled</value></feature></physical>
+        <physical><feature><name>ManualDuplex</name><value>Disabled</value></feature>
+          <feature><name>DuplexUnit</name><value>NOTINSTALLED</value></feature></physical>
         </current></configuration>)";
     begin(kPhoto);
     DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kPhoto.name, nullptr);
@@ -123,7 +124,8 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
     EXPECT_EQ(options["PagesPerSheet"], "2");
     EXPECT_EQ(options["PrintQuality"], "Best");
     EXPECT_EQ(options["ColorMode"], "Mono");
-    EXPECT_EQ(options["ManualDuplex"], "True") << "the device's own answers count more";
+    EXPECT_EQ(options["ManualDuplex"], "False");
+    EXPECT_EQ(options["DuplexUnit"], "INSTALLED") << "the device's own answers count more";
     const auto ticket = ticketText();
     EXPECT_THAT(ticket,
                 testing::HasSubstr(R"(<setting feature="PaperSize" option="A6_CARD" applied="true")"));
@@ -133,7 +135,7 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
 
     AnswerCache(printer.get()).remove(u"DevSetUpdate");
     ASSERT_EQ(call("ConvertTicketEx", settings.get(), session, kPartsOfTicket), 0);
-    EXPECT_EQ(optionsOf(kPhoto, settings)["ManualDuplex"], "False");
+    EXPECT_EQ(optionsOf(kPhoto, settings)["DuplexUnit"], "NOTINSTALLED");
     end();
     EXPECT_TRUE(SessionKey::forSession(session).texts().empty());
     EXPECT_TRUE(SessionKey::forProcess().texts().empty());

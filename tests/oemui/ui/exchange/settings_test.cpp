@@ -1,4 +1,6 @@
 // What an administrator's settings do to a printer's options and settings.
+#include "device/answer_cache.h"
+#include "device/device_query.h"
 #include "exchange/default_watermark.h"
 #include "exchange/locks.h"
 #include "exchange/settings_applier.h"
@@ -199,6 +201,11 @@ TEST_F(AdministratorsSettings, SayHowThePrinterIsFitted) {
             AdministratorSettings source(printer.get());
             SettingsApplier(block(), pdl, source).applyPhysical();
         };
+        const auto before = chosen(memory);
+        fit({{u"Memory", u"300"}, {u"ManualDuplex", u"Enabled"}});
+        EXPECT_EQ(chosen(memory), before) << "the printer told";
+        EXPECT_EQ(chosen("ManualDuplex"), "True") << "no printer can tell";
+        AnswerCache(printer.get()).remove(kAnswersWait);
         fit({{u"AccessoryOutputBins", u"AX115"},
              {u"JobRetention", u"Disabled"},
              {u"ManualDuplex", u"Disabled"},
