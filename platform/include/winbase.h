@@ -225,6 +225,9 @@ PLATFORM_API BOOL CreateDirectoryW(LPCWSTR path, LPSECURITY_ATTRIBUTES security)
 PLATFORM_API BOOL RemoveDirectoryW(LPCWSTR path);
 PLATFORM_API BOOL CopyFileW(LPCWSTR source, LPCWSTR target, BOOL failIfExists);
 PLATFORM_API BOOL MoveFileW(LPCWSTR source, LPCWSTR target);
+/// The replaced file's name and rights pass on to the other one, at once. The file must exist.
+PLATFORM_API BOOL ReplaceFileW(LPCWSTR replaced, LPCWSTR replacement, LPCWSTR backup, DWORD flags,
+                               LPVOID exclude, LPVOID reserved);
 PLATFORM_API BOOL DeleteFileW(LPCWSTR path);
 PLATFORM_API HANDLE FindFirstFileW(LPCWSTR pattern, WIN32_FIND_DATAW* data);
 PLATFORM_API BOOL FindNextFileW(HANDLE search, WIN32_FIND_DATAW* data);

@@ -77,6 +77,11 @@ void keepAccessList(const fs::path& made, LPSECURITY_ATTRIBUTES security) {
         entries = {{u"Everyone", GENERIC_ALL, true}};  // no list keeps nobody out
 }
 
+void passAccessListOn(const fs::path& from, const fs::path& to) {
+    std::lock_guard guard(lists().lock);
+    lists().known[numberOf(to)] = lists().known[numberOf(from)];
+}
+
 std::vector<Access> accessOf(std::u16string_view path) {
     std::lock_guard guard(lists().lock);
     const auto found = lists().known.find(numberOf(hostPath(path)));

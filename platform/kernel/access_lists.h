@@ -13,6 +13,9 @@ namespace platform {
 /// For a file or folder that was just made.
 void keepAccessList(const std::filesystem::path& made, LPSECURITY_ATTRIBUTES security);
 
+/// Of a file that another one is about to replace.
+void passAccessListOn(const std::filesystem::path& from, const std::filesystem::path& to);
+
 struct Access {
     std::u16string account;
     DWORD mask = 0;

@@ -190,6 +190,19 @@ BOOL MoveFileW(LPCWSTR source, LPCWSTR target) {
     return succeeded(error);
 }
 
+BOOL ReplaceFileW(LPCWSTR replaced, LPCWSTR replacement, LPCWSTR backup, DWORD, LPVOID, LPVOID) {
+    const fs::path to = existing(replaced), from = existing(replacement);
+    if (to.empty() || from.empty()) return FALSE;
+    if (backup) return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
+    if (attributesOf(to) & (FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_READONLY))
+        return SetLastError(ERROR_ACCESS_DENIED), FALSE;
+    std::error_code error;
+    fs::permissions(from, fs::status(to, error).permissions(), error);
+    passAccessListOn(to, from);
+    if (!error) fs::rename(from, to, error);
+    return succeeded(error);
+}
+
 BOOL DeleteFileW(LPCWSTR path) {
     const fs::path file = existing(path);
     if (file.empty()) return FALSE;

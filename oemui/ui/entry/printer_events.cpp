@@ -25,7 +25,8 @@ static void setUp(HANDLE printer, const WCHAR* printerName) {
     offerDeviceHelper(printer);
     queryNewPrinter(printer, nullptr);
     const CQueryPerfTimer timer;
-    if (!importConfiguration(printerName, false)) makeOwnConfiguration(printerName);
+    importConfiguration(printerName, false);
+    makeOwnConfiguration(printerName);
     completeInstallation(printerName);
     timer.trace(printerName);
     RecordInstallDate(printerName);
@@ -80,6 +81,7 @@ void handleUpgrade(DWORD level, const BYTE* information) {
     const auto published = readPrinterText(printer.get(), u"DsSpooler", u"driverName");
     const bool isRenewed = level == 2 && published && *published == textAt(upgrade.pName);
     importConfiguration(upgrade.pPrinterName, true);
+    makeOwnConfiguration(upgrade.pPrinterName);  // the earlier one knows the earlier driver's features
     if (isRenewed) completeInstallation(upgrade.pPrinterName);
 }
 

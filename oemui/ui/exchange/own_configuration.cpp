@@ -33,8 +33,7 @@ std::u16string sharedFolder(SECURITY_ATTRIBUTES* access) {
     return folder;
 }
 
-/// Always a new file, so that nobody's link is followed and nobody's rights stay.
-bool copyAnew(const std::u16string& from, const std::u16string& to, SECURITY_ATTRIBUTES* access) {
+bool copyToNewFile(const std::u16string& from, const std::u16string& to, SECURITY_ATTRIBUTES* access) {
     const KernelHandle source(
         CreateFileW(from.c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, nullptr));
     if (!source) return false;
@@ -49,12 +48,24 @@ bool copyAnew(const std::u16string& from, const std::u16string& to, SECURITY_ATT
     }
     return false;
 }
+
+/// Always a new file, so that nobody's link is followed and nobody's rights stay. It takes its name when it
+/// is whole.
+bool copyAnew(const std::u16string& from, const std::u16string& to, SECURITY_ATTRIBUTES* access) {
+    const std::u16string partial = to + u".new";
+    if (!copyToNewFile(from, partial, access)) return false;
+    DeleteFileW(to.c_str());
+    return MoveFileW(partial.c_str(), to.c_str());
+}
 }  // namespace
 
 bool makeOwnConfiguration(const WCHAR* printerName) {
     const Printer printer(printerName, PRINTER_ALL_ACCESS);
     const ConfigurationFiles files = configurationFiles(printer.get());
-    if (files.library.empty() || files.exportTemplate.empty()) return false;
+    // What an administrator decided comes with all that is known of the printer, like the template.
+    const bool isOnlyWritten = files.configuration.empty();
+    const std::u16string& shipped = isOnlyWritten ? files.exportTemplate : files.configuration;
+    if (files.library.empty() || shipped.empty()) return false;
     CAclBuilder rights;
     if (!rights.addAllowed(u"Everyone", kShared)) return false;
     CSecurityAttr access(rights.buildAcl());
@@ -65,6 +76,6 @@ bool makeOwnConfiguration(const WCHAR* printerName) {
     const std::u16string name = earlier.substr(earlier.rfind(u'\\') + 1);
     const bool isOurs = isPlainFileName(name) && equalNoCase(earlier, folder + u'\\' + name);
     const std::u16string file = folder + u'\\' + (isOurs ? name : MakeUniqueMachineName() + u".cfg");
-    return copyAnew(files.exportTemplate, file, access.get()) && setConfigurationFile(printerName, file) &&
-           writePrinterText(printer.get(), nullptr, u"KFGExportOnly", u"True");
+    return copyAnew(shipped, file, access.get()) && setConfigurationFile(printerName, file) &&
+           (!isOnlyWritten || writePrinterText(printer.get(), nullptr, u"KFGExportOnly", u"True"));
 }

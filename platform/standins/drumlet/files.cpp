@@ -19,11 +19,24 @@ std::string readFile(const std::u16string& path) {
     return bytes;
 }
 
-bool writeFile(const std::u16string& path, std::string_view bytes) {
-    const KernelHandle file(CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, 0, nullptr));
+/// Always a new file, so that nobody's link is followed.
+static bool writeNewFile(const std::u16string& path, std::string_view bytes) {
+    DeleteFileW(path.c_str());
+    const KernelHandle file(CreateFileW(path.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_NEW, 0, nullptr));
     DWORD written = 0;
     return file && WriteFile(file.get(), bytes.data(), static_cast<DWORD>(bytes.size()), &written, nullptr) &&
            written == bytes.size();
+}
+
+bool writeFile(const std::u16string& path, std::string_view bytes) {
+    const std::u16string partial = path + u".new";
+    const bool isThere = GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES;
+    if (writeNewFile(partial, bytes) &&
+        (isThere ? ReplaceFileW(path.c_str(), partial.c_str(), nullptr, 0, nullptr, nullptr)
+                 : MoveFileW(partial.c_str(), path.c_str())))
+        return true;
+    DeleteFileW(partial.c_str());
+    return false;
 }
 
 /// Both places hold a path in the system's 8-bit letters, without a terminator.

@@ -6,6 +6,7 @@
 
 /// Empty for a file that can't be read.
 std::string readFile(const std::u16string& path);
+/// Whoever stops it leaves the earlier file whole. The file keeps its rights.
 bool writeFile(const std::u16string& path, std::string_view bytes);
 
 /// What the administrator sent with the printer's driver; empty without such a file.

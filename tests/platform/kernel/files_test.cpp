@@ -120,6 +120,11 @@ TEST_F(Files, KeepTheAccessListsTheyWereMadeWith) {
     EXPECT_EQ(accessOf(u"C:\\shared"), (std::vector<Access>{{u"Everyone", GENERIC_READ}}));
     EXPECT_TRUE(accessOf(u"C:\\shared\\plain").empty());
     EXPECT_EQ(accessOf(u"C:\\moved"), (std::vector<Access>{{u"Everyone", GENERIC_ALL}}));
+
+    EXPECT_FALSE(MoveFileW(u"C:\\shared\\plain", u"C:\\moved"));
+    ASSERT_TRUE(ReplaceFileW(u"C:\\moved", u"C:\\shared\\plain", nullptr, 0, nullptr, nullptr));
+    EXPECT_EQ(GetFileAttributesW(u"C:\\shared\\plain"), INVALID_FILE_ATTRIBUTES);
+    EXPECT_EQ(accessOf(u"C:\\moved"), (std::vector<Access>{{u"Everyone", GENERIC_ALL}}));
 }
 
 TEST_F(Files, IniFilesAreReadWhateverTheyHold) {

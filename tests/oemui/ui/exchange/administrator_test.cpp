@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "../page_sheet.h"
+#include "exchange/configuration_files.h"
 #include "exchange/kfg_library.h"
 #include "exchange_test.h"
 #include "kernel/paths.h"
@@ -55,7 +56,7 @@ void shipConfiguration() {
 /// What the file says now.
 std::map<std::string, std::string> exported() {
     const auto library = KfgLibrary::load(kLibrary, KfgLibrary::Functions::All);
-    const KfgDocument document = KfgDocument::ofFile(*library, kFile);
+    const KfgDocument document = KfgDocument::ofFile(*library, configurationFileOf(kOffice.name));
     std::map<std::string, std::string> options;
     (*library)->KFGSetContext(u"Printing");
     library->visit(u"Printing", library->features(), [&](const std::u16string& feature) {
@@ -69,13 +70,11 @@ struct Administrator : ExchangeTest {};
 
 TEST_F(Administrator, DecidesOnceAndLocksForGood) {
     shipConfiguration();
-    // As a new printer: it has no configuration of its own yet.
-    RegistryKey key;
-    RegOpenKeyExW(
-        HKEY_LOCAL_MACHINE,
-        (u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\" + std::u16string(kOffice.name)).c_str(), 0,
-        KEY_ALL_ACCESS, key.receive());
-    RegDeleteValueW(key.get(), u"ConfigFile");
+    const auto shipped = [] {
+        std::ifstream file(platform::hostPath(kFile));
+        return std::string{std::istreambuf_iterator<char>(file), {}};
+    };
+    const std::string decided = shipped();
     std::u16string printerName = kOffice.name;
     ASSERT_TRUE(DrvPrinterEvent(printerName.data(), PRINTER_EVENT_INITIALIZE, PRINTER_EVENT_FLAG_NO_UI, 0));
 
@@ -110,6 +109,7 @@ TEST_F(Administrator, DecidesOnceAndLocksForGood) {
     for (const Feature& feature : kDecided)
         EXPECT_EQ(options[feature.name], std::string(feature.option) + (feature.isLocked ? " locked" : ""))
             << feature.name;
+    EXPECT_EQ(shipped(), decided) << "the driver would look like a renewed one";
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "exchange/kfg_library.h"
 #include "exchange/own_configuration.h"
 #include "exchange_test.h"
+#include "kernel/access_lists.h"
 #include "kernel/paths.h"
 #include "registry_value.h"
 
@@ -98,8 +99,15 @@ TEST_F(OwnPaper, ReplacesEarlierOnesInTheConfiguration) {
         return library->options(u"factory/printing/MediaType");
     };
     for (const WCHAR* const key : {u"a", u"b", u"c"}) make(key, {u"Silk", u"silk.icc", u"Photo", u"Best"});
+    const auto size = std::filesystem::file_size(file());
+    const auto before = file().parent_path() / "before";
+    std::filesystem::create_hard_link(file(), before);
+    const auto rights = platform::accessOf(configurationFileOf(kWide.name));
     EXPECT_TRUE(exported());
     EXPECT_EQ(options().size(), 3u);
+    EXPECT_EQ(std::filesystem::file_size(before), size) << "whoever is stopped leaves the earlier one whole";
+    EXPECT_FALSE(rights.empty());
+    EXPECT_EQ(platform::accessOf(configurationFileOf(kWide.name)), rights);
     RegDeleteKeyW(HKEY_CURRENT_USER, u"Software\\Quorvane\\AddNewPaper\\MediaList\\a");
     make(u"b", {u"\"Silk\" <2> & more", u"a&b.icc", u"Canvas", u"Normal"});
     EXPECT_TRUE(exported());
