@@ -8,10 +8,10 @@
 #include "arguments.h"
 #include "dialogs.h"
 #include "draw/font_files.h"
-#include "kernel/private_files.h"
 #include "kernel/system_settings.h"
 #include "kernel/text.h"
 #include "printers.h"
+#include "spooler/user_output.h"
 #include "window/automation.h"
 #include "window/display.h"
 
@@ -49,9 +49,7 @@ void savePages(HWND sheet, const fs::path& folder, const std::string& prefix) {
         platform::automation::pump();
         const fs::path file = folder / (prefix + "-" + std::to_string(page + 1) + "-" +
                                         fileNameFor(tabTitle(tabs, page)) + ".png");
-        if (!platform::automation::savePicture(sheet, file.string()))
-            throw UsageError("can't write " + file.string());
-        fs::permissions(file, platform::usualPermissions());
+        platform::spooler::keepPicture(platform::automation::picture(sheet), file);
         std::cout << file.string() << '\n';
     }
     SendMessageW(sheet, PSM_PRESSBUTTON, PSBTN_CANCEL, 0);

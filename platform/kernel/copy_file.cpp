@@ -2,7 +2,11 @@
 
 #include <fcntl.h>
 #include <unistd.h>
+#include <cstdio>
+#include <random>
 #include <vector>
+
+#include "kernel/temp_folder.h"
 
 namespace fs = std::filesystem;
 
@@ -44,23 +48,37 @@ std::error_code copyBytes(int from, int to) {
 }  // namespace
 
 fs::path partialNameOf(const fs::path& target) {
+    std::random_device random;
+    char number[17];
+    std::snprintf(number, sizeof number, "%08x%08x", random(), random());
     fs::path name = target;
-    return name += kPartialEnding + std::to_string(::getpid());
+    return name += kPartialEnding + std::string(number);
+}
+
+WaitingCopy::WaitingCopy(const fs::path& from, fs::path to, fs::perms rights)
+    : target_(std::move(to)), partial_(partialNameOf(target_)), note_(noteLeftover(partial_)) {
+    {
+        // It must be new: whoever may write in the folder could have put a link there.
+        const File source(from, O_RDONLY), target(partial_, O_WRONLY | O_CREAT | O_EXCL);
+        error_ = source < 0 || target < 0 ? lastError() : copyBytes(source, target);
+    }
+    if (!error_) fs::permissions(partial_, rights, error_);
+    if (!error_) fs::last_write_time(partial_, fs::last_write_time(from, error_), error_);
+}
+
+WaitingCopy::~WaitingCopy() {
+    std::error_code ignored;
+    fs::remove(partial_, ignored);
+    fs::remove(note_, ignored);
+}
+
+std::error_code WaitingCopy::takePlace() {
+    if (!error_) fs::rename(partial_, target_, error_);
+    return error_;
 }
 
 std::error_code copyFile(const fs::path& from, const fs::path& to, fs::perms rights) {
-    const fs::path partial = partialNameOf(to);
-    std::error_code error;
-    {
-        const File source(from, O_RDONLY), target(partial, O_WRONLY | O_CREAT | O_TRUNC | O_NOFOLLOW);
-        error = source < 0 || target < 0 ? lastError() : copyBytes(source, target);
-    }
-    if (!error) fs::permissions(partial, rights, error);
-    if (!error) fs::last_write_time(partial, fs::last_write_time(from, error), error);
-    if (!error) fs::rename(partial, to, error);
-    std::error_code ignored;
-    if (error) fs::remove(partial, ignored);
-    return error;
+    return WaitingCopy(from, to, rights).takePlace();
 }
 
 }  // namespace platform

@@ -4,10 +4,12 @@
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <atomic>
 #include <filesystem>
 #include <mutex>
 #include <vector>
 
+#include "kernel/copy_file.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "kernel/text.h"
@@ -16,6 +18,17 @@ namespace fs = std::filesystem;
 
 namespace platform {
 namespace {
+
+/// Files that were noted in the folder, which lie elsewhere.
+void removeLeftovers(const fs::path& folder) {
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code none;
+        const fs::path file = fs::read_symlink(entry->path(), none);
+        // Other links have nothing to do with this.
+        if (file.extension().string().starts_with(kPartialEnding)) fs::remove(file, none);
+    }
+}
 
 /// A folder that a process holds by the system's lock, which ends with the process in whatever way.
 class HeldFolder {
@@ -30,7 +43,10 @@ public:
     }
     ~HeldFolder() {
         std::error_code ignored;
-        if (held_) fs::remove_all(folder_, ignored);
+        if (held_) {
+            removeLeftovers(folder_);
+            fs::remove_all(folder_, ignored);
+        }
         if (file_ >= 0) ::close(file_);
     }
     HeldFolder(const HeldFolder&) = delete;
@@ -76,6 +92,14 @@ std::u16string tempFolder() {
 void dropTempFolder() {
     std::lock_guard guard(own().lock);
     own().folder.reset();
+}
+
+fs::path noteLeftover(const fs::path& file) {
+    static std::atomic<unsigned> count = 0;
+    const fs::path note = hostPath(tempFolder()) / ("leftover-" + std::to_string(++count));
+    std::error_code ignored;  // without room for it, the file can still be written
+    fs::create_symlink(fs::absolute(file, ignored), note, ignored);
+    return note;
 }
 
 void removeAbandonedFiles() {

@@ -42,7 +42,6 @@ void linkAliases(const fs::path& folder) {
         std::error_code error;
         if (!fs::exists(folder / one.file, error) || fs::exists(folder / one.alias, error)) continue;
         const fs::path partial = partialNameOf(folder / one.alias);
-        fs::remove(partial, error);
         fs::create_symlink(one.file, partial);
         fs::rename(partial, folder / one.alias);
     }

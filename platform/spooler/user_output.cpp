@@ -1,13 +1,16 @@
 #include "spooler/user_output.h"
 
 #include <unistd.h>
+#include <list>
 #include <stdexcept>
 #include <system_error>
 
 #include <QImageReader>
 
 #include "kernel/copy_file.h"
+#include "kernel/machine.h"
 #include "kernel/private_files.h"
+#include "kernel/temp_folder.h"
 #include "kernel/text.h"
 #include "spooler/rendering/sheets.h"
 
@@ -34,6 +37,21 @@ bool isPrintedPicture(const fs::path& file) {
 
 bool isPicture(const fs::path& file) {
     return equalNoCase(toUtf16(file.extension().string()), u".png");
+}
+
+/// Nobody shall lead what is written to another place, or find something replaced that he protected.
+void refuseUnlessPlain(const fs::path& file) {
+    std::error_code error;
+    const fs::file_status status = fs::symlink_status(file, error);
+    if (!fs::is_regular_file(status)) refuse(file, "is no plain file, so nothing is written there");
+    constexpr fs::perms kWriters = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+    if (::access(file.c_str(), W_OK) != 0 || (status.permissions() & kWriters) == fs::perms::none)
+        refuse(file, "is write-protected");
+}
+
+/// An older file of that name leaves its rights to the new one.
+fs::perms rightsFor(const fs::path& file) {
+    return isThere(file) ? fs::status(file).permissions() : usualPermissions();
 }
 
 fs::path folderOf(const fs::path& file) {
@@ -64,14 +82,12 @@ UserOutput::UserOutput(fs::path file, std::vector<fs::path> documents)
 
 void UserOutput::check(const fs::path& file) const {
     if (!isThere(file)) return;
+    refuseUnlessPlain(file);
     std::error_code error;
-    const fs::file_status status = fs::symlink_status(file, error);
-    if (!fs::is_regular_file(status)) refuse(file, "is no plain file, so nothing is written there");
     for (const fs::path& document : documents_)
         if (fs::equivalent(file, document, error)) refuse(file, "is itself to be printed");
-    constexpr fs::perms kWriters = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
-    if (::access(file.c_str(), W_OK) != 0 || (status.permissions() & kWriters) == fs::perms::none)
-        refuse(file, "is write-protected");
+    if (isPicture(file) && !isPrintedPicture(file) && !fs::is_empty(file, error))
+        refuse(file, "isn't a picture that was printed before, so it stays as it is");
 }
 
 void UserOutput::take(const fs::path& printed) const {
@@ -79,24 +95,16 @@ void UserOutput::take(const fs::path& printed) const {
     while (fs::exists(fileOfSide(printed, sides + 1))) ++sides;
     for (int side = 1; side <= sides; ++side) check(fileOfSide(file_, side));
     // All of them or none: only what is there whole takes the place of older files.
-    const auto waiting = [&](int side) { return partialNameOf(fileOfSide(file_, side)); };
-    const auto leaveNone = [&](int side, const std::error_code& error) {
-        std::error_code ignored;
-        for (int each = 1; each <= sides; ++each) fs::remove(waiting(each), ignored);
-        refuse(fileOfSide(file_, side), "can't be written: " + error.message());
+    std::list<WaitingCopy> copies;
+    const auto mustBeWritten = [&](int side, const std::error_code& error) {
+        if (error) refuse(fileOfSide(file_, side), "can't be written: " + error.message());
     };
     for (int side = 1; side <= sides; ++side) {
         const fs::path target = fileOfSide(file_, side);
-        // An older file of that name leaves its rights to the new one.
-        const fs::perms rights = isThere(target) ? fs::status(target).permissions() : usualPermissions();
-        if (const std::error_code error = copyFile(fileOfSide(printed, side), waiting(side), rights))
-            leaveNone(side, error);
+        mustBeWritten(side,
+                      copies.emplace_back(fileOfSide(printed, side), target, rightsFor(target)).error());
     }
-    for (int side = 1; side <= sides; ++side) {
-        std::error_code error;
-        fs::rename(waiting(side), fileOfSide(file_, side), error);
-        if (error) leaveNone(side, error);
-    }
+    for (int side = 1; WaitingCopy & copy : copies) mustBeWritten(side++, copy.takePlace());
     removeOlderSides(sides + 1);
 }
 
@@ -106,6 +114,14 @@ void UserOutput::removeOlderSides(int from) const {
     std::error_code error;
     for (int side = from; isPrintedPicture(fileOfSide(file_, side)); ++side)
         if (!fs::remove(fileOfSide(file_, side), error)) return;
+}
+
+void keepPicture(const QImage& picture, const fs::path& file) {
+    if (isThere(file)) refuseUnlessPlain(file);
+    const fs::path whole = hostPath(tempFolder()) / "picture.png";
+    std::error_code error = std::make_error_code(std::errc::io_error);
+    if (picture.save(QString::fromStdString(whole.string()))) error = copyFile(whole, file, rightsFor(file));
+    if (error) refuse(file, "can't be written: " + error.message());
 }
 
 }  // namespace platform::spooler

@@ -132,6 +132,18 @@ TEST_F(Program, SpeaksThePersonsLanguage) {
                 AllOf(HasSubstr("1-Druckverknüpfungen"), HasSubstr("-Erweitert")));
 }
 
+TEST_F(Program, LeavesFilesAloneToWhichPicturesAreLed) {
+    const Ended pages = run("preferences --pictures shown");
+    const std::string first = pages.out.substr(0, pages.out.find('\n'));
+    EXPECT_EQ(run("preferences --pictures shown").code, 0);  // they take the older ones' place
+    fs::remove(folder / first);
+    fs::create_symlink(write("letter.txt", "precious"), folder / first);
+    const Ended led = run("preferences --pictures shown");
+    EXPECT_EQ(led.code, 1);
+    EXPECT_THAT(led.errors, HasSubstr(first));
+    EXPECT_EQ(contentOf(folder / "letter.txt"), "precious");
+}
+
 TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
     write("text.txt", "one\ftwo\fthree");
     const auto instructions = [](const std::string& layout) {
@@ -205,6 +217,26 @@ TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
     for (const auto& entry : fs::recursive_directory_iterator(folder / "home"))
         if (!entry.is_symlink())
             EXPECT_EQ(entry.status().permissions() & others, fs::perms::none) << entry.path();
+}
+
+TEST_F(Program, ClearsAwayWhatItLeftInAPersonsFolder) {
+    write("large.prn", std::string(50'000'000, 'x'));
+    fs::create_directory(folder / "given");
+    write("given/large.prn.new-1", "somebody's own");
+    const auto files = [] {
+        std::vector<std::string> names;
+        for (const auto& entry : fs::directory_iterator(folder / "given"))
+            names.push_back(entry.path().filename());
+        return names;
+    };
+    const pid_t child = start("print --raw large.prn -o given/large.prn 2> errors");
+    for (int tries = 0; files().size() < 2 && tries < 60'000; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    kill(child, SIGKILL);
+    ASSERT_EQ(codeOf(child), -SIGKILL);
+    ASSERT_EQ(files().size(), 2u);
+    EXPECT_EQ(run("printers").code, 0);
+    EXPECT_THAT(files(), testing::ElementsAre("large.prn.new-1"));
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include <csignal>
 #include <fstream>
 
-#include "kernel/copy_file.h"
 #include "spooler/printable_files.h"
 #include "support.h"
 
@@ -166,14 +165,36 @@ TEST_F(PrintFiles, SaysThatTheDiskTakesNoMore) {
     }
 }
 
-TEST_F(PrintFiles, WritesAllPicturesOrNone) {
-    write("all.png", "an older picture");
-    fs::create_directory(platform::partialNameOf(folder / "all-2.png"));  // in the way of the second one
-    const auto result = printFiles(
-        {.printer = kPrinter, .files = {write("text.txt", "one\ftwo")}, .output = folder / "all.png"});
-    EXPECT_EQ(result.stage, JobStage::Failed);
-    EXPECT_EQ(contentOf(folder / "all.png"), "an older picture");
-    EXPECT_FALSE(fs::exists(platform::partialNameOf(folder / "all.png")));
+/// The names in the folder, in their order.
+static std::vector<std::string> namesIn(const fs::path& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::directory_iterator(folder)) names.push_back(entry.path().filename());
+    std::ranges::sort(names);
+    return names;
+}
+
+TEST_F(PrintFiles, ReplacesPicturesThatWerePrintedAndNoOthers) {
+    const fs::path text = write("text.txt", "one\ftwo"), output = folder / "a.png",
+                   second = folder / "a-2.png";
+    const auto print = [&] { return printFiles({.printer = kPrinter, .files = {text}, .output = output}); };
+    write("a.png", "");  // made by whoever wanted a name of his own
+    ASSERT_EQ(print().stage, JobStage::Printed);
+    const std::string first = contentOf(output);
+    write("text.txt", "other\fpages");
+    ASSERT_EQ(print().stage, JobStage::Printed);
+    EXPECT_NE(contentOf(output), first);
+    for (const auto& [photo, other] : {std::pair(second, output), std::pair(output, second)}) {
+        const std::string kept = contentOf(other);
+        write(photo.filename().c_str(), "a photo");
+        const auto result = print();
+        EXPECT_EQ(result.stage, JobStage::Failed);
+        EXPECT_THAT(platform::toUtf8(result.problem), testing::HasSubstr(photo.string()));
+        EXPECT_EQ(contentOf(photo), "a photo");
+        EXPECT_EQ(contentOf(other), kept);  // all are written, or none
+        EXPECT_THAT(namesIn(folder), testing::ElementsAre("a-2.png", "a.png", "text.txt"));
+        fs::remove(photo);
+        ASSERT_EQ(print().stage, JobStage::Printed);
+    }
 }
 
 TEST_F(PrintFiles, TellsTextsFromOtherFiles) {
