@@ -1,6 +1,7 @@
 #include "settings/pool_store.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "text.h"
 
@@ -47,12 +48,20 @@ bool PoolStore::remove(int number) const {
 bool PoolStore::replace(std::span<const std::vector<BYTE>> records) const {
     const std::vector<PoolValue> old = writable();
     const int count = static_cast<int>(records.size());
-    for (int number = 0; number < count; ++number) {
-        const auto same = [&](const PoolValue& value) {
-            return value.number == number && value.bytes == records[number];
-        };
-        if (std::none_of(old.begin(), old.end(), same) && !write(number, records[number])) return false;
-    }
+    std::vector<bool> isBegun(records.size());
+    const std::function<bool(int)> put = [&](int number) {
+        if (isBegun[number]) return true;
+        isBegun[number] = true;
+        const auto there = std::ranges::find(old, number, &PoolValue::number);
+        if (there == old.end()) return write(number, records[number]);
+        if (there->bytes == records[number]) return true;
+        // What lies there and stays has its new number before it is written over.
+        const auto moved = std::ranges::find(records, there->bytes);
+        return (moved == records.end() || put(static_cast<int>(moved - records.begin()))) &&
+               write(number, records[number]);
+    };
+    for (int number = 0; number < count; ++number)
+        if (!put(number)) return false;
     return std::all_of(old.begin(), old.end(),
                        [&](const PoolValue& value) { return value.number < count || remove(value.number); });
 }

@@ -28,9 +28,9 @@ public:
     bool write(int number, std::span<const BYTE> bytes) const;
     bool remove(int number) const;
 
-    /// Makes these all of them, numbered from 0. They are written over the old ones before what is left above
-    /// goes, and the first failure ends it, so that none is lost that was stored. What stands in its place
-    /// already isn't written again.
+    /// Makes these all of them, numbered from 0. Old ones that stay, in the order that they had, are stored
+    /// at every moment: whatever ends this, none of them is lost. What stands in its place already isn't
+    /// written again.
     bool replace(std::span<const std::vector<BYTE>> records) const;
 
 private:

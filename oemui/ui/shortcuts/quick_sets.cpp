@@ -59,20 +59,28 @@ int QuickSets::predefinedCount() const {
 void QuickSets::renew() {
     const std::vector<QuickSet> made = predefinedSets(sheet, setOfPrinter(sheet, defaultName));
     std::vector<std::vector<BYTE>> records;
-    for (const QuickSet& set : made) records.push_back(storedForm(set));
+    std::vector<std::u16string> names;
+    for (const QuickSet& set : made) {
+        records.push_back(storedForm(set));
+        names.push_back(set.name);
+    }
     const int firstOwn = predefinedCount();
     for (const PoolValue& value : pool().writable()) {
         const auto own =
             value.number < firstOwn ? std::nullopt : readStoredForm(value.bytes, made.front().settings);
-        const auto hasName = [&](const QuickSet& set) { return equalNoCase(set.name, own->name); };
-        if (own && !isDefaultName(own->name) && std::ranges::none_of(made, hasName))
-            records.push_back(storedForm(*own));
+        const auto isSame = [&](const std::u16string& name) { return equalNoCase(name, own->name); };
+        if (!own || isDefaultName(own->name) || std::ranges::any_of(names, isSame)) continue;
+        records.push_back(value.bytes);
+        names.push_back(own->name);  // one that was being moved when a program was killed is there twice
     }
-    if (!pool().replace(records)) return;
     const auto note = [&](const WCHAR* key, const WCHAR* name, DWORD type, std::size_t number) {
         const auto value = static_cast<DWORD>(number);
         store->write(key, name, type, &value, sizeof value);
     };
+    // Where people's own come down, none may be taken for one of the printer's if this is ended before.
+    if (made.size() < static_cast<std::size_t>(firstOwn))
+        note(kPresetRoot, kPredefined, REG_DWORD, made.size());
+    if (!pool().replace(records)) return;
     note(kPresetRoot, kNextNumber, REG_BINARY, records.size());
     note(kPresetRoot, kPredefined, REG_DWORD, made.size());
     note(nullptr, kUpToDate, REG_DWORD, 1);

@@ -2,6 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+#include <set>
+#include <thread>
+
 #include "kernel/machine.h"
 #include "owned.h"
 #include "private_devmode.h"
@@ -89,6 +93,32 @@ TEST_F(Store, ReplacesNumberedRecordsOfWhoeverMayWriteThem) {
     platform::testing::refuseKey(u"HKEY_CURRENT_USER\\Software\\Quorvane", KEY_SET_VALUE);
     EXPECT_FALSE(pool.replace(Records{{30}}));
     EXPECT_THAT(bytes(pool.users()), ElementsAre(20, 21, 22));
+}
+
+TEST_F(Store, RecordsThatMoveAreStoredAtEveryMoment) {
+    constexpr BYTE kRecords = 60;
+    const Session administrator;
+    const PoolStore pool(administrator.store, kPool, u"Entry:");
+    std::vector<std::vector<BYTE>> fewer, more;
+    for (BYTE number = 0; number < kRecords; ++number) fewer.push_back({number});
+    for (BYTE number = 0; number < 3; ++number) more.push_back({static_cast<BYTE>(200 + number)});
+    more.insert(more.end(), fewer.begin(), fewer.end());
+    ASSERT_TRUE(pool.replace(fewer));
+
+    std::atomic<bool> isDone = false;
+    std::size_t fewest = kRecords;
+    std::thread reader([&] {
+        while (!isDone) {
+            std::set<BYTE> stored;
+            for (const PoolValue& value : pool.printers())
+                if (value.bytes.at(0) < kRecords) stored.insert(value.bytes.at(0));
+            fewest = std::min(fewest, stored.size());
+        }
+    });
+    for (int i = 0; i < 10; ++i) EXPECT_TRUE(pool.replace(more) && pool.replace(fewer));
+    isDone = true;
+    reader.join();
+    EXPECT_EQ(fewest, kRecords);
 }
 
 TEST_F(Store, AnIdentifierStaysAndIsNoOtherKey) {
