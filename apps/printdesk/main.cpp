@@ -112,7 +112,10 @@ int run(const std::vector<std::string>& words) {
         speakThePersonsLanguage();
         const auto start = [&] {
             return reported([&] {
-                platform::spooler::ensureInstalled();
+                platform::spooler::ensureInstalled([] {
+                    std::cerr << "printdesk: waiting for another program that sets the printers up"
+                              << std::endl;
+                });
                 return command.run({words.begin() + 1, words.end()});
             });
         };

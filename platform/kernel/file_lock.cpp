@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 #include <cerrno>
+#include <thread>
 
 namespace platform {
 
@@ -16,12 +17,18 @@ FileLock::~FileLock() {
     if (file_ >= 0) ::close(file_);
 }
 
-void FileLock::take() {
-    while (file_ >= 0 && ::flock(file_, LOCK_EX) != 0 && errno == EINTR) {
+bool FileLock::take(std::chrono::milliseconds patience) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kStep(10);
+    const auto start = Clock::now();
+    while (!tryTake()) {
+        if (Clock::now() - start >= patience) return false;
+        std::this_thread::sleep_for(kStep);
     }
+    return true;
 }
 bool FileLock::tryTake() {
-    return file_ < 0 || ::flock(file_, LOCK_EX | LOCK_NB) == 0;
+    return file_ < 0 || ::flock(file_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 void FileLock::giveBack() {
     if (file_ >= 0) ::flock(file_, LOCK_UN);

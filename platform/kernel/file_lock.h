@@ -1,19 +1,21 @@
 // A lock between programs. It goes with the process, however that ends.
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 
 namespace platform {
 
 class FileLock {
 public:
-    /// Where the file can't be made, nobody else is kept out.
+    /// Where the file can't be made or locked, nobody else is kept out.
     explicit FileLock(const std::filesystem::path& file);
     ~FileLock();
     FileLock(const FileLock&) = delete;
     FileLock& operator=(const FileLock&) = delete;
 
-    void take();
+    /// False when another program keeps it for longer.
+    bool take(std::chrono::milliseconds patience = std::chrono::milliseconds::max());
     bool tryTake();
     void giveBack();
 

@@ -31,8 +31,12 @@ void makePrivateFolder(const fs::path& folder) {
         throw std::runtime_error(folder.string() + " is no folder");
     if (found.st_uid != ::geteuid()) throw std::runtime_error(folder.string() + " belongs to somebody else");
     if (found.st_mode & S_IWOTH) throw std::runtime_error("anybody may write in " + folder.string());
-    // A machine that was made when they were still open to all. Any other folder keeps what it has.
-    if ((found.st_mode & kOthers) && fs::exists(folder / "store.db", error)) ::chmod(folder.c_str(), 0700);
+    // A group could change what is kept there. Else only a machine's folder is closed, which was made when
+    // they were still open to all; any other one keeps what it has.
+    const bool isOpen =
+        (found.st_mode & S_IWGRP) || ((found.st_mode & kOthers) && fs::exists(folder / "store.db", error));
+    if (isOpen && ::chmod(folder.c_str(), 0700) != 0)
+        throw std::runtime_error("a group may write in " + folder.string());
 }
 
 void keepNewFilesPrivate() {

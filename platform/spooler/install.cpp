@@ -2,6 +2,7 @@
 
 #include <winddiui.h>
 #include <algorithm>
+#include <chrono>
 #include <stdexcept>
 
 #include "drivercore/packages.h"
@@ -21,10 +22,17 @@ namespace {
 
 using drivercore::DriverPackage;
 
-/// One program installs at a time.
+/// One program installs at a time. That takes a second or two, unless the program was stopped meanwhile.
 class InstallationLock {
 public:
-    InstallationLock() { file_.take(); }
+    explicit InstallationLock(const std::function<void()>& onWaiting = {}) {
+        constexpr std::chrono::seconds kUsual(4), kLongest(30);
+        if (file_.take(kUsual)) return;
+        if (onWaiting) onWaiting();
+        if (!file_.take(kLongest - kUsual))
+            throw std::runtime_error(
+                "another program began to set the printers up and doesn't end; it may have been stopped");
+    }
 
 private:
     FileLock file_{machineFolder() / "installation.lock"};
@@ -239,9 +247,9 @@ void installPrinters() {
     install();
 }
 
-void ensureInstalled() {
+void ensureInstalled(const std::function<void()>& onWaiting) {
     removeAbandonedFiles();
-    const InstallationLock lock;
+    const InstallationLock lock(onWaiting);
     if (printerNames().empty() || hasUnfinishedPrinters() || filesChanged(driverDisk())) install();
 }
 

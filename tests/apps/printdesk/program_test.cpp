@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "devmode_view.h"
+#include "kernel/file_lock.h"
 #include "kernel/machine.h"
 #include "spooler/print_files.h"
 
@@ -217,6 +218,26 @@ TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
     for (const auto& entry : fs::recursive_directory_iterator(folder / "home"))
         if (!entry.is_symlink())
             EXPECT_EQ(entry.status().permissions() & others, fs::perms::none) << entry.path();
+}
+
+TEST_F(Program, ClosesAFolderThatAGroupMayWrite) {
+    fs::create_directory(folder / "shared");
+    fs::permissions(folder / "shared", fs::perms(0770));
+    run("printers",
+        "PRINTDESK_HOME=shared PRINTDESK_DRIVERS=none");  // the first start, without printers to set up
+    EXPECT_EQ(fs::status(folder / "shared").permissions(), fs::perms::owner_all);
+}
+
+TEST_F(Program, SaysForWhomItWaits) {
+    EXPECT_EQ(run("printers").code, 0);
+    platform::FileLock stopped(folder / "home" / "installation.lock");
+    ASSERT_TRUE(stopped.take());
+    const pid_t child = start("printers > out 2> errors");
+    for (int tries = 0; contentOf(folder / "errors").empty() && tries < 3000; ++tries)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_THAT(contentOf(folder / "errors"), HasSubstr("another program"));
+    stopped.giveBack();
+    EXPECT_EQ(codeOf(child), 0);
 }
 
 TEST_F(Program, ClearsAwayWhatItLeftInAPersonsFolder) {
