@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <functional>
 #include <iostream>
+#include <utility>
 
 #include "arguments.h"
 #include "capabilities.h"
@@ -11,6 +12,7 @@
 #include "kernel/private_files.h"
 #include "kernel/system_settings.h"
 #include "kernel/text.h"
+#include "kernel/users.h"
 #include "print.h"
 #include "printers.h"
 #include "sheets.h"
@@ -85,6 +87,15 @@ void speakThePersonsLanguage() {
     platform::useSystem(std::move(system));
 }
 
+/// Settings and files stay where they are, whatever he is called.
+void useThePersonsName() {
+    platform::User user = platform::currentUser();
+    const std::u16string name = platform::hostUserName();
+    if (name.empty()) return;
+    user.folder = std::exchange(user.name, name);
+    platform::signIn(std::move(user));
+}
+
 bool asksForHelp(const std::vector<std::string>& words) {
     return std::any_of(words.begin(), std::find(words.begin(), words.end(), "--"),
                        [](const std::string& word) { return word == "--help" || word == "-h"; });
@@ -110,6 +121,7 @@ int run(const std::vector<std::string>& words) {
         if (words.front() != command.name) continue;
         platform::keepNewFilesPrivate();
         speakThePersonsLanguage();
+        useThePersonsName();
         const auto start = [&] {
             return reported([&] {
                 platform::spooler::ensureInstalled([] {

@@ -1,6 +1,9 @@
 #include "kernel/users.h"
 
+#include <pwd.h>
+#include <unistd.h>
 #include <algorithm>
+#include <cstdlib>
 #include <mutex>
 
 #include "kernel/machine.h"
@@ -39,6 +42,12 @@ const Account kWellKnown[] = {
 };
 
 }  // namespace
+
+std::u16string hostUserName() {
+    const passwd* const person = ::getpwuid(::geteuid());
+    const char* const name = person ? person->pw_name : std::getenv("USER");
+    return name ? toUtf16(name) : std::u16string();
+}
 
 User currentUser() {
     std::lock_guard guard(people().lock);

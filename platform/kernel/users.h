@@ -14,7 +14,10 @@ struct User {
     std::u16string sid = u"S-1-5-21-1004336348-1177238915-682003330-1001";
     bool administersPrinters = true;
     bool writesMachineSettings = true;  // below HKEY_LOCAL_MACHINE
+    std::u16string folder;              // of his files; one that has his name when this is empty
 };
+/// What the person who started this process is called at the host; empty when it doesn't tell.
+std::u16string hostUserName();
 
 /// An administrator, unless somebody else signs in.
 User currentUser();

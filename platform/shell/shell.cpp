@@ -64,9 +64,10 @@ void open(const std::u16string& file, const std::u16string& parameters, const st
 
 std::u16string folderPath(int folder) {
     const std::u16string people = u"C:\\Documents and Settings\\";
+    const User user = currentUser();
     switch (folder) {
         case CSIDL_APPDATA:
-            return people + currentUser().name + u"\\Application Data";
+            return people + (user.folder.empty() ? user.name : user.folder) + u"\\Application Data";
         case CSIDL_COMMON_APPDATA:
             return people + u"All Users\\Application Data";
         case CSIDL_WINDOWS:

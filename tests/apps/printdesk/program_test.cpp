@@ -15,6 +15,8 @@
 #include "devmode_view.h"
 #include "kernel/file_lock.h"
 #include "kernel/machine.h"
+#include "kernel/text.h"
+#include "kernel/users.h"
 #include "spooler/print_files.h"
 
 namespace fs = std::filesystem;
@@ -188,7 +190,8 @@ TEST_F(Program, TellsUnderWhichNameAJobIsStored) {
         settingsBlockOf(&settings)->showJobId = 1;
     });
     const Ended ended = run("print text.txt -o stored.pdf");
-    EXPECT_THAT(ended.errors, HasSubstr("User Name: Operator Job Name: text.txt"));
+    EXPECT_THAT(ended.errors, HasSubstr("User Name: " + platform::toUtf8(platform::hostUserName()) +
+                                        " Job Name: text.txt"));
     prefer([](DEVMODEW& settings) { settingsBlockOf(&settings)->retentionMode = 0; });
 }
 

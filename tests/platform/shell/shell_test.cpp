@@ -9,6 +9,7 @@
 
 #include "kernel/machine.h"
 #include "kernel/text.h"
+#include "kernel/users.h"
 #include "shell/help_note.h"
 #include "shell/packing/cabinet_writer.h"
 
@@ -136,4 +137,19 @@ TEST_F(Shell, StartsAndHelpAreKeptForTests) {
     WCHAR folder[MAX_PATH];
     ASSERT_EQ(SHGetFolderPathW(nullptr, CSIDL_COMMON_APPDATA, nullptr, 0, folder), S_OK);
     EXPECT_TRUE(std::filesystem::is_directory(hostPath(folder)));
+}
+
+TEST_F(Shell, WhoIsCalledAnotherNameFindsHisFiles) {
+    const auto folder = [] {
+        WCHAR path[MAX_PATH] = {};
+        SHGetFolderPathW(nullptr, CSIDL_APPDATA, nullptr, 0, path);
+        return platform::toUtf8(path);
+    };
+    const std::string before = folder();
+    platform::User user = platform::currentUser();
+    user.folder = std::exchange(user.name, u"Anna");
+    platform::signIn(user);
+    EXPECT_EQ(folder(), before);
+    platform::signIn({.name = u"Otto"});
+    EXPECT_NE(folder(), before);
 }
