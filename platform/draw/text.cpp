@@ -29,7 +29,7 @@ struct TextPlace {
     double along = 1;      // how many of the latter make one of the former
     QTransform letters;    // the world that places them alike on a page that counts device pixels
     bool whole = false;    // upright on a screen: whole pixels
-    bool steps = false;    // letters are whole pixels apart, unless somebody gives their steps
+    bool steps = false;    // on paper letters are whole pixels apart, unless somebody gives their steps
 
     double logical(double pixels) const { return pixels * font->stretch / perUnit; }
 };
@@ -77,7 +77,8 @@ TextPlace textPlace(const Context& dc) {
     const bool isUpright = place.turn.type() <= QTransform::TxTranslate;
     place.whole = !dc.smooth && isUpright;
     // Programs lay a page out in the printer's pixels. Steps that are all alike keep a document small.
-    place.steps = isUpright && !(dc.smooth && dc.state.outer);
+    // On screens whole steps would add up to another width than the controls paint with the same font.
+    place.steps = isUpright && dc.smooth && !dc.state.outer;
     return place;
 }
 
@@ -386,7 +387,9 @@ BOOL GetTextExtentPoint32W(HDC context, LPCWSTR text, int characters, LPSIZE siz
     const TextPlace place = textPlace(*dc);
     const double width = placed(*dc, place, {text, static_cast<std::size_t>(characters)}, 0, nullptr).width;
     const double height = (place.font->ascent + place.font->descent) / place.perUnitUp;
-    *size = {static_cast<LONG>(std::lround(place.logical(width))), static_cast<LONG>(std::lround(height))};
+    // A part of a pixel needs the whole.
+    *size = {static_cast<LONG>(std::ceil(place.logical(width) - 1e-3)),
+             static_cast<LONG>(std::lround(height))};
     return TRUE;
 }
 

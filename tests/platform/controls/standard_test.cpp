@@ -177,25 +177,37 @@ TEST(Static, BreaksLinesWhereDrawTextDoes) {
     ReleaseDC(dialog.control, context);
 }
 
-TEST(Static, ShowsTheLastLineWhole) {
-    const host::Dialog dialog(u"Static", 0, u"gy\ngy\ngy\ngy");
+/// Dialogs make room for a text as DrawText measures it.
+TEST(Static, ShowsWholeLettersInTheRoomThatTheyNeed) {
+    const host::Dialog dialog(u"Static", 0);
     const HDC context = GetDC(dialog.control);
-    const LOGFONTW description{.lfHeight = -22, .lfFaceName = u"Arial"};
-    const HFONT font = CreateFontIndirectW(&description);
-    SelectObject(context, font);
-    dialog.send(WM_SETFONT, reinterpret_cast<WPARAM>(font));
-    RECT needed{0, 0, 30, 0};
-    DrawTextW(context, u"gy\ngy\ngy\ngy", -1, &needed, DT_CALCRECT | DT_WORDBREAK);
-    int inked[2] = {};  // with just the room that it needs, and with more
-    for (const int more : {0, 1}) {
-        SetWindowPos(dialog.control, nullptr, 0, 0, 30, needed.bottom + 10 * more, SWP_NOMOVE);
-        UpdateWindow(dialog.control);
-        for (int y = 0; y < needed.bottom + 10 * more; ++y)
-            for (int x = 0; x < 30; ++x) inked[more] += GetPixel(context, x, y) != GetSysColor(COLOR_BTNFACE);
+    const struct {
+        int height;
+        const char16_t* text;
+    } kCases[] = {{-22, u"gy\ngy\ngy\ngy"},
+                  {-11, u"Kehren Sie zum Dialog zurück und klicken\nSie"},
+                  {-14, u"illicit\nwill"}};
+    for (const auto& one : kCases) {
+        const LOGFONTW description{.lfHeight = one.height, .lfFaceName = u"Arial"};
+        const HFONT font = CreateFontIndirectW(&description);
+        SelectObject(context, font);
+        dialog.send(WM_SETFONT, reinterpret_cast<WPARAM>(font));
+        SetWindowTextW(dialog.control, one.text);
+        RECT needed{};
+        DrawTextW(context, one.text, -1, &needed, DT_CALCRECT);
+        int inked[2] = {};  // with just the room that it needs, and with more
+        for (const int more : {0, 10}) {
+            const LONG width = needed.right + more, height = needed.bottom + more;
+            SetWindowPos(dialog.control, nullptr, 0, 0, width, height, SWP_NOMOVE);
+            UpdateWindow(dialog.control);
+            for (int y = 0; y < height; ++y)
+                for (int x = 0; x < width; ++x)
+                    inked[more > 0] += GetPixel(context, x, y) != GetSysColor(COLOR_BTNFACE);
+        }
+        EXPECT_EQ(inked[0], inked[1]) << one.height;
+        dialog.send(WM_SETFONT);
+        DeleteObject(font);
     }
-    EXPECT_EQ(inked[0], inked[1]);
-    dialog.send(WM_SETFONT);
-    DeleteObject(font);
     ReleaseDC(dialog.control, context);
 }
 
