@@ -206,7 +206,8 @@ void SettingRows::offerOwnSizes(const OPTITEM& papers, ListEntries& entries) con
     const auto keywords = sheet.options().keywords(Feature::PaperSize);
     std::erase_if(entries, [&](const ListEntry& entry) {
         const auto place = static_cast<std::size_t>(entry.value);
-        return entry.value != papers.Sel && place < keywords.size() && isOfAnySize(keywords[place]);
+        return entry.value != papers.Sel && place < keywords.size() && isOfAnySize(keywords[place]) &&
+               !isUsersForm(sheet, entry.text);
     });
     if (hasOwnSizeEntry(sheet)) entries.push_back({sheet.text(kCustomPaperText), kCustomPaperEntry});
 }

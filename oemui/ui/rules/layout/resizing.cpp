@@ -63,8 +63,9 @@ std::vector<std::u16string> driversPapers(const CZVUiContext& sheet) {
     for (int i = 0; forms && i < optionCount(*forms); ++i) {
         const OPTPARAM* const option = optionAt(*forms, i);
         const auto place = static_cast<std::size_t>(i);
-        if (isOffered(option) && !(place < keywords.size() && isSpecial(keywords[place])) &&
-            !isBorderlessForm(nameOf(*option)))
+        if (!isOffered(option) || isBorderlessForm(nameOf(*option))) continue;
+        // Sizes that people named have the keyword of a special one.
+        if (place >= keywords.size() || !isSpecial(keywords[place]) || isUsersForm(sheet, nameOf(*option)))
             names.emplace_back(nameOf(*option));
     }
     return names;

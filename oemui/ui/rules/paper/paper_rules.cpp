@@ -11,11 +11,6 @@ namespace {
 constexpr std::u16string_view kBanner = u"ZV_BANNER";
 constexpr std::u16string_view kBorderless = u"ZV_BORDERLESS";
 
-bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name) {
-    const auto form = sheet.core ? findForm(sheet.core->hPrinter, name) : std::nullopt;
-    return form && form->isUsers;
-}
-
 std::u16string selectedPaper(const CZVUiContext& sheet) {
     return sheet.options().option(Feature::PaperSize).value_or(std::u16string());
 }
@@ -64,6 +59,11 @@ void notePaperSize(CZVUiContext& sheet) {
 
 bool isOfAnySize(std::u16string_view paper) {
     return equalNoCase(paper, u"CUSTOMSIZE") || equalNoCase(paper, u"CustomPageSize");
+}
+
+bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name) {
+    const auto form = sheet.core ? findForm(sheet.core->hPrinter, name) : std::nullopt;
+    return form && form->isUsers;
 }
 
 bool BIsEnvelopeSelected(const CZVUiContext& sheet) {

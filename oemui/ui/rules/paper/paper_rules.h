@@ -9,10 +9,11 @@ SIZE documentSize(const CZVUiContext& sheet);
 
 /// That of the document's paper reaches the DEVMODE and the settings.
 void notePaperSize(CZVUiContext& sheet);
-/// The driver's paper whose size a program tells, by keyword.
+/// The driver's paper whose size a program tells, by keyword. Sizes that people named have it as well.
 bool isOfAnySize(std::u16string_view paper);
+/// A size that somebody named, see settings/user_forms.h.
+bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
-/// One that somebody named, see settings/user_forms.h.
 bool isOwnSizeSelected(const CZVUiContext& sheet);
 bool BIsBannerPaperSelected(const CZVUiContext& sheet);
 /// A banner paper of the driver that serves a size which the user added.

@@ -415,6 +415,28 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
     });
 }
 
+/// The driver serves them with the paper whose size only programs can tell.
+TEST_F(PaperPageTest, OwnSizesStayOfferedWhenAnotherPaperIsChosen) {
+    ASSERT_TRUE(saveUserForm(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"Flyer", {130000, 200000}, false));
+    struct Case {
+        const WCHAR *printer, *paperPage, *resizingPage;
+    };
+    for (const Case& test : {Case{kOffice, kPage, u"Effects"}, Case{kOfficePostScript, kPage, u"Effects"},
+                             Case{kInk, kPage, u"Effects"}, Case{kPhoto, u"Features", u"Features"}}) {
+        SCOPED_TRACE(platform::toUtf8(test.printer));
+        PageSheet preferences(test.printer);
+        preferences.use(test.paperPage, [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", u"Flyer"));
+            for (const WCHAR* const paper : {u"A4", u"Flyer", u"A4"})
+                EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, paper));
+            const HWND resizing = platform::testing::showPage(GetParent(page), test.resizingPage);
+            EXPECT_TRUE(click(resizing, IDC_RB_PRINT_DOC_ON));
+            EXPECT_TRUE(chooseEntry(resizing, IDC_CBO_DEST_PAPER_SIZE, u"Flyer"));
+        });
+        EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 130000);
+    }
+}
+
 TEST_F(PaperPageTest, OwnSizesArePrintedToTheirEdgesWhereTheirMakerWantsIt) {
     const Printer printer(kInk, PRINTER_ALL_ACCESS);
     for (const bool borderless : {true, false}) {
