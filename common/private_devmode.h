@@ -233,7 +233,10 @@ struct PrivateDevmode {
     std::int32_t rollValue;
     std::int16_t unused10;
     std::int16_t paperSizeCopy;
-    std::int32_t unused11[2];
+    // The largest paper of the printer, in tenths of a millimetre, while a larger one is brought to
+    // fitPaperSize; else 0.
+    std::int32_t largestWidth;
+    std::int32_t largestLength;
     WCHAR customMedium[10];  // the beginning of the chosen custom medium's text; the whole is kept elsewhere
     ConvertSessionTag sessionTag;
     std::uint32_t marker[2];  // both non-zero in a block of ours

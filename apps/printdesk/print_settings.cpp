@@ -97,7 +97,7 @@ public:
         changeSides();
         changeExtras();
         keepChoices();
-        return std::move(bytes_);
+        return takenOver();
     }
 
 private:
@@ -232,6 +232,7 @@ private:
 
     void changeExtras() {
         if (const auto paper = arguments_.value("--fit")) {
+            block_->largestWidth = block_->largestLength = 0;  // it isn't for a larger paper
             block_->fitToPaper = 1;
             block_->scaleToFit = 1;
             block_->fitPaperSize = paperNumber(*printer_.description, *paper);
@@ -264,6 +265,17 @@ private:
         if (result == SETOPTIONS_RESULT_CONFLICT_REMAINED)
             throw UsageError("these choices exclude each other on " + platform::toUtf8(name_) + ":\n" +
                              excluded());
+    }
+
+    /// What follows from the choices, as the driver tells every program that hands it settings.
+    std::vector<unsigned char> takenOver() {
+        std::vector<unsigned char> settings(bytes_.size());
+        auto* const out = reinterpret_cast<DEVMODEW*>(settings.data());
+        std::u16string name = name_;
+        if (DocumentPropertiesW(nullptr, opened_.get(), name.data(), out, devmode(),
+                                DM_IN_BUFFER | DM_OUT_BUFFER) < 0)
+            throw UsageError("the driver of " + platform::toUtf8(name_) + " can't keep these choices");
+        return settings;
     }
 
     /// The choices that can't be had together, some of which may come from the user's preferences.

@@ -122,6 +122,7 @@ static void settleChoice(PrivateDevmode& settings, std::u16string_view feature, 
     if (feature == u"WMFontEscapement" && equalNoCase(option, u"Vertical")) settings.watermark.angle = 90;
     if (feature == u"NUpChoice" && settings.pagesPerSheetCode != 1) settings.scaleToFit = 0;
     if (feature == u"BookletPrintingChoice") applyBookletLayout(settings);
+    if (feature == u"FitToOtherSizeChoice") settings.largestWidth = settings.largestLength = 0;
     if (feature == u"FitToOtherSizeChoice" || feature == u"ScalePageChoice") settleScaleFactor(settings);
 }
 

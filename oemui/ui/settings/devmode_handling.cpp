@@ -75,6 +75,16 @@ SIZE paperOf(const OEMDMPARAM& parameters) {
         SIZE{fieldOf(publicPart, &DEVMODEW::dmPaperWidth), fieldOf(publicPart, &DEVMODEW::dmPaperLength)});
 }
 
+/// Paper that is too large for the printer is brought to another. A program may have chosen a smaller one
+/// since.
+void dropFitOfLargePaper(const OEMDMPARAM& parameters, PrivateDevmode& block) {
+    const SIZE paper = paperOf(parameters);
+    if (block.largestWidth <= 0 || paper.cx > block.largestWidth || paper.cy > block.largestLength) return;
+    block.fitToPaper = block.fitPaperManualTwoSided = block.largestWidth = block.largestLength = 0;
+    block.documentScale = 100;
+    block.scaleFactor = 1;
+}
+
 void setQuality(const OEMDMPARAM& parameters, int dotsPerInch) {
     setBoth(parameters, &DEVMODEW::dmPrintQuality, dotsPerInch);
     setBoth(parameters, &DEVMODEW::dmYResolution, dotsPerInch);
@@ -245,6 +255,7 @@ bool handleDevmode(DWORD type, OEMDMPARAM* parameters, AppInfo& caller) {
     }
     if (type != OEMDM_DEFAULT) {
         auto& block = *static_cast<PrivateDevmode*>(parameters->pOEMDMOut);
+        dropFitOfLargePaper(*parameters, block);
         halveQualityOnOldSystem(*parameters, block);
         nameUser(*parameters, block);
         noteCaller(*parameters, block, caller);

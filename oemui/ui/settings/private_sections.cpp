@@ -76,6 +76,7 @@ void defaultWatermark(PrivateDevmode& block, Public devmode) {
     block.firstPageOnly = 0;
     block.scaleFactor = 1.0F;
     block.fitPaperManualTwoSided = 0;
+    block.largestWidth = block.largestLength = 0;
 }
 
 void defaultResolutionLimit(PrivateDevmode& block, Public) {
@@ -177,7 +178,9 @@ constexpr Section kSections[] = {
     {defaultLayout, {FROM_TO(orientation, paperWidth)}},
     {defaultColour, {FROM_TO(automaticColour, colourAdjustments)}},
     // The size of a custom target belongs to the form chosen anew.
-    {defaultWatermark, {FROM_TO(watermark, scalePercent), FROM_TO(firstPageOnly, fitPaperManualTwoSided)}},
+    {defaultWatermark,
+     {FROM_TO(watermark, scalePercent), FROM_TO(firstPageOnly, fitPaperManualTwoSided),
+      FROM_TO(largestWidth, largestLength)}},
     {defaultResolutionLimit, {FROM_TO(resolutionLimit, resolutionLimit), FROM_TO(rollValue, paperSizeCopy)}},
     {defaultPagesOnSheet, {FROM_TO(pageBorders, manualTwoSidedAvailable), FROM_TO(posterTiles, posterTiles)}},
     {defaultJobStorage, {FROM_TO(jobStorageOn, jobNameExists)}},

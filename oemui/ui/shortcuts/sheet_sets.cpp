@@ -168,6 +168,7 @@ void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& lo
     // As choosing the layout by hand leaves it.
     const bool canFill = settings.pagesPerSheetCode == 1 || settings.booklet;
     if (!canFill || !settings.fitToPaper) settings.scaleToFit = canFill;
+    settings.largestWidth = settings.largestLength = 0;  // of the paper before
     locks.keep(settings);
 }
 

@@ -109,6 +109,7 @@ void dropBothSides(CZVUiContext& sheet) {
 void dropFit(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     settings.fitToPaper = settings.fitPaperManualTwoSided = 0;
+    settings.largestWidth = settings.largestLength = 0;
     settings.scaleToFit = settings.pagesPerSheetCode == 1;
     if (sheet.core && sheet.core->pPublicDM) settings.fitPaperSize = sheet.core->pPublicDM->dmPaperSize;
     settleResizing(sheet);

@@ -52,11 +52,16 @@ std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet) {
     return readPair(sheet.options(), Feature::ActualCustomRange);
 }
 
-bool isTooLarge(const CZVUiContext& sheet, POINT size) {
+std::optional<SIZE> largestPaper(const CZVUiContext& sheet) {
     constexpr int kThousandthsInTenth = 100;
     const auto largest = BIsScaleFromLargePaperInstalled(sheet) ? VGetActualCustomRange(sheet) : std::nullopt;
-    return largest &&
-           (largest->first / kThousandthsInTenth < size.x || largest->second / kThousandthsInTenth < size.y);
+    if (!largest) return {};
+    return SIZE{largest->first / kThousandthsInTenth, largest->second / kThousandthsInTenth};
+}
+
+bool isTooLarge(const CZVUiContext& sheet, POINT size) {
+    const auto largest = largestPaper(sheet);
+    return largest && (largest->cx < size.x || largest->cy < size.y);
 }
 
 bool isPaperTooLarge(const CZVUiContext& sheet) {

@@ -9,6 +9,8 @@ bool BIsScaleFromLargePaperInstalled(const CZVUiContext& sheet);
 bool BIsLargePaperSelected(CZVUiContext& sheet);
 /// Width and length of the largest paper, in thousandths of a millimetre.
 std::optional<NumberPair> VGetActualCustomRange(const CZVUiContext& sheet);
+/// What the printer takes, where larger paper is scaled. In tenths of a millimetre.
+std::optional<SIZE> largestPaper(const CZVUiContext& sheet);
 /// Larger than the printer takes. In tenths of a millimetre.
 bool isTooLarge(const CZVUiContext& sheet, POINT size);
 /// The same of the selected paper.

@@ -7,14 +7,19 @@
 
 void VApplyPaperSizeRestrictions(CZVUiContext& sheet) {
     if (!sheet.options().findById(DMPUB_FORMNAME)) return;
-    if (isPaperTooLarge(sheet)) {
-        PrivateDevmode& settings = sheet.workingSettings;
+    PrivateDevmode& settings = sheet.workingSettings;
+    const SIZE largest = isPaperTooLarge(sheet) ? largestPaper(sheet).value_or(SIZE{}) : SIZE{};
+    if (largest.cx > 0) {
         dropPoster(sheet);
         dropPages(sheet);
         // A smaller paper that somebody chose stays.
         if (!settings.fitToPaper) BIsLargePaperSelected(sheet);
         settings.fitToPaper = settings.scaleToFit = 1;
+    } else if (settings.largestWidth > 0) {
+        dropFit(sheet);  // it was for the paper before
     }
+    settings.largestWidth = largest.cx;
+    settings.largestLength = largest.cy;
     const bool isBanner = BIsBannerPaperSelected(sheet);
     if (isBanner || BIsBorderlessPaperSelected(sheet)) makeRoomFor(sheet, LayoutChoice::SpecialPaper);
     if (isBanner) VSetPageOrder(sheet, 1);

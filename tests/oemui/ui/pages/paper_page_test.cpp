@@ -142,6 +142,36 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
     });
 }
 
+/// Without the trays for it, A3 is printed smaller. That ends with A3.
+TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
+    PageSheet preferences(kOffice);
+    whenDialogOpens(kOffice + std::u16string(u" Properties"), [](HWND sheet) {
+        const HWND fitted = platform::testing::currentPage(sheet);
+        EXPECT_TRUE(platform::testing::chooseOption(fitted, u"Additional trays", u"None"));
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
+    const auto choosePapers = [&](std::initializer_list<const WCHAR*> papers) {
+        preferences.use(kPage, [&](HWND page) {
+            for (const WCHAR* const paper : papers)
+                EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, paper));
+        });
+    };
+    const auto printedLength = [&] { return preferences.print(1).sides.at(0).paper.cy; };
+    choosePapers({u"A3", u"A5"});
+    EXPECT_EQ(printedLength(), 210000);
+    choosePapers({u"A3"});
+    EXPECT_EQ(printedLength(), 297000);
+
+    // A program that knows its document's size asks for it.
+    preferences.devmode->dmPaperSize = DMPAPER_LETTER;
+    std::u16string name = preferences.name;
+    platform::drivercore::DevmodeBlock asked = preferences.devmode;
+    DocumentPropertiesW(nullptr, preferences.printer, name.data(), preferences.devmode.get(), asked.get(),
+                        DM_IN_BUFFER | DM_OUT_BUFFER);
+    EXPECT_EQ(printedLength(), 279400);
+}
+
 TEST_F(PaperPageTest, WhatTheUnitCantTurnIsTurnedByHand) {
     PageSheet preferences(kOffice);
     for (const auto& [paper, byHand] : {std::pair{u"Japanese Postcard", true}, {u"A4", false}}) {
