@@ -230,6 +230,39 @@ TEST_F(PaperPageTest, DotsFollowFromTheQualityInAnyOrder) {
     EXPECT_EQ(preferences.option("Resolution"), "600dpi");
 }
 
+/// What the page says is what is printed, whichever was chosen first.
+TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
+    struct Case {
+        const WCHAR* printer;
+        std::vector<std::pair<const WCHAR*, const WCHAR*>> choices;
+        const char *group, *resolution;
+    };
+    constexpr WCHAR kQuality[] = u"Print quality group", kType[] = u"Paper type";
+    for (const Case& each : std::vector<Case>{
+             {kInk, {{kQuality, u"Fast draft"}, {kType, u"Premium photo paper"}}, "Normal", "600 dpi"},
+             {kPhoto, {{kQuality, u"Fast draft"}, {kType, u"Premium photo paper"}}, "Normal", "600 dpi"},
+             {kInk, {{kQuality, u"Fast draft"}, {kType, u"Brochure"}}, "Fast draft", "300 dpi"},
+             {kInk, {{kQuality, u"Best"}, {kType, u"Brochure"}}, "Best", "1200 dpi"},
+             {kInk, {{kType, u"Brochure"}, {kQuality, u"Best"}}, "Best", "1200 dpi"},
+             {kOffice, {{u"Print quality", u"Best"}, {u"Print quality", u"Fast draft"}}, "", "300 dpi"}}) {
+        PageSheet preferences(each.printer);
+        preferences.use(each.printer == kPhoto ? u"Features" : kPage, [&](HWND page) {
+            for (const auto& [feature, option] : each.choices) {
+                EXPECT_TRUE(choose(page, feature, option)) << platform::toUtf8(option);
+            }
+            EXPECT_EQ(chosen(page, kQuality), each.group);
+            EXPECT_EQ(chosen(page, u"Resolution"), each.resolution);
+        });
+    }
+    PageSheet(kWide).use(kPage, [&](HWND page) {
+        SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
+        press(VK_LEFT);
+        EXPECT_EQ(chosen(page, u"Standard quality"), "Fast");
+        EXPECT_TRUE(choose(page, kType, u"Glossy photo paper"));
+        EXPECT_EQ(chosen(page, u"Standard quality"), "Normal");
+    });
+}
+
 /// The tree has single qualities, pages have groups of them.
 TEST_F(PaperPageTest, AQualityChosenInTheTreeIsThatOfThePage) {
     PageSheet preferences(kInk);
