@@ -330,6 +330,26 @@ TEST_F(Layout, FitsPagesToOtherPaper) {
     EXPECT_EQ(shown(log), "1>50,50");
     EXPECT_NEAR(1 / shapeOf(log.sides[0].pages.at(0)), (420000.0 - 8460) / (297000 - 8460), 0.005);
 
+    // In the middle, scaled or as large as it is.
+    for (const bool scaled : {true, false}) {
+        Settings small;
+        small.devmode.dmPaperSize = scaled ? DMPAPER_LETTER : DMPAPER_A5;
+        const auto fit = print(1,
+                               {.settings =
+                                    [=](DriverJobSettings& job) {
+                                        job.fitToPaper = 1;
+                                        job.fitScaled = scaled;
+                                    }},
+                               small);
+        const auto& side = fit.sides.at(0);
+        const RECT& page = side.pages.at(0).document;
+        const auto pixels = [&](int micrometres) {
+            return (micrometres - 8460) / 25400.0 * side.dotsPerInch.cx;
+        };
+        EXPECT_NEAR(page.left + page.right, pixels(side.paper.cx), 4) << scaled;
+        EXPECT_NEAR(page.top + page.bottom, pixels(side.paper.cy), 4) << scaled;
+    }
+
     // Half as large, from the corner.
     const auto half = print(1, {.settings = [](DriverJobSettings& job) { job.scalePercent = 50; }});
     EXPECT_EQ(shown(half), "1>26,26");

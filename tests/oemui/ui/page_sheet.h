@@ -170,8 +170,10 @@ inline bool chooseOnPage(HWND window, std::u16string_view feature, std::u16strin
         const auto own = row.option && keyword ? sheet.options().indexOfKeyword(row.option, *keyword)
                                                : std::optional(row.value);
         if (row.kind == RowKind::Radio && wanted != own) continue;
-        return isChecked(window, row.control) == (wanted == own) ||
-               platform::testing::click(window, row.control);
+        // Some boxes show more than this option: then there may be nothing to click, and nothing chosen.
+        return isChecked(window, row.control) == (wanted == own)
+                   ? item->Sel == wanted
+                   : platform::testing::click(window, row.control);
     }
     return false;
 }

@@ -243,7 +243,7 @@ TEST_F(Playback, DrawsAWatermarkInItsColourAndDirection) {
         WatermarkRecord& watermark = settings.block.watermark;
         watermark.size = 150;
         watermark.colour = 5;  // blue
-        watermark.shade = 4;   // half as strong
+        watermark.shade = 2;   // one of the lighter ones
         watermark.angleMode = 2;
         watermark.angle = angle;
         std::u16string_view(u"DRAFT").copy(watermark.text, 255);
@@ -256,7 +256,7 @@ TEST_F(Playback, DrawsAWatermarkInItsColourAndDirection) {
         constexpr int kStep = 5;
         for (int y = 0; y < picture.height(); y += kStep)
             for (int x = 0; x < picture.width(); x += kStep)
-                if (picture.pixel(x, y) == qRgb(133, 133, 255)) drawn |= QRect(x, y, 1, 1);
+                if (picture.pixel(x, y) == qRgb(179, 179, 255)) drawn |= QRect(x, y, 1, 1);
         EXPECT_GT(angle ? drawn.height() : drawn.width(), 1000);
         EXPECT_LT(angle ? drawn.width() : drawn.height(), 800);
     }

@@ -163,8 +163,14 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
         });
         EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
         EXPECT_FALSE(canApply(page));
+        whenDialogOpens(u"Image Shift", [](HWND dialog) {
+            typeInto(dialog, IDC_LB_VL_FRONT, u"5");
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
+        EXPECT_TRUE(canApply(page));
     });
-    EXPECT_EQ(shift().frontDown, -3);
+    EXPECT_EQ(shift().frontDown, 5);
 }
 
 TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {

@@ -175,8 +175,8 @@ TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
 TEST_F(PaperPageTest, WhatTheUnitCantTurnIsTurnedByHand) {
     PageSheet preferences(kOffice);
     for (const auto& [paper, byHand] : {std::pair{u"Japanese Postcard", true}, {u"A4", false}}) {
-        preferences.use(kPage, [&, name = paper](HWND page) {
-            EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+        preferences.use(kPage, [&, name = paper, isFirst = byHand](HWND page) {
+            if (isFirst) EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, name));
         });
         EXPECT_EQ(preferences.settings().manualTwoSided, byHand);
@@ -644,6 +644,8 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_FRONT_FEEDER, u"Feeder 1"));
         EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, u"Back Cover from Feeder"));
         EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
+        EXPECT_EQ(chosen(page, u"Front cover from feeder"), "Feeder 1");
+        EXPECT_EQ(chosen(page, u"Back cover from feeder"), "Feeder 2");
     });
     const PrivateDevmode& settings = preferences.settings();
     EXPECT_EQ(settings.firstPage.media, 258);
@@ -652,6 +654,7 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_EQ(settings.backCover.source, 258);
     EXPECT_NE(preferences.devmode->dmDefaultSource, 258);
     EXPECT_EQ(settings.frontFeederCover.source, 1);
+    EXPECT_EQ(settings.backFeederCover.source, 2);
     EXPECT_THAT(sheets(preferences), testing::ElementsAre("(258 from 7)", "258 from 7", "1 from 7",
                                                           "1 from 7", "(1 from 258)", "(1 from 258)"));
 

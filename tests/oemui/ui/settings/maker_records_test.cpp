@@ -175,7 +175,8 @@ TEST(JobText, ReplacesWhatThePrinterCannotCarry) {
                   {u"7bitEncoding", u"~", u"~"}};
     for (const auto& one : kCases) {
         std::u16string text = one.text;
-        EXPECT_EQ(sanitizeJobText(text, jobTextEncoding(one.encoding)), text != one.text);
+        const bool hasChanged = sanitizeJobText(text, jobTextEncoding(one.encoding));
+        EXPECT_EQ(hasChanged, text != one.text);
         EXPECT_EQ(text, one.expected);
     }
 }

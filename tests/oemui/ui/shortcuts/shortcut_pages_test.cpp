@@ -331,6 +331,7 @@ TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
 
 TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
     PageSheet preferences(kInk);
+    preferences.devmode->dmCopies = 3;  // the program's
     preferences.use(kShortcuts, [](HWND page) {
         const HWND sheet = GetParent(page);
         EXPECT_TRUE(click(platform::testing::showPage(sheet, u"Finishing"), IDC_CHK_DUPLEX));
@@ -341,11 +342,13 @@ TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
         EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
     });
     EXPECT_EQ(preferences.settings().watermarkOn, 0);
+    EXPECT_EQ(preferences.devmode->dmCopies, 1);
     EXPECT_EQ(preferences.print(2).sides.back().sheet, 2);
     preferences.use(u"Effects",
                     [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Sample")); });
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Drafts")); });
     EXPECT_EQ(textIn(preferences.settings().watermark.text), u"Draft");
+    EXPECT_EQ(preferences.devmode->dmCopies, 3);
     const auto log = preferences.print(2);
     EXPECT_EQ(log.sides.back().sheet, 1);
     EXPECT_TRUE(log.sides.back().pages.at(0).watermarked);
