@@ -66,6 +66,7 @@ struct Feature {
 
 struct Description {
     std::string modelName;
+    bool isDefault = false;  // the one that a fresh machine prints on
     std::string driverName;
     std::string port;
     std::string printProcessor;

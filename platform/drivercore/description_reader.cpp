@@ -327,6 +327,7 @@ void Reader::readTopLevel(const Entry& entry) {
         {"Switch", [](Reader& reader, Description&, const Entry& e) { reader.readSwitch(e); }},
         {"Word", [](Reader& reader, Description&, const Entry& e) { reader.readWord(e); }},
         {"ModelName", [](Reader&, Description& to, const Entry& e) { to.modelName = textOf(e, 0); }},
+        {"IsDefault", [](Reader&, Description& to, const Entry& e) { to.isDefault = truthOf(e); }},
         {"DriverName", [](Reader&, Description& to, const Entry& e) { to.driverName = textOf(e, 0); }},
         {"Port", [](Reader&, Description& to, const Entry& e) { to.port = textOf(e, 0); }},
         {"PrintProcessor",

@@ -17,6 +17,7 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
     for (const auto& file : descriptions) {
         const auto description = readForInstallation(file);
         DriverPackage package{.printerName = toUtf16(description->modelName),
+                              .isDefault = description->isDefault,
                               .driverName = toUtf16(description->driverName),
                               .port = toUtf16(description->port),
                               .printProcessor = toUtf16(description->printProcessor),
@@ -31,6 +32,8 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
             package.programs.push_back({toUtf16(key), toUtf16(value), toUtf16(name)});
         packages.push_back(std::move(package));
     }
+    if (!packages.empty() && std::ranges::none_of(packages, &DriverPackage::isDefault))
+        packages.front().isDefault = true;
     return packages;
 }
 

@@ -12,6 +12,7 @@ namespace platform::drivercore {
 
 struct DriverPackage {
     std::u16string printerName;  // what the printers folder shows
+    bool isDefault = false;      // on a fresh machine
     std::u16string driverName;
     std::u16string port;
     std::u16string printProcessor;
@@ -27,8 +28,8 @@ struct DriverPackage {
     std::vector<Program> programs;
 };
 
-/// One package for each printer description in the folder. Throws std::runtime_error that names file and
-/// line.
+/// One package for each printer description in the folder; one of them is the default. Throws
+/// std::runtime_error that names file and line.
 std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder);
 
 }  // namespace platform::drivercore

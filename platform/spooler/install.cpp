@@ -231,7 +231,7 @@ void install() {
     std::optional<StoreDraft> draft;
     if (isFirst) draft.emplace();
     for (const DriverPackage& package : packages)
-        registerPackage(disk, package, isFirst && &package == &packages.front());
+        registerPackage(disk, package, isFirst && package.isDefault);
     for (const DriverPackage& package : packages) provideDevice(disk, package);
     for (const DriverPackage& package : packages) storeCapabilities(package.printerName);
     for (const DriverPackage& package : packages) renewSettings(package);

@@ -2,9 +2,10 @@
 
 #include <fstream>
 #include <iterator>
-#include <vector>
 
+#include "drivercore/packages.h"
 #include "kernel/machine.h"
+#include "kernel/text.h"
 #include "registry/store.h"
 #include "spooler/install.h"
 
@@ -46,6 +47,16 @@ void useInstalledMachine() {
     copyFiles(kept / "c", machineFolder() / "c");
     std::ifstream file(kept / "store", std::ios::binary);
     useStoreImage({std::istreambuf_iterator<char>(file), {}});
+}
+
+const std::vector<SamplePrinter>& samplePrinters() {
+    static const auto all = [] {
+        std::vector<SamplePrinter> printers;
+        for (const drivercore::DriverPackage& package : drivercore::packagesIn(driverDisk()))
+            printers.push_back({toUtf8(package.dataFile), package.printerName});
+        return printers;
+    }();
+    return all;
 }
 
 }  // namespace platform::testing

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
+#include <vector>
 
 namespace platform::testing {
 
@@ -9,5 +11,12 @@ namespace platform::testing {
 void useInstalledMachine();
 /// Makes that one. Installing takes its time, so it happens once a build.
 void keepInstalledMachine(const std::filesystem::path& folder);
+
+struct SamplePrinter {
+    std::string description;  // its file on the driver disk
+    std::u16string name;
+};
+/// All that are on the disk.
+const std::vector<SamplePrinter>& samplePrinters();
 
 }  // namespace platform::testing

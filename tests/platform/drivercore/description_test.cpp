@@ -3,8 +3,12 @@
 #include <gmock/gmock.h>
 
 #include <map>
+#include <set>
 
 #include "drivercore/options.h"
+#include "kernel/text.h"
+#include "testing/core.h"
+#include "testing/installed_machine.h"
 #include "testing/system.h"
 
 using namespace platform::drivercore;
@@ -180,6 +184,47 @@ TEST(Description, ErrorsNameFileAndLine) {
             ADD_FAILURE() << "accepted: " << text;
         } catch (const std::runtime_error& error) {
             EXPECT_THAT(error.what(), HasSubstr(message));
+        }
+    }
+}
+
+/// But for products, standards and sizes that are called alike everywhere.
+TEST(SampleDescriptions, AreReadInAllLanguages) {
+    const std::set<std::u16string> names = {u"Adobe RGB (1998)",
+                                            u"Adobe RGB 1998",
+                                            u"Apple RGB",
+                                            u"Coated FOGRA27",
+                                            u"Euroscale",
+                                            u"Executive",
+                                            u"Glintra",
+                                            u"Hueloom",
+                                            u"Japan Color 2001",
+                                            u"Legal",
+                                            u"Letter",
+                                            u"PostScript",
+                                            u"Quorvane Breadth 500",
+                                            u"Quorvane Breadth 800",
+                                            u"Statement",
+                                            u"Super B",
+                                            u"Tabloid",
+                                            u"TrueType",
+                                            u"US Web Coated (SWOP)"};
+    const auto isWord = [](std::u16string_view text) {  // not "A4" or "600 dpi"
+        const auto isSmall = [](char16_t letter) { return letter >= u'a' && letter <= u'z'; };
+        return !text.ends_with(u" dpi") && std::ranges::count_if(text, isSmall) > 3;
+    };
+    const auto check = [&](const DisplayName& name) {
+        EXPECT_TRUE(name.translations.size() >= 2 || !isWord(name.text) || names.contains(name.text))
+            << platform::toUtf8(name.text) << " has no *Word in printers/words.gpi";
+    };
+    for (const auto& sample : platform::testing::samplePrinters()) {
+        const auto description = readDescription(platform::samplePrinter(sample.description));
+        for (const DisplayName& group : description->groups) check(group);
+        for (const Feature& feature : description->features) {
+            if (feature.hidden) continue;
+            check(feature.name);
+            for (const Option& option : feature.options)
+                if (!option.hidden && option.isNamed) check(option.name);
         }
     }
 }

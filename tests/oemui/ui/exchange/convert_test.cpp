@@ -69,7 +69,8 @@ DevmodeBuffer unusualSettings(HANDLE printer, const WCHAR* name, int places) {
 }
 
 TEST_F(Tickets, BringEveryOptionToFreshSettings) {
-    for (const SamplePrinter& sample : kSamplePrinters) {
+    for (const auto& [description, name] : platform::testing::samplePrinters()) {
+        const SamplePrinter sample = {description.c_str(), name.c_str()};
         begin(sample);
         for (const std::u16string& feature : lockedFeatures(printer.get(), kPrintingSection))
             storeLock(printer.get(), kPrintingSection, feature, false);

@@ -22,14 +22,6 @@ inline constexpr SamplePrinter kOffice = {"office_pcl.gpd", u"Quorvane Officelin
 inline constexpr SamplePrinter kOfficePostScript = {"office_ps.gpd", u"Quorvane Officeline C640 PS"};
 inline constexpr SamplePrinter kPhoto = {"photo.gpd", u"Quorvane Lumina P220"};
 inline constexpr SamplePrinter kWide = {"wide.gpd", u"Quorvane Breadth 1100"};
-inline constexpr SamplePrinter kSamplePrinters[] = {kOffice,
-                                                    kOfficePostScript,
-                                                    kPhoto,
-                                                    kWide,
-                                                    {"studio.gpd", u"Quorvane Inkline J350"},
-                                                    {"wide_ps.gpd", u"Quorvane Breadth 1100 PS"},
-                                                    {"wide_pcl.gpd", u"Quorvane Breadth 700"},
-                                                    {"proof.gpd", u"Quorvane Breadth 600 Proof"}};
 
 class ExchangeTest : public testing::Test {
 protected:

@@ -131,10 +131,7 @@ protected:
 TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
     const unsigned walks = wantedWalks();
     platform::testing::answerAllMessageBoxes(IDOK);
-    for (const WCHAR* const printer :
-         {u"Quorvane Officeline C640", u"Quorvane Officeline C640 PS", u"Quorvane Lumina P220",
-          u"Quorvane Inkline J350", u"Quorvane Breadth 700", u"Quorvane Breadth 1100",
-          u"Quorvane Breadth 1100 PS", u"Quorvane Breadth 600 Proof"})
+    for (const auto& [description, printer] : platform::testing::samplePrinters())
         for (unsigned walk = 1; walk <= walks && !HasFailure(); ++walk) {
             random.seed(walk);
             story = platform::toUtf8(printer) + " " + std::to_string(walk) + ": ";

@@ -22,14 +22,6 @@ namespace {
 constexpr LANGID kEnglish = 0x0409, kLanguages[] = {kEnglish, 0x0407, 0x040D};
 constexpr const WCHAR *kLaser = u"Quorvane Officeline C640", *kInk = u"Quorvane Inkline J350",
                       *kWide = u"Quorvane Breadth 1100", *kPhoto = u"Quorvane Lumina P220";
-constexpr const WCHAR* kPrinters[] = {kLaser,
-                                      kInk,
-                                      kWide,
-                                      u"Quorvane Officeline C640 PS",
-                                      kPhoto,
-                                      u"Quorvane Breadth 600 Proof",
-                                      u"Quorvane Breadth 700",
-                                      u"Quorvane Breadth 1100 PS"};
 
 class Words : public page_tests::PageTest {};
 
@@ -156,9 +148,9 @@ void check(HWND window, Letters& letters) {
 
 TEST_F(Words, OfPagesFitAndEachLetterLeadsToOneControl) {
     for (const LANGID language : kLanguages)
-        for (const WCHAR* const printer : kPrinters) {
+        for (const auto& [description, name] : platform::testing::samplePrinters()) {
             platform::useSystem({.userInterfaceLanguage = language});
-            Preferences(printer).show([=](HWND sheet, HWND) {
+            Preferences(name).show([language, printer = name](HWND sheet, HWND) {
                 for (WPARAM page = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, page, 0); ++page) {
                     SCOPED_TRACE(toUtf8(printer) + ", page " + std::to_string(page) + ", language " +
                                  std::to_string(language));
