@@ -19,6 +19,27 @@ std::u16string StoredValue::text() const {
     return result;
 }
 
+std::vector<std::u16string> StoredValue::texts() const {
+    if (type != REG_MULTI_SZ) return {};
+    // Somebody else may have written a list without its end.
+    std::u16string list(bytes.size() / sizeof(WCHAR) + 2, u'\0');
+    std::memcpy(list.data(), bytes.data(), bytes.size() / sizeof(WCHAR) * sizeof(WCHAR));
+    return textsOf(list.c_str());
+}
+
+static StoredValue valueOf(DWORD type, const std::u16string& text) {
+    const auto* const bytes = reinterpret_cast<const BYTE*>(text.c_str());
+    return {type, {bytes, bytes + (text.size() + 1) * sizeof(WCHAR)}};
+}
+StoredValue valueOf(std::u16string_view text) {
+    return valueOf(REG_SZ, std::u16string(text));
+}
+StoredValue valueOf(const std::vector<std::u16string>& texts) {
+    std::u16string list;
+    for (const std::u16string& text : texts) (list += text) += u'\0';
+    return valueOf(REG_MULTI_SZ, list);
+}
+
 // Most values are numbers and names: one question is enough for them.
 static constexpr std::size_t kUsualBytes = 256;
 
@@ -69,10 +90,10 @@ bool writePrinterNumber(HANDLE printer, const WCHAR* key, const WCHAR* name, DWO
     return writePrinterValue(printer, key, name, REG_DWORD, &value, sizeof value);
 }
 
-bool writePrinterText(HANDLE printer, const WCHAR* key, const WCHAR* name, std::u16string_view value) {
-    const std::u16string terminated(value);
-    return writePrinterValue(printer, key, name, REG_SZ, terminated.c_str(),
-                             static_cast<DWORD>((terminated.size() + 1) * sizeof(WCHAR)));
+bool writePrinterText(HANDLE printer, const WCHAR* key, const WCHAR* name, std::u16string_view text) {
+    const StoredValue value = valueOf(text);
+    return writePrinterValue(printer, key, name, value.type, value.bytes.data(),
+                             static_cast<DWORD>(value.bytes.size()));
 }
 
 std::vector<NamedValue> printerValues(HANDLE printer, const WCHAR* key) {

@@ -15,7 +15,13 @@ struct StoredValue {
     std::optional<DWORD> number() const;
     /// The text up to its terminator or the end of the value.
     std::u16string text() const;
+    /// Those of a list; none for anything else.
+    std::vector<std::u16string> texts() const;
 };
+
+/// As texts and lists of them are stored.
+StoredValue valueOf(std::u16string_view text);
+StoredValue valueOf(const std::vector<std::u16string>& texts);
 
 std::optional<StoredValue> readPrinterValue(HANDLE printer, const WCHAR* key, const WCHAR* name);
 std::optional<DWORD> readPrinterNumber(HANDLE printer, const WCHAR* key, const WCHAR* name);

@@ -36,6 +36,11 @@ inline std::u16string_view textAt(const WCHAR* text) {
     return text ? std::u16string_view(text) : std::u16string_view();
 }
 
+/// Whether there is nothing to read in it.
+inline bool isBlank(std::u16string_view text) {
+    return text.find_first_not_of(u' ') == text.npos;
+}
+
 // Keywords, file names and keys compare by the case of ASCII letters alone, whatever the user's language.
 constexpr WCHAR upperAscii(WCHAR c) {
     return c >= u'a' && c <= u'z' ? static_cast<WCHAR>(c - u'a' + u'A') : c;

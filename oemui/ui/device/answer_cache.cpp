@@ -46,12 +46,8 @@ std::optional<std::u16string> AnswerCache::text(const std::u16string& name) cons
 }
 
 std::vector<std::u16string> AnswerCache::texts(const std::u16string& name) const {
-    auto value = stored(name);
-    if (!value || value->type != REG_MULTI_SZ) return {};
-    // Somebody else may have written a list without its end.
-    std::u16string list(value->bytes.size() / sizeof(WCHAR) + 2, u'\0');
-    std::memcpy(list.data(), value->bytes.data(), value->bytes.size() / sizeof(WCHAR) * sizeof(WCHAR));
-    return textsOf(list.c_str());
+    const auto value = stored(name);
+    return value ? value->texts() : std::vector<std::u16string>();
 }
 
 bool AnswerCache::write(const std::u16string& name, DWORD type, const void* data, std::size_t bytes) const {
@@ -62,15 +58,14 @@ bool AnswerCache::write(const std::u16string& name, DWORD type, const void* data
 bool AnswerCache::put(const std::u16string& name, DWORD number) const {
     return write(name, REG_DWORD, &number, sizeof number);
 }
+bool AnswerCache::put(const std::u16string& name, const StoredValue& value) const {
+    return write(name, value.type, value.bytes.data(), value.bytes.size());
+}
 bool AnswerCache::put(const std::u16string& name, std::u16string_view text) const {
-    const std::u16string ended(text);
-    return write(name, REG_SZ, ended.c_str(), (ended.size() + 1) * sizeof(WCHAR));
+    return put(name, valueOf(text));
 }
 bool AnswerCache::put(const std::u16string& name, const std::vector<std::u16string>& texts) const {
-    if (texts.empty()) return remove(name), true;
-    std::u16string list;
-    for (const std::u16string& text : texts) (list += text) += u'\0';
-    return write(name, REG_MULTI_SZ, list.c_str(), (list.size() + 1) * sizeof(WCHAR));
+    return texts.empty() ? (remove(name), true) : put(name, valueOf(texts));
 }
 bool AnswerCache::put(const std::u16string& name, Placeholder placeholder) const {
     constexpr BYTE kZeroByte = 0;

@@ -40,6 +40,7 @@ public:
     bool put(const std::u16string& name, Placeholder placeholder) const;
     bool put(const std::u16string& name, DWORD number) const;
     bool put(const std::u16string& name, std::u16string_view text) const;
+    bool put(const std::u16string& name, const StoredValue& value) const;
     /// An empty list leaves no value.
     bool put(const std::u16string& name, const std::vector<std::u16string>& texts) const;
     void remove(const std::u16string& name) const;

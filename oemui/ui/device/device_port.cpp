@@ -11,6 +11,7 @@
 #include "device/roll_updates.h"
 #include "device/spooler_values.h"
 #include "device/wait_cursor.h"
+#include "printer_data.h"
 #include "rules/description/feature_xml.h"
 #include "rules/setup/printer_records.h"
 #include "rules/ui_context.h"
@@ -43,8 +44,10 @@ void DevicePort::offerNewDuplexUnit(HANDLE printer) const {
 }
 
 bool DevicePort::update(OEMCUIPPARAM& block) {
-    const AnswerCache cache(block.hPrinter);
-    const auto lists = [&] { return std::pair(cache.texts(kUserMedia), cache.texts(kOutputBins)); };
+    const auto lists = [&] {
+        return std::pair(namesAtDevice(block.hPrinter, kUserMedia),
+                         namesAtDevice(block.hPrinter, kOutputBins));
+    };
     const auto before = lists();
     // What the sheet wanted to know it will ask again. A slow printer can tell meanwhile.
     std::map<std::u16string, std::future<std::optional<int>>> news;
@@ -96,8 +99,8 @@ int DevicePort::cartridges() {
 }
 
 std::vector<std::u16string> DevicePort::outputBinNames() {
-    return AnswerCache(printer()).texts(kOutputBins);
+    return namesAtDevice(printer(), kOutputBins);
 }
 std::vector<std::u16string> DevicePort::mediaNames() {
-    return AnswerCache(printer()).texts(kUserMedia);
+    return namesAtDevice(printer(), kUserMedia);
 }

@@ -218,9 +218,9 @@ void InstalledParts::applyTrays() const {
             continue;
         }
         const Texts trays = keywords(feature);
-        const auto tray = std::find_if(trays.begin(), trays.end(),
-                                       [&](const std::u16string& one) { return find(one, true); });
-        options.select(feature, tray == trays.end() ? u"NONE" : *tray, kPrinterSheet);
+        auto tray = std::ranges::find_if(trays, [&](const std::u16string& one) { return find(one, true); });
+        if (tray == trays.end()) tray = std::ranges::find_if(trays, isNone);
+        if (tray != trays.end()) options.select(feature, *tray, kPrinterSheet);
     }
 }
 }  // namespace
@@ -236,7 +236,7 @@ void ApplyBidiResults(const CZVUiContext& sheet) {
     parts.applyMailboxMode();
     for (const Feature unit : {Feature::PunchUnitType, Feature::PostInsertionKit}) parts.applyFinisher(unit);
     parts.applyTrays();
-    storeDeviceNames(sheet.options(), cache);
+    storeDeviceNames(sheet.options(), sheet.core->hPrinter);
     cache.put(kAnswersWait, DWORD{0});
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "device/shared_answers.h"
 #include "devmode_view.h"
 #include "printer/paper_list_store.h"
 #include "rules/feature_questions.h"
@@ -36,14 +37,21 @@ struct NameList {
     std::size_t mostNames, mostCharacters;
 };
 
-void store(const AnswerCache& cache, const NameList& list, Range range, std::optional<std::uint64_t> named) {
+/// Each name stays at its number: the driver's options are counted like the device's.
+std::vector<std::u16string> listedNames(const AnswerCache& cache, const NameList& list, Range range,
+                                        std::optional<std::uint64_t> named) {
     std::vector<std::u16string> names;
-    for (int number = range.first; number <= range.last && names.size() < list.mostNames; ++number) {
-        if (named && (number < 1 || !(*named >> (number - 1) & 1))) continue;
-        if (const auto name = cache.text(formatText(list.question, {number})))
-            names.push_back(name->substr(0, list.mostCharacters));
+    std::size_t last = 0, found = 0;
+    for (int number = range.first; number <= range.last && found < list.mostNames; ++number) {
+        const bool counts = !named || (number >= 1 && *named >> (number - 1) & 1);
+        const auto name = counts ? cache.text(formatText(list.question, {number})) : std::nullopt;
+        names.push_back(name && !isBlank(*name) ? name->substr(0, list.mostCharacters) : u" ");
+        if (isBlank(names.back())) continue;
+        last = names.size();
+        ++found;
     }
-    cache.put(list.value, names);
+    names.resize(last);
+    return names;
 }
 
 /// One bit for each paper type that has a name, the last byte first. Nothing when the device doesn't tell.
@@ -56,8 +64,13 @@ std::optional<std::uint64_t> namedMedia(const AnswerCache& cache) {
 }
 }  // namespace
 
+std::vector<std::u16string> namesAtDevice(HANDLE printer, const WCHAR* list) {
+    const auto names = sharedAnswer(printer, list);
+    return names ? names->texts() : std::vector<std::u16string>();
+}
+
 std::vector<std::u16string> usersMedia(HANDLE printer) {
-    auto names = AnswerCache(printer).texts(kUserMedia);
+    auto names = namesAtDevice(printer, kUserMedia);
     std::ranges::copy(usersPapers(printer), std::back_inserter(names));
     return names;
 }
@@ -67,8 +80,11 @@ std::vector<ListedName> namedMedia(HANDLE printer) {
     const auto users = usersMedia(printer);
     auto next = users.begin();
     std::vector<ListedName> named;
-    for (const ListedName& option : options)
-        if (option.name == u" " && next != users.end()) named.push_back({*next++, option.number});
+    for (const ListedName& option : options) {
+        if (option.name != u" " || next == users.end()) continue;
+        if (!isBlank(*next)) named.push_back({*next, option.number});
+        ++next;
+    }
     // Drivers that take those of all printers list them last, before what they are made of.
     constexpr std::size_t kBases = 10, kPlaces = CustomMediaList::kMost + kBases;
     const auto own = options.size() > kPlaces ? CustomMediaList::read() : std::nullopt;
@@ -93,7 +109,7 @@ void followNamedMedia(const OEMDMPARAM& parameters) {
     auto* const settings = static_cast<PrivateDevmode*>(parameters.pOEMDMOut);
     if (!settings || std::ranges::none_of(settings->namedMedia, &NamedMedium::name)) return;
     const auto named = namedMedia(parameters.hPrinter);
-    // Names that were given at the device may be unknown to this user.
+    // Nobody may have asked the device for its names yet.
     if (named.empty() && !hasPaperList(parameters.hPrinter)) return;
     const DWORD usual = usualMedium(parameters.hPrinter, *settings, named);
     for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut}) {
@@ -106,17 +122,18 @@ void followNamedMedia(const OEMDMPARAM& parameters) {
     followNamedMedia(*settings, named, usual);
 }
 
-void storeDeviceNames(const OptionItems& options, const AnswerCache& cache) {
+void storeDeviceNames(const OptionItems& options, HANDLE printer) {
     constexpr NameList kMedia = {kUserMedia, u"MEDIA%d-NAME", 12, 63};
     constexpr NameList kBins = {kOutputBins, u"prtOutputName%d", 14, 17};
+    const AnswerCache cache(printer);
+    const auto store = [&](const NameList& list, const std::vector<std::u16string>& names) {
+        shareAnswer(printer, list.value, names.empty() ? std::nullopt : std::optional(valueOf(names)));
+    };
     if (const auto range = rangeOf(options, Feature::MediaPMLRange, {13, 26}))
-        store(cache, kMedia, *range, namedMedia(cache));
-    if (const auto range = rangeOf(options, Feature::OutputBinPMLRange, {1, 14})) {
-        if (hasMailbox(options))
-            store(cache, kBins, *range, {});
-        else
-            cache.remove(kOutputBins);
-    }
+        store(kMedia, listedNames(cache, kMedia, *range, namedMedia(cache)));
+    if (const auto range = rangeOf(options, Feature::OutputBinPMLRange, {1, 14}))
+        store(kBins,
+              hasMailbox(options) ? listedNames(cache, kBins, *range, {}) : std::vector<std::u16string>());
 }
 
 bool isOtherList(const std::vector<std::u16string>& before, const std::vector<std::u16string>& now) {

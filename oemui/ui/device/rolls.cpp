@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "device/answer_cache.h"
+#include "device/shared_answers.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/ui_context.h"
@@ -112,14 +112,12 @@ std::vector<Rolls::Tray> Rolls::trays() const {
 // --- what is kept
 
 std::optional<std::u16string> readRollValue(HANDLE printer, std::u16string_view source, RollValue value) {
-    const auto stored = AnswerCache(printer).stored(rollValueName(source, value));
+    const auto stored = sharedAnswer(printer, rollValueName(source, value));
     return stored ? std::optional(stored->text()) : std::nullopt;
 }
 
 void writeRollValue(HANDLE printer, std::u16string_view source, RollValue value, std::u16string_view text) {
-    const std::u16string name = rollValueName(source, value);
-    AnswerCache(printer).put(name, text);
-    writePrinterText(printer, nullptr, name.c_str(), text);
+    shareAnswer(printer, rollValueName(source, value), valueOf(text));
 }
 
 std::optional<std::u16string> rollText(const CZVUiContext& sheet, std::u16string_view source,

@@ -67,7 +67,7 @@ private:
 /// "Sheet_Roll1" as "Sheet" and "Roll1".
 std::vector<std::u16string> splitSources(std::u16string_view option);
 
-/// What is kept: for this user, and in the printer's data for everybody's programs.
+/// What is kept for everybody (shared_answers.h).
 std::optional<std::u16string> readRollValue(HANDLE printer, std::u16string_view source, RollValue value);
 void writeRollValue(HANDLE printer, std::u16string_view source, RollValue value, std::u16string_view text);
 /// What is kept, in the language of the sheet: it may have been written in another.

@@ -116,7 +116,8 @@ void addUsersMedia(const Tree& tree, const CZVUiContext& sheet, const Options& m
         BIsPlotvanePrinter(sheet) ? usersPapers(sheet.core->hPrinter) : std::vector<std::u16string>();
     if (names.empty() && sheet.ports.device) names = sheet.ports.device->mediaNames();
     addTypes(tree, sheet.text(kCustomText), media, [&](int place) {
-        return std::ranges::count(names, std::u16string_view(media.name(place))) != 0;
+        return !isBlank(media.name(place)) &&
+               std::ranges::count(names, std::u16string_view(media.name(place))) != 0;
     });
     // Those that the user has on all printers have taken the names of their options.
     addTypes(tree, sheet.text(kOwnTypesText), media, [&](int place) {

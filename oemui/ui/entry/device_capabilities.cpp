@@ -65,6 +65,7 @@ void addMedia(HANDLE printer, std::vector<ListedName>& sources) {
     for (const ListedName& medium : *media) {
         if (isPlaceholder(medium.name) && next == users.end()) continue;
         std::u16string name = isPlaceholder(medium.name) ? *next++ : medium.name;
+        if (isPlaceholder(name)) continue;
         sources.push_back({std::move(name), (medium.number + kFirstMedium) & 0xFFFF});
     }
 }

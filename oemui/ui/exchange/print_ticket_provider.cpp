@@ -115,7 +115,7 @@ HRESULT PrintTicketProvider::CompletePrintCapabilities(IXMLDOMDocument*, IXMLDOM
             const XmlNode option = schema.option(
                 u"PageMediaType", formatText(u"UserDefinedMedia%d", {static_cast<DWORD>(medium + 1)}));
             if (!option) continue;
-            if (medium < names.size() && !names[medium].empty())
+            if (medium < names.size() && !isBlank(names[medium]))
                 schema.setDisplayName(option, names[medium]);
             else
                 schema.remove(option);

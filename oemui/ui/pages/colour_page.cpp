@@ -8,7 +8,6 @@
 #include "options/feature_tests.h"
 #include "resources/colour_page.h"
 #include "rules/colour/colour_choice.h"
-#include "rules/colour/colour_matching.h"
 #include "rules/colour/colour_settings.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
@@ -257,7 +256,6 @@ bool ColourPage::onLeave() {
 }
 
 bool ColourPage::onApply() {
-    storeColourMatching(sheet);
     noteCartridges(sheet);
     return true;
 }

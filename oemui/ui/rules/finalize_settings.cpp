@@ -2,6 +2,7 @@
 
 #include "options/feature_tests.h"
 #include "registry_value.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
@@ -77,6 +78,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;
     settleEffects(sheet);
+    storeColourMatching(sheet);
     BApplyDocumentTreeToSettings(sheet);  // nobody may have opened the tree
     notePaperSize(sheet);
     noteReportedQuality(sheet);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "byte_stream.h"
+#include "text.h"
 
 namespace {
 constexpr WCHAR kPool[] = u"ZVPresetRoot\\CustomShortcutPoolData";
@@ -68,9 +69,14 @@ std::optional<OwnShortcut> readOwnShortcut(std::span<const BYTE> bytes) {
 
 std::vector<OwnShortcut> readOwnShortcuts(const UserStore& store) {
     std::vector<OwnShortcut> shortcuts;
+    const auto isThere = [&](const OwnShortcut& one) {
+        return std::ranges::any_of(
+            shortcuts, [&](const OwnShortcut& other) { return equalNoCase(one.name, other.name); });
+    };
     const auto take = [&](const std::vector<NamedValue>& values) {
         for (const NamedValue& value : values)
-            if (auto shortcut = readOwnShortcut(value.value.bytes)) shortcuts.push_back(std::move(*shortcut));
+            if (auto shortcut = readOwnShortcut(value.value.bytes); shortcut && !isThere(*shortcut))
+                shortcuts.push_back(std::move(*shortcut));
     };
     take(printerValues(store.printer(), kPool));
     if (store.isPerUser()) take(store.values(kPool));

@@ -28,7 +28,7 @@ std::vector<BYTE> storedForm(const OwnShortcut& shortcut);
 /// Nothing for a damaged one.
 std::optional<OwnShortcut> readOwnShortcut(std::span<const BYTE> bytes);
 
-/// The printer's, then those of a user who may not write there.
+/// The printer's, then those of a user who may not write there, but for names that the printer has by now.
 std::vector<OwnShortcut> readOwnShortcuts(const UserStore& store);
 bool writeOwnShortcut(const UserStore& store, const OwnShortcut& shortcut);
 bool removeOwnShortcut(const UserStore& store, const std::u16string& name);

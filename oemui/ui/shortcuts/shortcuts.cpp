@@ -5,6 +5,7 @@
 #include "exchange/locks.h"
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
@@ -145,6 +146,7 @@ bool Shortcuts::saveSet(const std::u16string& name) {
     // Pages that are printed on one side aren't made to fit both.
     if (sheet.workingSettings.booklet || sheet.workingSettings.duplex == DMDUP_SIMPLEX)
         sheet.options().select(Feature::AutoDuplexScaling, 0);
+    storeColourMatching(sheet);
     if (!sets.save(setOfSheet(sheet, name))) return false;
     rename(sheet.text(kCustomSettings), name);
     noteChoice();

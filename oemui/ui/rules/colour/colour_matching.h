@@ -17,7 +17,7 @@ void useInstalledProfiles(const CZVUiContext& sheet);
 bool canKeepBlackPoint(const CZVUiContext& sheet);
 void followIntent(CZVUiContext& sheet);
 
-// --- when the sheet is applied
+// --- when the sheet is applied, or saved as a shortcut
 /// For the system's own matching of colours, where the space or the intent changed.
 void storeColourMatching(CZVUiContext& sheet);
 /// Whether that feature of the driver says just what follows from them, and so isn't a choice of its own.

@@ -78,7 +78,7 @@ void VApplyDeviceOutputBinNames(const CZVUiContext& sheet) {
         for (std::size_t i = 0; i < keywords.size(); ++i) {
             OPTPARAM* const bin = optionAt(*bins, static_cast<LONG>(i));
             if (!bin || !nameOf(*bin) || bin->Flags & OPTPF_HIDE || keywords[i] != wanted) continue;
-            if (!names[n].empty()) bin->pData = treeText(sheet.core->hOEMHeap, names[n]);
+            if (!isBlank(names[n])) bin->pData = treeText(sheet.core->hOEMHeap, names[n]);
             break;
         }
     }

@@ -16,7 +16,7 @@ static constexpr std::u16string_view kUserDefined = u"UserDefined";  // options,
 
 // --- names
 
-/// In an open tree the options without a name are hidden.
+/// A blank among the names leaves its option free. In an open tree the options without a name are hidden.
 static std::vector<std::u16string> nameFreeOptions(const CZVUiContext& sheet,
                                                    std::span<const std::u16string> names, bool isOpen) {
     std::vector<std::u16string> added;
@@ -27,7 +27,9 @@ static std::vector<std::u16string> nameFreeOptions(const CZVUiContext& sheet,
         if ((option.Flags & OPTPF_HIDE && !isOpen) || textAt(nameOf(option)) != u" ") continue;
         while (name != names.end() && name->empty()) ++name;
         if (name == names.end()) break;
-        added.push_back((name++)->substr(0, 255));
+        const std::u16string& next = *name++;
+        if (isBlank(next)) continue;
+        added.push_back(next.substr(0, 255));
         option.pData = treeText(sheet.core->hOEMHeap, added.back());
         option.Flags &= static_cast<BYTE>(~OPTPF_HIDE);
     }

@@ -62,6 +62,8 @@ TEST_F(SamplePrinters, AreFittedAsTheirDevicesSay) {
                                      u"Cover inserter: None"));
     change(office, "[tray 4]\ninstalled = yes");
     EXPECT_EQ(update(office, lines)[1], u"Additional trays: Trays 3 and 4");
+    change(office, "[tray 3]\ninstalled = no");
+    EXPECT_EQ(update(office, lines)[1], u"Additional trays: None");
 
     const std::u16string studio = u"Quorvane Inkline J350";
     EXPECT_THAT(update(studio, {u"Lower tray"}), testing::ElementsAre(u"Lower tray: Installed"));
@@ -86,6 +88,16 @@ TEST_F(SamplePrinters, KnowTheirRolls) {
     change(wide, "[roll 1]\nwidth = 1000 mm\n[roll 2]\ninstalled = no");
     EXPECT_THAT(update(wide, {u"Installed rolls", u"Width"}),
                 testing::ElementsAre(u"Installed rolls: One roll", u"Width: Custom"));
+
+    change(wide, "[roll 1]\ninstalled = no");
+    EXPECT_THAT(update(wide, {u"Installed rolls"}), testing::ElementsAre(u"Installed rolls: None"));
+    change(wide, "[roll 1]\ninstalled = yes");
+    for (const WCHAR* const name : {u"Quorvane Breadth 700", u"Quorvane Breadth 600 Proof"}) {
+        const std::u16string line = u"Paper is taken from";
+        EXPECT_THAT(update(name, {line}), testing::ElementsAre(line + u": A roll and single sheets"));
+        change(name, "[roll 2]\ninstalled = no");
+        EXPECT_THAT(update(name, {line}), testing::ElementsAre(line + u": Single sheets"));
+    }
 
     platform::testing::whenDialogOpens(wide + u" Properties", [&](HWND sheet) {
         EXPECT_TRUE(

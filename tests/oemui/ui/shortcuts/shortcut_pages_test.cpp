@@ -776,6 +776,43 @@ TEST_F(ShortcutPages, AUserWithoutRightsHasHisOwnBesideThePrinters) {
     again.use(kShortcuts, [](HWND page) { EXPECT_THAT(entries(page), Not(Contains("Mine"))); });
 }
 
+TEST_F(ShortcutPages, ANameStandsOnceThoughTwoPeopleUseIt) {
+    const auto keep = [](std::u16string_view size) {
+        PageSheet preferences(kInk);
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", size));
+            saveAs(page, u"Menus");
+        });
+    };
+    platform::testing::signIn(platform::testing::plainUser());
+    keep(u"4x6 in.");
+    platform::testing::signIn({});
+    keep(u"Letter");
+    platform::testing::signIn(platform::testing::plainUser());
+    PageSheet(kInk).use(kShortcuts, [](HWND page) {
+        EXPECT_EQ(std::ranges::count(entries(page), "Menus"), 1);
+        EXPECT_TRUE(chooseShortcut(page, "Menus"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "Letter");
+    });
+}
+
+TEST_F(ShortcutPages, TheSystemMatchesColoursWhereAShortcutSaysSo) {
+    PageSheet preferences(kInk);
+    preferences.use(u"Color", [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Matched by the system"));
+        saveAs(platform::testing::showPage(GetParent(page), kShortcuts), u"Proofs");
+    });
+    for (const auto& [name, method] : {std::pair("Everyday printing", DMICMMETHOD_NONE),
+                                       {"Proofs", DMICMMETHOD_SYSTEM},
+                                       {"Proofs", DMICMMETHOD_SYSTEM},
+                                       {"Everyday printing", DMICMMETHOD_NONE}}) {
+        preferences.use(kShortcuts, [wanted = name](HWND page) {
+            EXPECT_TRUE(chooseShortcut(page, "Everyday printing") && chooseShortcut(page, wanted));
+        });
+        EXPECT_EQ(preferences.devmode->dmICMMethod, static_cast<DWORD>(method)) << name;
+    }
+}
+
 TEST_F(ShortcutPages, WhatWasLockedSinceIsntOffered) {
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [](HWND page) {
