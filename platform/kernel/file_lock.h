@@ -15,7 +15,7 @@ public:
     FileLock& operator=(const FileLock&) = delete;
 
     /// False when another program keeps it for longer.
-    bool take(std::chrono::milliseconds patience = std::chrono::milliseconds::max());
+    bool take(std::chrono::milliseconds patience = std::chrono::hours(24));
     bool tryTake();
     void giveBack();
 
