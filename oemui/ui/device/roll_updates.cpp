@@ -53,6 +53,9 @@ private:
 
 void RollUpdate::selectInstalled() const {
     const auto isNone = [](const std::u16string& option) { return equalNoCase(option, u"None"); };
+    const auto isFitted = [&](const std::u16string& option) {
+        return isInstalled(static_cast<int>(splitSources(option).size()));
+    };
     const auto options = sheet.options().keywords(Feature::InstalledRolls, kPrinterSheet);
     int chosen = isInstalled(1) && isInstalled(2) && isInstalled(3);
     // Where options list sources, they grow by one at a time, and the last source of each decides. "Roll1"
@@ -60,14 +63,12 @@ void RollUpdate::selectInstalled() const {
     if (std::any_of(options.begin(), options.end(),
                     [](const std::u16string& option) { return splitSources(option).size() > 1; }))
         for (int index = 0; const std::u16string& option : options) {
-            if (!isNone(option))
-                chosen = isInstalled(static_cast<int>(splitSources(option).size())) ? index : 0;
+            if (!isNone(option)) chosen = isFitted(option) ? index : 0;
             ++index;
         }
     // The first one may need a source as well.
     const auto none = std::ranges::find_if(options, isNone);
-    if (none != options.end() && !isNone(options[chosen]) &&
-        !isInstalled(static_cast<int>(splitSources(options[chosen]).size())))
+    if (chosen == 0 && none != options.end() && !isNone(options.front()) && !isFitted(options.front()))
         chosen = static_cast<int>(none - options.begin());
     sheet.options().select(Feature::InstalledRolls, chosen, kPrinterSheet);
 }
