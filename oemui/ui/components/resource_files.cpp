@@ -113,14 +113,22 @@ std::optional<std::u16string> extractResourceFile(HANDLE printer, std::u16string
     return {};
 }
 
+/// The driver names the cabinet first, then what is in it.
+static void refresh(HANDLE printer, const std::vector<std::u16string>& options, std::size_t place) {
+    if (options.size() > place) extractResourceFile(printer, options[0], options[place]);
+}
+
 void refreshResourceFile(DWORD sheet, OEMCUIPPARAM* core, bool alternative) {
     const OptionItems items(core);
     const Feature feature =
         sheet == kDocumentSheet ? Feature::DocPropResourceData : Feature::PrnPropResourceData;
     if (!items.option(feature) || !readPrinterValue(core->hPrinter, nullptr, u"InstallationComplete")) return;
-    const auto options = items.keywords(alternative ? Feature::DocPropResourceData : feature, sheet);
-    const std::size_t place = alternative ? 2 : 1;
-    if (options.size() > place) extractResourceFile(core->hPrinter, options[0], options[place]);
+    refresh(core->hPrinter, items.keywords(alternative ? Feature::DocPropResourceData : feature, sheet),
+            alternative ? 2 : 1);
+}
+
+void refreshResourceFile(HANDLE printer, IPrintCoreHelper* core) {
+    if (const auto options = listedOptions(core, Feature::DocPropResourceData)) refresh(printer, *options, 1);
 }
 
 // --- help files

@@ -19,6 +19,8 @@ std::optional<std::u16string> extractResourceFile(HANDLE printer, std::u16string
 
 /// Has the sheet's own file ready. The alternative one is the third that the driver names.
 void refreshResourceFile(DWORD sheet, OEMCUIPPARAM* core, bool alternative);
+/// The same for dialogs that open without a sheet.
+void refreshResourceFile(HANDLE printer, IPrintCoreHelper* core);
 
 enum class HelpFile { PopUps, Old };
 /// Nothing when the component that names the help files isn't the driver's.

@@ -81,7 +81,8 @@ bool isCancelled(const JOB_INFO_1W* job) {
 }
 }  // namespace
 
-void showStartDocDialogs(HANDLE printer, HDC context, const void* input, ULONG inputBytes) {
+void showStartDocDialogs(HANDLE printer, IPrintCoreHelper* core, HDC context, const void* input,
+                         ULONG inputBytes) {
     JobRecord record{};
     // Without an answer the record stays empty and nothing is shown.
     ExtEscape(context, escape::kJobRecord, 0, nullptr, sizeof record, reinterpret_cast<char*>(&record));
@@ -92,6 +93,7 @@ void showStartDocDialogs(HANDLE printer, HDC context, const void* input, ULONG i
     // Not freed: a dialog that doesn't hold printing up lives on in it.
     const HMODULE library = LoadLibraryW(pathOrName(printer, Component::EventDialogs).c_str());
     if (!library) return;
+    refreshResourceFile(printer, core);  // the person may never have opened a sheet
     DWORD id = 0;
     if (input && inputBytes >= sizeof id) std::memcpy(&id, input, sizeof id);
     const auto job = id ? jobInfo(printer, id) : nullptr;

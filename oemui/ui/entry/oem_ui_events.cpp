@@ -84,7 +84,8 @@ void CZVOemUI::documentEvent(HANDLE printer, HDC deviceContext, INT event, ULONG
         extensions.call(*extension, printer, printer, deviceContext, event, inBytes, in, outBytes, out,
                         result);
     }
-    if (event == DOCUMENTEVENT_STARTDOCPOST) showStartDocDialogs(printer, deviceContext, in, inBytes);
+    if (event == DOCUMENTEVENT_STARTDOCPOST)
+        showStartDocDialogs(printer, sheet.helper, deviceContext, in, inBytes);
     if (event == DOCUMENTEVENT_QUERYFILTER) {
         fillEventFilter(out, outBytes);
         if (result) *result = DOCUMENTEVENT_SUCCESS;

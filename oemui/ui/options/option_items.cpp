@@ -1,5 +1,7 @@
 #include "options/option_items.h"
 
+#include <objbase.h>
+
 #include <algorithm>
 
 #include "text.h"
@@ -31,6 +33,17 @@ bool sameKeyword(std::string_view first, std::string_view second) {
 constexpr std::u16string_view kLanguages[] = {u"INVALID_PDL", u"PDL_PCL5", u"PDL_PCL6",
                                               u"PDL_PS",      u"PDL_PCL3", u"PDL_ZVGL2"};
 }  // namespace
+
+std::optional<std::vector<std::u16string>> listedOptions(IPrintCoreHelper* core, Feature feature) {
+    const auto keyword = narrow(keywordOf(feature));
+    LPCSTR* options = nullptr;
+    DWORD count = 0;
+    if (!core || !keyword || FAILED(core->EnumOptions(keyword->c_str(), &options, &count))) return {};
+    std::vector<std::u16string> keywords;
+    for (DWORD i = 0; i < count; ++i) keywords.push_back(widen(options[i]).value_or(u""));
+    CoTaskMemFree(options);
+    return keywords;
+}
 
 const WCHAR* nameOf(const OPTPARAM& option) {
     return IS_INTRESOURCE(option.pData) ? nullptr : option.pData;

@@ -69,6 +69,9 @@ private:
     std::map<const OPTTYPE*, std::vector<std::u16string>> known;
 };
 
+/// The keywords of a feature's options where no tree is open; nothing when the core can't tell.
+std::optional<std::vector<std::u16string>> listedOptions(IPrintCoreHelper* core, Feature feature);
+
 /// A view of the items of one core call; costs nothing to make. What isn't there is answered with null,
 /// nothing or false: a page does without it.
 class OptionItems {

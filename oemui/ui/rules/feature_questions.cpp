@@ -1,7 +1,5 @@
 #include "rules/feature_questions.h"
 
-#include <objbase.h>
-
 #include <algorithm>
 
 #include "printer/printer_queries.h"
@@ -102,15 +100,8 @@ bool hasOwnSizeButton(const CZVUiContext& sheet) {
            (BIsPlotvanePrinter(sheet) || mayWritePrinterData(sheet));
 }
 std::vector<std::u16string> offeredServices(const CZVUiContext& sheet) {
-    const auto feature = narrow(keywordOf(Feature::PSServicesOption));
-    LPCSTR* options = nullptr;
-    DWORD count = 0;
-    if (!sheet.helper || !feature || FAILED(sheet.helper->EnumOptions(feature->c_str(), &options, &count)))
-        return sheet.options().keywords(Feature::PSServicesOption);
-    std::vector<std::u16string> services;
-    for (DWORD i = 0; i < count; ++i) services.push_back(widen(options[i]).value_or(u""));
-    CoTaskMemFree(options);
-    return services;
+    const auto listed = listedOptions(sheet.helper, Feature::PSServicesOption);
+    return listed ? *listed : sheet.options().keywords(Feature::PSServicesOption);
 }
 bool isPreviewOffered(const CZVUiContext& sheet) {
     if (!sheet.core || !exists(sheet.options(), Feature::PrintPreview)) return false;

@@ -1,7 +1,10 @@
 #include "resources/job_storage_page.h"
 
 #include "../page_sheet.h"
+#include "components/resource_files.h"
+#include "owned.h"
 #include "registry_value.h"
+#include "shell/help_note.h"
 #include "windows/window_tools.h"
 
 using namespace page_tests;
@@ -85,8 +88,11 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
     EXPECT_EQ(std::u16string(settings.jobName), u"Monthly report, ");
     EXPECT_TRUE(settings.customUserName && settings.customJobName);
     EXPECT_EQ(settings.jobNameExists, 0);
-    // So they appear when the job is printed.
-    platform::testing::whenDialogOpens(u"Job Storage Identification", [](HWND dialog) {
+    // So they appear when the job is printed, with their help, whoever prints.
+    const auto help = helpFilePath(Printer(kOffice, PRINTER_ACCESS_USE).get(), HelpFile::PopUps);
+    EXPECT_TRUE(help && DeleteFileW(help->substr(0, help->find(u"::")).c_str()));
+    platform::testing::whenDialogOpens(u"Job Storage Identification", [&](HWND dialog) {
+        EXPECT_NE(platform::topicText(*help, 15220), u"");
         std::vector<std::u16string> texts;
         for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
             texts.push_back(windowText(child));
