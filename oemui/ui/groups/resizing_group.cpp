@@ -63,7 +63,8 @@ constexpr SettingRow kRows[] = {
      .range = scaleRange,
      .partner = IDC_CTL_HSCROLL,
      .ifEmpty = 100,
-     .help = 14053},
+     .help = 14053,
+     .partnerHelp = 15053},
 };
 }  // namespace
 

@@ -14,6 +14,7 @@
 
 namespace {
 enum Text : int { kScaling = 4264, kCopies = 4271, kSpeed = 5772, kQuality = 5773 };
+constexpr int kSettingsTopic = 15638;  // of help, for rows that have none of their own
 
 /// Numbers have controls of their own, which programs know.
 struct NumberField {
@@ -76,7 +77,7 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
                    .macro = rule.hasMacros ? kMacrosOfFeature : nullptr};
     if (row.item == DMPUB_NONE && !row.feature && !row.read && kind != RowControl::Button)
         row.keyword = feature.name;
-    if (feature.help > 0) row.help = feature.help;
+    row.help = feature.help > 0 ? feature.help : RowHelp::ofItemElse(kSettingsTopic);
     switch (kind) {
         case RowControl::Check:
             row.kind = RowKind::Check;

@@ -1,5 +1,6 @@
 #include "groups/two_sided_group.h"
 
+#include "options/feature_tests.h"
 #include "resources/group_controls.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
@@ -31,6 +32,14 @@ void chooseWay(CZVUiContext& sheet, int way) {
     if (way != OneSide) chooseUnit(sheet, way == ByUnit);
 }
 
+/// PostScript drivers have one text for both ways.
+RowHelp helpOfBothSides(Sheet sheet) {
+    if (pdlOf(sheet) != kPostScript || !exists(sheet.options(), Feature::PrintOnBothSidesManually))
+        return RowHelp::ofItemElse(15299);
+    if (BIsDuplexUnitInstalled(sheet, false)) return 15203;
+    return RowHelp::of(Feature::PrintOnBothSidesManually);
+}
+
 constexpr SettingRow kRows[] = {
     {.control = IDC_CHK_DUPLEX,
      .textFor = [](Sheet sheet) { return isTurnedByHand(sheet) ? RowText(3003) : RowText(3000); },
@@ -42,7 +51,7 @@ constexpr SettingRow kRows[] = {
      .isShown = isOffered,
      .isEnabled = canPrintBothSides,
      .lock = u"Duplex",
-     .help = RowHelp::ofItemElse(15299)},
+     .helpFor = helpOfBothSides},
     {.control = IDC_CBO_TWO_SIDED_PRINTING,
      .label = IDC_STA_TWO_SIDED_PRINTING,
      .text = 5165,

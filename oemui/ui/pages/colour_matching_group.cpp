@@ -27,6 +27,12 @@ std::optional<int> readBlackPoint(Sheet sheet) {
     return canKeepBlackPoint(sheet) && sheet.options().selectedIndex(Feature::BlackPoint) == 1;
 }
 
+RowHelp colourSpaceHelp(Sheet sheet) {
+    if (BIsPlotvanePrinter(sheet) && pdlOf(sheet) == kPlotterLanguage) return 15729;
+    if (BIsPlotvanePrinter(sheet) && pdlOf(sheet) == kPcl3) return 15740;
+    return RowHelp::ofItemElse(15454);
+}
+
 constexpr ColourRow kRows[] = {
     {kUsualForm | kWideForm, {.control = IDC_GB_COLOR_SPACE, .text = 5194, .kind = RowKind::Group}},
     {kSimplifiedForm,
@@ -40,14 +46,16 @@ constexpr ColourRow kRows[] = {
       .kind = RowKind::Radio,
       .feature = Feature::ColorMgmtOptions,
       .option = u"ApplicationManagedColors",
-      .isShown = BIsPlotvanePrinter}},
+      .isShown = BIsPlotvanePrinter,
+      .help = 15508}},
     {kSimplifiedForm,
      {.control = IDC_RB_PRINTER_MANAGED,
       .text = 5434,
       .kind = RowKind::Radio,
       .feature = Feature::ColorMgmtOptions,
       .option = u"PrinterManagedColors",
-      .isShown = BIsPlotvanePrinter}},
+      .isShown = BIsPlotvanePrinter,
+      .help = 15509}},
     {kSimplifiedForm,
      {.control = IDC_STA_PROFILE,
       .text = 5435,
@@ -60,7 +68,7 @@ constexpr ColourRow kRows[] = {
      {.control = IDC_INPUT_COLORSPACE,
       .feature = Feature::InputColorSpace,
       .isEnabled = [](Sheet sheet) { return !isMatchedByProgram(sheet); },
-      .help = RowHelp::ofItemElse(15454),
+      .helpFor = colourSpaceHelp,
       .macro = kMacrosOfFeature}},
     {kUsualForm | kSimplifiedForm,
      {.control = IDC_CBO_EMULATEPRINTER,

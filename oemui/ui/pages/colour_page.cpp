@@ -91,7 +91,11 @@ bool haveAdjustmentsChanged(Sheet sheet) {
 }
 
 constexpr ColourRow kRows[] = {
-    {kUsualForm | kWideForm, {.control = IDC_GB_HLOOM, .text = 792, .kind = RowKind::Group}},
+    {kUsualForm | kWideForm,
+     {.control = IDC_GB_HLOOM,
+      .text = 792,
+      .kind = RowKind::Group,
+      .helpFor = [](Sheet sheet) -> RowHelp { return BHasHueloom(sheet) ? 15135 : -1; }}},
     {kSimplifiedForm, {.control = IDC_GB_COLOR_OPTIONS, .text = 792, .kind = RowKind::Group}},
     {kUsualForm,
      {.control = IDC_RB_AUTO,

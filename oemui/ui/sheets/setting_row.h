@@ -163,6 +163,8 @@ struct SettingRow {
 
     // --- what belongs to it
     RowHelp help{};
+    RowHelp (*helpFor)(const CZVUiContext& sheet) = nullptr;  // the same where it depends on the printer
+    int partnerHelp = 0;                                      // where the partner has a topic of its own
     /// Of the feature description, runs after a choice; kMacrosOfFeature for the feature's own.
     const WCHAR* macro = nullptr;
 };

@@ -112,13 +112,15 @@ void SettingRows::setTexts() const {
     for (const SettingRow& row : rows) setText(row);
 }
 
-std::optional<int> SettingRows::helpTopic(const SettingRow& row) const {
+std::optional<int> SettingRows::helpTopic(const SettingRow& row, int control) const {
     if (isLocked(row)) return kLockedHelpTopic;
-    const OPTITEM* const item = row.help.other    ? sheet.options().find(*row.help.other)
-                                : row.help.ofItem ? itemOf(row)
-                                                  : nullptr;
+    if (row.partnerHelp && control == row.partner) return row.partnerHelp;
+    const RowHelp help = row.helpFor ? row.helpFor(sheet) : row.help;
+    const OPTITEM* const item = help.other    ? sheet.options().find(*help.other)
+                                : help.ofItem ? itemOf(row)
+                                              : nullptr;
     if (item && item->HelpIndex) return static_cast<int>(item->HelpIndex);
-    return row.help.topic >= 0 ? std::optional(row.help.topic) : std::nullopt;
+    return help.topic >= 0 ? std::optional(help.topic) : std::nullopt;
 }
 
 // --- from the sheet to the controls

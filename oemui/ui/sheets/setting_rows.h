@@ -54,7 +54,7 @@ public:
     /// The sheet was applied.
     void noteValues();
     bool isLocked(const SettingRow& row) const { return locked[placeOf(row)]; }
-    std::optional<int> helpTopic(const SettingRow& row) const;
+    std::optional<int> helpTopic(const SettingRow& row, int control) const;
     OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
 
 private:

@@ -83,7 +83,7 @@ std::optional<int> SettingsDialog::helpTopic(int id) const {
         return id && (each.control == id || each.partner == id || each.label == id);
     });
     const auto own = Dialog::helpTopic(id);
-    return row == table.end() || (own && !settings->isLocked(*row)) ? own : settings->helpTopic(*row);
+    return row == table.end() || (own && !settings->isLocked(*row)) ? own : settings->helpTopic(*row, id);
 }
 
 std::u16string SettingsDialog::helpFile() const {

@@ -6,10 +6,12 @@
 #include "kernel/text.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/colour_page.h"
 #include "resources/group_controls.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "resources/shortcut_pages.h"
+#include "shell/help_note.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/shell.h"
@@ -79,6 +81,32 @@ TEST_F(SheetPages, EachControlHasARowAndArrowKeysStayWithinAChoice) {
                             << "an arrow key leads on";
                 }
             }
+            EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+        });
+}
+
+TEST_F(SheetPages, HelpSpeaksOfWhatTheControlDoesOnThisPrinter) {
+    struct Case {
+        const WCHAR *printer, *page;
+        int control;
+        DWORD topic;
+    };
+    for (const Case& test : {Case{page_tests::kOffice, u"Printing Shortcuts", IDC_TXT_FC_COPIES, 16026},
+                             Case{page_tests::kOffice, u"Effects", IDC_CTL_HSCROLL, 15053},
+                             Case{page_tests::kOffice, u"Finishing", IDC_CHK_DUPLEX, 15299},
+                             Case{page_tests::kOfficePostScript, u"Finishing", IDC_CHK_DUPLEX, 15203},
+                             Case{page_tests::kWidePostScript, u"Color", IDC_BTN_SAVE_PRESET, 15209},
+                             Case{page_tests::kWide, u"Color", IDC_INPUT_COLORSPACE, 15729},
+                             Case{u"Quorvane Breadth 700", u"Color", IDC_INPUT_COLORSPACE, 15740}})
+        Preferences(test.printer).show([&](HWND sheet, HWND) {
+            const HWND page = showPage(sheet, test.page);
+            const auto place = childArea(page, GetDlgItem(page, test.control)).value_or(RECT{});
+            EXPECT_TRUE(platform::testing::clickAt(page, place.left + 3, place.top + 3,
+                                                   platform::testing::MouseButton::Right));
+            const auto asked = platform::testing::helpRequests();
+            ASSERT_FALSE(asked.empty()) << test.topic;
+            EXPECT_EQ(asked.back().topics.at(0).second, test.topic);
+            EXPECT_NE(platform::topicText(asked.back().file, test.topic), u"");
             EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
         });
 }
