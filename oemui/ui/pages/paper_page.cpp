@@ -7,7 +7,7 @@
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
-#include "windows/list_tips.h"
+#include "windows/control_tips.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -69,7 +69,7 @@ void PaperPage::onChosen(const SettingRow& row) {
 void PaperPage::onOpen() {
     constexpr int kSizeTip = 5027, kTypeTip = 5028;
     if (!BIsPlotvanePrinter(sheet) || exists(sheet.options(), Feature::SimplifiedUI)) return;
-    const ListTips tips(window);
+    const ControlTips tips(window);
     tips.add(control(IDC_CBO_MEDIA_SIZE_IS), sheet.text(kSizeTip));
     tips.add(control(IDC_CBO_MEDIA_TYPE_IS), sheet.text(kTypeTip));
 }

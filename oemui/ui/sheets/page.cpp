@@ -14,6 +14,7 @@
 #include "rules/layout/two_sided.h"
 #include "rules/sheet_window.h"
 #include "sheets/settings_group.h"
+#include "windows/control_tips.h"
 #include "windows/window_tools.h"
 
 namespace {
@@ -68,7 +69,7 @@ std::vector<int> Page::templateControls() const {
 }
 
 INT_PTR Page::open(HWND created) {
-    constexpr int kHelp = 797;
+    constexpr int kHelp = 797, kAskPrinter = 9427;
     RECT area{}, usual{0, 0, 320, 266};  // the page that the foot's places are for
     GetClientRect(created, &area);
     MapDialogRect(created, &usual);
@@ -76,6 +77,9 @@ INT_PTR Page::open(HWND created) {
     alerts.open(created);
     if (offersSupport(sheet)) reportClicks(GetDlgItem(created, IDC_ZVLOGO_HOLDER));
     setText(GetDlgItem(created, IDC_BTN_HELP), kHelp);
+    const HWND askPrinter = GetDlgItem(created, IDC_BUTTON_REFRESHALERTS);  // shows a picture alone
+    setText(askPrinter, kAskPrinter);
+    ControlTips(created).add(askPrinter, sheet.text(kAskPrinter));
     const BOOL choosesFocus = init(created);
     moveFoot({std::max(0, area.right - usual.right), std::max(0, area.bottom - usual.bottom)});
     alerts.fill();

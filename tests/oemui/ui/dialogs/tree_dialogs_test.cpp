@@ -24,7 +24,7 @@ TEST_F(TreeButtons, TilesOfAPosterAreLeftOut) {
     const auto applyButton = [](HWND sheet) { return GetDlgItem(sheet, kApplyButton); };
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_FALSE(pressOptionButton(page, u"Poster")) << "without a poster there are no tiles";
-        EXPECT_TRUE(chooseOption(page, u"Poster", u"3 x 3 pages"));
+        EXPECT_TRUE(chooseOption(page, u"Poster", u"3 x 3 poster"));
         click(sheet, kApplyButton);
         change(page, u"Poster", u"Tiling Selection", [](HWND dialog) {
             for (const int tile : {0, 4}) EXPECT_TRUE(click(dialog, IDC_FIRST_TILE + tile));
@@ -49,7 +49,7 @@ TEST_F(TreeButtons, TilesOfAPosterAreLeftOut) {
     EXPECT_EQ(preferences.print(1).sides.size(), 2u);
 
     preferences.show([&](HWND sheet, HWND page) {
-        EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
+        EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 poster"));
         click(sheet, IDOK);
     });
     EXPECT_EQ(preferences.print(1).sides.size(), 4u) << "the tiles were chosen for another size";

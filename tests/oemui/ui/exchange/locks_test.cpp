@@ -33,7 +33,7 @@ TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     constexpr Case kCases[] = {
         {nullptr, {u"Save toner", u"On"}, {u"Print quality", u"Best"}},
         {nullptr, {u"Save toner", u"On"}, {u"Resolution", u"1200 dpi"}},
-        {u"Duplex", {u"Print on both sides", u"Flip on long edge"}, {u"Pages per sheet", u"2 x 2 pages"}},
+        {u"Duplex", {u"Print on both sides", u"Flip on long edge"}, {u"Pages per sheet", u"2 x 2 poster"}},
     };
     for (const Case& each : kCases) {
         const Choice &decided = each.decided, &wanted = each.wanted;

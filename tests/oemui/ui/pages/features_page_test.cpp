@@ -125,7 +125,7 @@ TEST_F(FeaturesPageTest, PagesAreScaledToOtherPaper) {
 TEST_F(FeaturesPageTest, APosterFromTheTreeGivesWayToPagesHere) {
     PageSheet sheet(kPhoto);
     sheet.use(kPage, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Poster", u"2 x 2 pages"));
+        EXPECT_TRUE(choose(page, u"Poster", u"2 x 2 poster"));
         EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "1 page per sheet");
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"2 pages per sheet"));
     });

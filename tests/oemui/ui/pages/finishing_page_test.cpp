@@ -83,7 +83,7 @@ TEST_F(FinishingPageTest, APosterLeavesOutTilesThatNobodyWants) {
     preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
         EXPECT_FALSE(isEnabled(page, IDC_BTN_SELECT_TILES));
-        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"3 x 3 pages"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"3 x 3 poster"));
         EXPECT_FALSE(isChecked(page, IDC_CHK_DUPLEX));
         EXPECT_EQ(textOf(page, IDC_CHK_DUPLEX), u"&Print On Both Sides") << "the unit would turn the pages";
         platform::testing::whenDialogOpens(u"Tiling Selection", [](HWND dialog) {
@@ -94,7 +94,7 @@ TEST_F(FinishingPageTest, APosterLeavesOutTilesThatNobodyWants) {
     });
     EXPECT_EQ(preferences.print(1).sides.size(), 8u);
     preferences.use(kPage, [](HWND page) {
-        EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "3 x 3 pages");
+        EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "3 x 3 poster");
         EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
         EXPECT_EQ(shown(page, IDC_CBO_PAGES_PER_SHEET), "1 page per sheet");
     });
@@ -144,7 +144,7 @@ TEST_F(FinishingPageTest, WhatEndsBothSidesEndsTheWayThatOnlyTheyCanTake) {
         EXPECT_FALSE(isEnabled(page, IDC_CHK_STRAIGHT_PAPER_PATH));
         EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
         EXPECT_TRUE(click(page, IDC_CHK_STRAIGHT_PAPER_PATH));
-        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"2 x 2 pages"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PAGES_PER_SHEET, u"2 x 2 poster"));
         EXPECT_FALSE(isChecked(page, IDC_CHK_STRAIGHT_PAPER_PATH));
     });
     EXPECT_EQ(preferences.settings().straightPaperPath, 0);

@@ -67,6 +67,9 @@ TEST_F(SheetPages, EachControlHasARowAndArrowKeysStayWithinAChoice) {
                 const auto rows = object->allRows();
                 for (HWND control = GetWindow(page, GW_CHILD); control;
                      control = GetWindow(control, GW_HWNDNEXT)) {
+                    const bool isButton = SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON;
+                    if (isButton && IsWindowVisible(control) && IsWindowEnabled(control))
+                        EXPECT_NE(platform::testing::textOf(control), u"") << GetDlgCtrlID(control);
                     if (isOfFrame(control)) continue;
                     const int id = GetDlgCtrlID(control);
                     const auto row = std::ranges::find_if(rows, [=](const SettingRow& each) {

@@ -58,7 +58,7 @@ bool fits(HWND control, const std::u16string& text) {
     if (classOf(control) != u"Button") {
         room.right -= 1;
     } else {
-        if (kind == BS_OWNERDRAW) return true;  // shows something else
+        if (kind == BS_OWNERDRAW || GetWindowLongW(control, GWL_STYLE) & BS_ICON) return true;  // a picture
         const bool isPlain = kind == BS_PUSHBUTTON || kind == BS_DEFPUSHBUTTON;
         room.right -= isPlain ? 6 : 16;
         if (isPlain || kind == BS_GROUPBOX) return sizeOf(control, text, 0, DT_SINGLELINE).cx <= room.right;

@@ -142,7 +142,7 @@ TEST_F(OptionRules, APosterTakesTheSheetForItself) {
     PageSheet preferences(kPhoto);
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(page_tests::choose(page, u"Print on both sides", u"Automatic"));
-        EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 pages"));
+        EXPECT_TRUE(chooseOption(page, u"Poster", u"2 x 2 poster"));
         EXPECT_EQ(page_tests::chosen(showPage(sheet, u"Features"), u"Print on both sides"), "Off");
         showOptions(sheet);
         EXPECT_FALSE(hasConflictSign(page, u"Poster"));
@@ -316,11 +316,11 @@ TEST_F(OptionRules, TheNewestChoiceAboutTheLayoutWins) {
         const WCHAR *feature, *option, *other;
         const char* becomes;
     } steps[] = {
-        {u"Poster", u"2 x 2 pages", u"Pages per sheet", "1 page"},
+        {u"Poster", u"2 x 2 poster", u"Pages per sheet", "1 page"},
         {u"Pages per sheet", u"4 pages per sheet", u"Poster", "Off"},
         {u"Paper size", u"A4 borderless", u"Pages per sheet", "1 page"},
         {u"Print on both sides", u"Manual", u"Paper size", "A4"},
-        {u"Poster", u"3 x 3 pages", u"Turn the paper by hand", "Off"},
+        {u"Poster", u"3 x 3 poster", u"Turn the paper by hand", "Off"},
         {u"Print on both sides", u"Automatic", u"Poster", "Off"},
         {u"Paper size", u"A4 banner", u"Print on both sides", "Off"},
     };

@@ -1,8 +1,8 @@
-#include "windows/list_tips.h"
+#include "windows/control_tips.h"
 
 #include <commctrl.h>
 
-ListTips::ListTips(HWND dialog) {
+ControlTips::ControlTips(HWND dialog) {
     constexpr int kWidest = 270, kMilliseconds = 13568;  // long enough to read
     const INITCOMMONCONTROLSEX bars{sizeof bars, ICC_BAR_CLASSES};
     InitCommonControlsEx(&bars);
@@ -13,13 +13,14 @@ ListTips::ListTips(HWND dialog) {
     SendMessageW(tips, TTM_SETDELAYTIME, TTDT_AUTOPOP, kMilliseconds);
 }
 
-void ListTips::add(HWND combo, const std::u16string& text) const {
+void ControlTips::add(HWND control, const std::u16string& text) const {
     COMBOBOXINFO box{.cbSize = sizeof box};
-    if (!GetComboBoxInfo(combo, &box) || !box.hwndList) return;
+    const HWND window = GetComboBoxInfo(control, &box) ? box.hwndList : control;
+    if (!window) return;
     TOOLINFOW tool{.cbSize = sizeof tool,
                    .uFlags = TTF_SUBCLASS,
-                   .hwnd = box.hwndList,
+                   .hwnd = window,
                    .lpszText = const_cast<WCHAR*>(text.c_str())};
-    GetClientRect(box.hwndList, &tool.rect);
+    GetClientRect(window, &tool.rect);
     SendMessageW(tips, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool));
 }
