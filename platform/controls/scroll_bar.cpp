@@ -11,8 +11,6 @@ namespace platform::controls {
 namespace {
 
 constexpr UINT_PTR kRepeat = 1;
-constexpr UINT kFirstRepeat = 350;
-constexpr UINT kNextRepeat = 60;
 
 struct KeyCommand {
     WPARAM key;
@@ -79,7 +77,7 @@ LRESULT ScrollBar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             if (has(WS_TABSTOP)) SetFocus(window);
             SetCapture(window);
             tell(bar_.press(place(), seen(lParam)));
-            if (bar_.repeat()) SetTimer(window, kRepeat, kFirstRepeat, nullptr);
+            if (bar_.repeat()) SetTimer(window, kRepeat, ScrollPart::kFirstRepeat, nullptr);
             redraw();
             return 0;
         case WM_MOUSEMOVE:
@@ -90,7 +88,7 @@ LRESULT ScrollBar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_TIMER:
             tell(bar_.repeat());
-            SetTimer(window, kRepeat, kNextRepeat, nullptr);
+            SetTimer(window, kRepeat, ScrollPart::kNextRepeat, nullptr);
             return 0;
         case WM_LBUTTONUP:
             if (GetCapture() == window) ReleaseCapture();

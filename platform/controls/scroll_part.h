@@ -37,6 +37,9 @@ public:
     /// The option tells place, direction and state.
     void paint(QPainter& painter, QStyle& style, const QStyleOption& place) const;
 
+    // Milliseconds until a command comes again while its button is held, and from then on.
+    static constexpr UINT kFirstRepeat = 350, kNextRepeat = 60;
+
     struct Command {
         WORD code;
         int position;

@@ -8,8 +8,6 @@ namespace platform::controls {
 namespace {
 
 constexpr UINT_PTR kRepeat = 0x5C;
-constexpr UINT kFirstRepeat = 300;
-constexpr UINT kNextRepeat = 80;
 constexpr int kWheelStep = 40;  // of 120 for a notch: three rows
 
 bool mayConcernBar(UINT message) {
@@ -54,7 +52,7 @@ bool ScrolledControl::press(QPoint at) {
     }
     if (const auto command = bar_.press(place, at)) {
         scrollTo(bar_.after(command->code));
-        SetTimer(window, kRepeat, kFirstRepeat, nullptr);
+        SetTimer(window, kRepeat, ScrollPart::kFirstRepeat, nullptr);
     }
     redraw();
     return true;
@@ -85,7 +83,7 @@ bool ScrolledControl::answerBar(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_TIMER:
             if (wParam != kRepeat) return false;
             if (const auto command = bar_.repeat()) scrollTo(bar_.after(command->code));
-            SetTimer(window, kRepeat, kNextRepeat, nullptr);
+            SetTimer(window, kRepeat, ScrollPart::kNextRepeat, nullptr);
             return true;
         case WM_MOUSEWHEEL:
             scrollTo(bar_.position - static_cast<SHORT>(HIWORD(wParam)) / kWheelStep);

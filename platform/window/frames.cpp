@@ -145,11 +145,18 @@ void paintParts(QPainter& painter, QStyle& style, const Window& window, const Pa
 
 // --- the mouse
 
-/// Follows the pointer until the button is up; messages go on meanwhile.
-void follow(HWND handle, const std::function<void(POINT)>& moved) {
+/// Follows the pointer until the button is up; messages go on meanwhile. `held` comes again and again.
+void follow(HWND handle, const std::function<void(POINT)>& moved, const std::function<void()>& held = {}) {
     SetCapture(handle);
+    const UINT_PTR timer =
+        held ? SetTimer(nullptr, 0, controls::ScrollPart::kFirstRepeat, nullptr) : UINT_PTR{0};
     MSG message;
     while (GetCapture() == handle && GetMessageW(&message, nullptr, 0, 0)) {
+        if (timer && !message.hwnd && message.message == WM_TIMER && message.wParam == timer) {
+            held();
+            SetTimer(nullptr, timer, controls::ScrollPart::kNextRepeat, nullptr);
+            continue;
+        }
         const bool mouse =
             message.hwnd == handle && message.message >= WM_MOUSEMOVE && message.message <= WM_RBUTTONUP;
         if (!mouse) {
@@ -161,6 +168,7 @@ void follow(HWND handle, const std::function<void(POINT)>& moved) {
             moved(message.pt);
         }
     }
+    if (timer) KillTimer(nullptr, timer);
     if (GetCapture() == handle) ReleaseCapture();
 }
 
@@ -191,12 +199,15 @@ void dragBar(HWND handle, int bar, POINT start) {
                          MAKEWPARAM(command->code, static_cast<WORD>(command->position)), 0);
     };
     tell(moveOnBar(*window, bar, &controls::ScrollPart::press, start));
-    follow(handle, [&](POINT point) { tell(moveOnBar(*window, bar, &controls::ScrollPart::drag, point)); });
+    const auto ask = [&](auto question) {
+        const Guard guard(lock());
+        return (window->scroll[static_cast<std::size_t>(bar)].*question)();
+    };
+    follow(
+        handle, [&](POINT point) { tell(moveOnBar(*window, bar, &controls::ScrollPart::drag, point)); },
+        [&] { tell(ask(&controls::ScrollPart::repeat)); });
     if (!IsWindow(handle)) return;
-    Guard guard(lock());
-    const ScrollCommand last = window->scroll[static_cast<std::size_t>(bar)].release();
-    guard.unlock();
-    tell(last);
+    tell(ask(&controls::ScrollPart::release));
     tell(controls::ScrollPart::Command{SB_ENDSCROLL, 0});
 }
 

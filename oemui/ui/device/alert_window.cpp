@@ -10,7 +10,8 @@
 
 namespace {
 constexpr WCHAR kClass[] = u"A583A43E_6FD9_4DBF_97D6_B23A5DBBDFBB";
-constexpr ScreenPixels kSign{32}, kBesideSign{34}, kLowest{36}, kGap{2}, kStep{2};
+constexpr ScreenPixels kSign{32}, kBesideSign{34}, kLowest{36}, kGap{2};
+constexpr int kNotch = 120;  // of the wheel
 constexpr COLORREF kFresh = RGB(0, 0, 255), kVisited = RGB(128, 0, 128);
 
 /// The font of the user interface, underlined for links.
@@ -97,6 +98,11 @@ LRESULT AlertWindowHost::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_VSCROLL:
             scroll(LOWORD(wParam));
+            return 0;
+        case WM_MOUSEWHEEL:
+            turned += static_cast<short>(HIWORD(wParam));
+            for (; turned >= kNotch; turned -= kNotch) scroll(SB_LINEUP);
+            for (; turned <= -kNotch; turned += kNotch) scroll(SB_LINEDOWN);
             return 0;
         case WM_KEYDOWN:
             pressKey(wParam);
@@ -197,15 +203,27 @@ int AlertWindowHost::scrollPosition() const {
     return scrollBar(window).nPos;
 }
 
+/// Where the window has to stand for the next line below to begin it, or for the one before.
+int AlertWindowHost::nextLine(int position, bool isBelow) const {
+    const auto start = [](const Line& line) { return line.area.top - kGap; };
+    if (!isBelow) {
+        const auto first = std::ranges::lower_bound(lines, position, {}, start);
+        return first == lines.begin() ? 0 : start(*std::prev(first));
+    }
+    const auto next = std::ranges::upper_bound(lines, position, {}, start);
+    return next != lines.end() ? start(*next) : lines.empty() ? 0 : lines.back().area.bottom;
+}
+
+/// A line that is higher than the window takes several steps.
 void AlertWindowHost::scroll(int code) {
     SCROLLINFO bar = scrollBar(window);
     const int before = bar.nPos, page = static_cast<int>(bar.nPage);
     switch (code) {
         case SB_LINEUP:
-            bar.nPos -= kStep;
+            bar.nPos = std::max(nextLine(before, false), before - page);
             break;
         case SB_LINEDOWN:
-            bar.nPos += kStep;
+            bar.nPos = std::min(nextLine(before, true), before + page);
             break;
         case SB_PAGEUP:
             bar.nPos -= page;

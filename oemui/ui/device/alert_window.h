@@ -49,6 +49,7 @@ private:
     void paint() const;
     void paintLine(HDC context, std::size_t line) const;
     int scrollPosition() const;
+    int nextLine(int position, bool isBelow) const;
     void scroll(int code);
     void pressKey(WPARAM key);
     bool setCursor() const;
@@ -62,5 +63,6 @@ private:
     HWND window = nullptr;
     HICON signs[2] = {};  // by kind; the system's or the module's own, which nobody frees
     POINT pressed{};
+    int turned = 0;  // of the wheel's next notch
     std::vector<Line> lines;
 };

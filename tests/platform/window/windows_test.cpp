@@ -224,6 +224,15 @@ TEST(Frames, ScrollBarTellsWhatIsPressed) {
     EXPECT_THAT(told,
                 ElementsAre(SB_LINEUP, SB_ENDSCROLL, SB_PAGEUP, SB_ENDSCROLL, SB_LINEDOWN, SB_ENDSCROLL));
     keepPicture(window, "scrolled_window");
+
+    // Held down, it goes on.
+    told.clear();
+    SetTimer(window, 1, 600, [](HWND self, UINT, UINT_PTR timer, DWORD) {
+        KillTimer(self, timer);
+        PostMessageW(self, WM_LBUTTONUP, 0, 0);
+    });
+    SendMessageW(window, WM_NCLBUTTONDOWN, HTVSCROLL, MAKELPARAM(95, 197));
+    EXPECT_GT(std::ranges::count(told, SB_LINEDOWN), 2);
     DestroyWindow(window);
 }
 

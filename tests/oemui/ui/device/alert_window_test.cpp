@@ -67,14 +67,38 @@ TEST_F(AlertWindow, LinksReachThePage) {
     EXPECT_GT(bottom, 0);
     click(2, bottom);
     EXPECT_THAT(clicks, ElementsAre(Clicked{1, u"update"}, Clicked{2, u"show tray"}));
-    SendMessageW(list, WM_KEYDOWN, VK_UP, 0);
-    EXPECT_EQ(position(), bottom - 2);
-    SendMessageW(list, WM_KEYDOWN, VK_PRIOR, 0);
-    EXPECT_EQ(position(), 0);
 
     host.clearItems();
     click(1);
     EXPECT_EQ(clicks.size(), 2u);
+}
+
+TEST_F(AlertWindow, ScrollsFromLineToLine) {
+    for (const WCHAR* const text :
+         {u"Toner is low", u"Papers are old", u"Tray 2 is empty", u"A cover is open"})
+        host.addItem(text, AlertLineKind::Warning);
+    const auto turnWheel = [&](int delta) {
+        SendMessageW(list, WM_MOUSEWHEEL, MAKEWPARAM(0, static_cast<WORD>(delta)), 0);
+        return position();
+    };
+    constexpr int kLine = 38, kNotch = 120;
+    SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
+    EXPECT_EQ(position(), kLine);
+    EXPECT_EQ(turnWheel(-kNotch / 2), kLine) << "half a notch";
+    EXPECT_GT(turnWheel(-kNotch / 2), kLine) << "as far as there is something";
+    EXPECT_EQ(turnWheel(kNotch), kLine);
+    SendMessageW(list, WM_VSCROLL, SB_LINEUP, 0);
+    EXPECT_EQ(position(), 0);
+
+    // One that is higher than the window can be read to its end.
+    host.clearItems();
+    std::u16string text;
+    for (int i = 0; i < 100; ++i) text += u"Take the paper out. ";
+    host.addItem(text, AlertLineKind::Error);
+    RECT seen{};
+    GetClientRect(list, &seen);
+    SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
+    EXPECT_EQ(position(), seen.bottom);
 }
 
 TEST_F(AlertWindow, APressElsewhereIsNoClick) {
