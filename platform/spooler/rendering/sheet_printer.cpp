@@ -123,8 +123,8 @@ bool SheetPrinter::printEmptySide() {
     SheetFormat blank = settings_.format;
     blank.negative = false;  // nothing prints on it
     return startSide(blank) > 0 &&
-           (copies_ == 1 ||
-            (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(sideFormat(), copies_, {})) &&
+           (copies_ == 1 || (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_)
+                                .keep(sheets(), sideFormat(), copies_, {})) &&
            finishSide({}) > 0;
 }
 
@@ -192,8 +192,8 @@ bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
     }
     if (recorded.empty()) return true;
     paintSide(side, canvas(), recorded);
-    return copies_ == 1 ||
-           (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_).keep(side, copies_, recorded);
+    return copies_ == 1 || (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_)
+                               .keep(sheets(), side, copies_, recorded);
 }
 
 int SheetPrinter::endPage(std::vector<BYTE> recorded) {

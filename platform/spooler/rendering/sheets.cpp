@@ -7,6 +7,8 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <span>
 
 #include <QBuffer>
@@ -218,6 +220,13 @@ public:
         : PictureSheets(300), output_(output), partial_(output.partialFile()), final_(output.finalFile()) {}
     ~PngSheets() override {
         if (!finished_) removeAll();
+    }
+    int repeatable() const override { return sides_; }
+    bool repeat(int side) override {
+        std::ifstream file(fileOf(side), std::ios::binary);
+        const std::string whole{std::istreambuf_iterator<char>(file), {}};
+        return !whole.empty() &&
+               output_.writeFile(fileOf(++sides_), whole.data(), whole.size()) == ERROR_SUCCESS;
     }
     bool finish() override {
         // The first side's file is the job's own, which the job names when it is done.

@@ -21,6 +21,10 @@ public:
     virtual QPaintDevice* begin(const SheetFormat& format) = 0;
     /// The side is complete; false when it can't be kept.
     virtual bool end() = 0;
+    /// The side in work, as `repeat` takes it once it is complete; 0 where copies must be painted anew.
+    virtual int repeatable() const { return 0; }
+    /// Prints a side once more; false when it can't be kept.
+    virtual bool repeat(int /*side*/) { return false; }
     virtual bool finish() = 0;
 };
 

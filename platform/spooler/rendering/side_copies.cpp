@@ -15,11 +15,16 @@ void paintSide(const SheetFormat& format, QPaintDevice* canvas, std::vector<BYTE
     DeleteDC(context);
 }
 
-bool SideCopies::keep(const SheetFormat& format, int copies, const std::vector<BYTE>& drawn) {
+bool SideCopies::keep(const Sheets& sheets, const SheetFormat& format, int copies,
+                      const std::vector<BYTE>& drawn) {
+    if (const int side = sheets.repeatable()) {
+        sides_.push_back({.copies = copies, .repeatable = side});
+        return true;
+    }
     if (!file_) file_.reset(std::tmpfile());
     if (!file_) return false;
     std::fseek(file_.get(), 0, SEEK_END);
-    sides_.push_back({format, copies, std::ftell(file_.get()), drawn.size()});
+    sides_.push_back({copies, 0, format, std::ftell(file_.get()), drawn.size()});
     return std::fwrite(drawn.data(), 1, drawn.size(), file_.get()) == drawn.size();
 }
 
@@ -39,6 +44,7 @@ bool SideCopies::print(Sheets& sheets) {
 }
 
 bool SideCopies::printSide(Sheets& sheets, const Side& side) const {
+    if (side.repeatable) return sheets.repeat(side.repeatable);
     std::vector<BYTE> drawn(side.bytes);
     std::fseek(file_.get(), side.at, SEEK_SET);
     if (std::fread(drawn.data(), 1, drawn.size(), file_.get()) != drawn.size()) return false;

@@ -1,4 +1,4 @@
-// Copies that the device makes by itself: finished sides are kept and painted again.
+// Copies that the device makes by itself: finished sides come again, or are kept and painted again.
 #pragma once
 
 #include <cstdio>
@@ -14,15 +14,16 @@ void paintSide(const SheetFormat& format, QPaintDevice* canvas, std::vector<BYTE
 
 class SideCopies {
 public:
-    /// `copies` counts the one that is printed already. False when the disk is full.
-    bool keep(const SheetFormat& format, int copies, const std::vector<BYTE>& drawn);
+    /// The side in work on the sheets. `copies` counts that one. False when the disk is full.
+    bool keep(const Sheets& sheets, const SheetFormat& format, int copies, const std::vector<BYTE>& drawn);
     /// Prints what was kept in its order, again and again until each side has its copies, and forgets it.
     bool print(Sheets& sheets);
 
 private:
     struct Side {
-        SheetFormat format;
         int copies;
+        int repeatable;  // 0: painted from what follows
+        SheetFormat format;
         long at;
         std::size_t bytes;
     };
