@@ -85,9 +85,10 @@ TEST_F(Layout, KeepsSheetsTogetherWhenPagesTurn) {
 }
 
 TEST_F(Layout, PrintsOddPagesFirstByHandAsTheInstructionsSay) {
-    for (const int pages : {1, 3}) {
+    for (const auto& [pages, language] : {std::pair(1, kPcl5), {3, kPcl5}, {3, kPcl3}}) {
         platform::scriptJobAttributes({});
         Settings settings;
+        settings.block.pdl = language;
         settings.block.manualTwoSided = 1;
         settings.block.manualFeedSource = DMBIN_MANUAL;
         settings.devmode.dmDefaultSource = DMBIN_UPPER;

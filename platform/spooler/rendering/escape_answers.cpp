@@ -78,6 +78,8 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     placeSources(settings, job);
     job.manualDuplex = flag(turnedByHand(settings));
     job.singleSheetCheck = job.manualDuplex;
+    // Some devices with this language find the stack by themselves, once they have taken its first sheet.
+    job.avoidSecondPassSource = flag(job.manualDuplex && job.deviceMode == kPcl3);
     // Copies of a single page are all alike, but not with a cover. One that the device inserts would be
     // missing from those that it doesn't make itself.
     job.collateWhenAlone =
