@@ -587,6 +587,8 @@ static constexpr EnglishText kTexts[] = {
     {30007, u"Without changing the orientation, remove the  paper stack from the Output Bin.  Do not discard blank sheets."},
     {30008, u"Maintaining the same orientation, insert the paper stack into Tray 1"},
     {30009, u"If printing does not automatically continue, press the Go or Check button."},
+    {30010, u"Maintaining the same orientation, insert the paper stack into Manual Feed."},
+    {30011, u"Maintaining the same orientation, insert the paper stack into the tray that it came from."},
 };
 // clang-format on
 

@@ -27,6 +27,16 @@ bool topPointsToPrinter(const SheetSettings& settings) {
     return !readAcross && !booklet && flipsPagesUp(settings) == turnsDocument(settings);
 }
 
+/// The number of the text that explains a step of turning the paper. The settings have it for sheets that
+/// come out face down and face up, that stay as they are and that are turned, each with a picture's number.
+std::int32_t textOfStep(const SheetSettings& settings, int step) {
+    std::int32_t shown[4] = {};
+    if (settings.block)
+        std::memcpy(shown, settings.block->rows[step - 1][settings.block->outputFaceUp ? 1 : 0],
+                    sizeof shown);
+    return shown[0] ? shown[0] : shown[2];
+}
+
 /// Where pages of their own kind come from; what isn't chosen stays as in the document.
 void placeSources(const SheetSettings& settings, DriverJobSettings& job) {
     const auto source = static_cast<std::int32_t>(settings.publicPart.dmDefaultSource);
@@ -136,6 +146,8 @@ JobRecord jobRecord(const SheetSettings& settings) {
     record.jobNameEncoding = kUtf8;
     if (turnedByHand(settings)) {
         record.manualDuplex.show = 1;
+        record.manualDuplex.step1 = textOfStep(settings, 1);
+        record.manualDuplex.step2 = textOfStep(settings, 2);
         if (topPointsToPrinter(settings)) record.manualDuplex.step3 = kTakeFromInputTray;
     }
     if (!settings.block || settings.block->retentionMode == 0) return record;

@@ -1,6 +1,8 @@
 // What is chosen on the page reaches the settings, and the paper.
 #include "../page_sheet.h"
 
+#include "english_texts.h"
+#include "escape_blocks.h"
 #include "resources/finishing_page.h"
 #include "resources/group_controls.h"
 #include "resources/option_dialogs.h"
@@ -123,6 +125,41 @@ TEST_F(FinishingPageTest, ThePaperIsTurnedByHandUntilSomebodyChoosesOtherwise) {
     EXPECT_EQ(press(IDC_CHK_DUPLEX), std::pair(kNone, 0));
     EXPECT_EQ(after([](HWND page) { EXPECT_TRUE(isChecked(page, IDC_CHK_USE_AUTO_DUPLEX_UNIT)); }),
               std::pair(kNone, 0));
+}
+
+TEST_F(FinishingPageTest, InstructionsNameTheTrayThatTheSecondSidesComeFrom) {
+    constexpr char kManualFeed[] = "insert the paper stack into Manual Feed.",
+                   kSameTray[] = "into the tray that it came from.";
+    const auto secondStep = [](const platform::PrintLog& log) {
+        const auto records = log.escapesOf(escape::kJobRecord);
+        return records.empty()
+                   ? std::string()
+                   : platform::toUtf8(englishText(records.back().block<JobRecord>().manualDuplex.step2));
+    };
+    const struct {
+        const WCHAR* printer;
+        int pastTheUnit;
+        int source;
+        const char* step;
+    } cases[] = {{kOffice, IDC_CHK_STRAIGHT_PAPER_PATH, DMBIN_MANUAL, kManualFeed},
+                 {kOfficePostScript, IDC_CHK_STRAIGHT_PAPER_PATH, DMBIN_MANUAL, kManualFeed},
+                 {kInk, IDC_CHK_USE_AUTO_DUPLEX_UNIT, DMBIN_MANUAL, kManualFeed},
+                 {kPhoto, 0, DMBIN_AUTO, kSameTray}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(platform::toUtf8(one.printer));
+        PageSheet preferences(one.printer);
+        preferences.use(one.pastTheUnit ? kPage : u"Features", [&](HWND page) {
+            if (!one.pastTheUnit) {
+                EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Manual"));
+                return;
+            }
+            EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+            EXPECT_TRUE(click(page, one.pastTheUnit));
+        });
+        const auto log = preferences.print(2);
+        EXPECT_EQ(log.sides.back().settings().dmDefaultSource, one.source);
+        EXPECT_THAT(secondStep(log), testing::HasSubstr(one.step));
+    }
 }
 
 TEST_F(FinishingPageTest, StiffPaperGoesPastWhatWouldBendIt) {
