@@ -10,7 +10,9 @@ struct Cell {
     int row = 0;
 };
 
-/// Two or six pages lie on their side on the paper; whoever reads them turns the sheet.
+/// Two or six pages lie on their side on most paper; whoever reads them turns the sheet. Wide printers turn
+/// it always, and stored settings name the edge over which sheets are turned as if all did: for how pages
+/// come out on other printers, ask `pagesLie`.
 constexpr bool turnsSheet(unsigned pages) {
     return pages == 2 || pages == 6;
 }
@@ -33,7 +35,7 @@ constexpr int posterTilesPerSide(int size) {
     return size >= 0 && size <= 3 ? size + 2 : 2;
 }
 
-/// For 1, 2, 4, 6, 9 or 16 pages; `wide`: the printable area is wider than high.
+/// For 1, 2, 4, 6, 9 or 16 pages; `wide`: the sheet is wider than high.
 constexpr Grid gridOf(int pages, bool wide) {
     const Grid grid = pages == 2    ? Grid{2, 1}
                       : pages == 6  ? Grid{3, 2}
@@ -42,6 +44,16 @@ constexpr Grid gridOf(int pages, bool wide) {
                       : pages == 16 ? Grid{4, 4}
                                     : Grid{};
     return wide ? grid : Grid{grid.rows, grid.columns};
+}
+
+/// Whether pages lie on their side on a sheet of that size, in any unit: where they fill their cells better
+/// so.
+constexpr bool pagesLie(int pages, double width, double height) {
+    constexpr double kAlmostSquare = 1.02;  // such cells are no reason to turn the sheet
+    const bool wide = width > height;
+    const Grid grid = gridOf(pages, wide);
+    const double cellWidth = width / grid.columns, cellHeight = height / grid.rows;
+    return wide ? cellHeight > cellWidth * kAlmostSquare : cellWidth > cellHeight * kAlmostSquare;
 }
 
 /// Positions, from 0, run in rows from the top left. For pages that lie on their side the reader turns the

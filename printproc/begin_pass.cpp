@@ -280,6 +280,5 @@ int CJobState::bindingDuplex() const {
     if (settings.bookletRequested) return DMDUP_HORIZONTAL;
     if (settings.shortEdgeBinding != 0 && settings.shortEdgeBinding != 1) return DMDUP_HORIZONTAL;
     const bool longEdge = isLandscape(currentDevmode.get()) == (settings.shortEdgeBinding == 1);
-    const bool liesOnSide = turnsSheet(pagesPerSheet) && (settings.deviceMode == 3 || CellsTurned());
-    return longEdge != liesOnSide ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
+    return longEdge != PagesLie() ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
 }

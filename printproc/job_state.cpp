@@ -177,25 +177,25 @@ bool CJobState::IsPageLargerThanTarget(const DEVMODEW* devmode) const {
            exceeds(PHYSICALHEIGHT, PHYSICALOFFSETY, VERTRES, LOGPIXELSY, height);
 }
 
-/// Its printable width and height, in units that both axes share.
-static std::pair<double, double> printableSide(HDC context) {
-    return {static_cast<double>(GetDeviceCaps(context, DESKTOPHORZRES)) *
+/// Its width and height, in units that both axes share.
+static std::pair<double, double> sheetSize(HDC context) {
+    return {static_cast<double>(GetDeviceCaps(context, PHYSICALWIDTH)) *
                 std::max(GetDeviceCaps(context, LOGPIXELSY), 1),
-            static_cast<double>(GetDeviceCaps(context, DESKTOPVERTRES)) *
+            static_cast<double>(GetDeviceCaps(context, PHYSICALHEIGHT)) *
                 std::max(GetDeviceCaps(context, LOGPIXELSX), 1)};
 }
 
 bool CJobState::IsSideWide() const {
-    const auto [width, height] = printableSide(spool->Context());
+    const auto [width, height] = sheetSize(spool->Context());
     return width > height;
 }
 
-bool CJobState::CellsTurned() const {
-    if (!turnsSheet(placedPerSide) || settings.devmodeLayout) return false;
-    const auto [width, height] = printableSide(spool->Context());
-    const bool pageWide = width > height;
-    const Grid grid = gridOf(static_cast<int>(placedPerSide), pageWide);
-    return pageWide != (width / grid.columns > height / grid.rows);
+bool CJobState::PagesLie() const {
+    if (settings.devmodeLayout) return false;
+    if (placedPerSide != pagesPerSheet)
+        return settings.deviceMode == kPostScript && turnsSheet(pagesPerSheet);
+    const auto [width, height] = sheetSize(spool->Context());
+    return pagesLie(static_cast<int>(placedPerSide), width, height);
 }
 
 const PageGeometry* CJobState::GeometryOf(const DEVMODEW* devmode, bool turned) const {

@@ -49,8 +49,8 @@ public:
     bool IsPageLargerThanTarget(const DEVMODEW* devmode) const;
     /// The side in work, as it is printed.
     bool IsSideWide() const;
-    /// Pages lie on their side in the cells of a sheet with two or six pages.
-    bool CellsTurned() const;
+    /// Pages lie on their side there; a PostScript driver that gathers them itself turns two and six.
+    bool PagesLie() const;
     const PageGeometry* GeometryOf(const DEVMODEW* devmode, bool turned) const;
 
     // --- the job

@@ -113,7 +113,6 @@ PreviewPageEntry describeSheet(HDC printer, const DEVMODEW* devmode) {
 /// Nothing when a side can't be set up.
 std::optional<std::vector<PreviewPageEntry>> describeSides(const PreviewedJob& job, const Sides& sides,
                                                            int count) {
-    const bool turned = !job.settings->devmodeLayout && turnsSheet(job.placedPerSide);
     std::vector<PreviewPageEntry> entries;
     PreviewPageEntry sheet{};
     for (int side = 0; side < count; ++side) {
@@ -128,7 +127,8 @@ std::optional<std::vector<PreviewPageEntry>> describeSides(const PreviewedJob& j
         const SIZE picture = pictureSize(job.id, side + 1);
         entry.bitmapWidth = static_cast<float>(picture.cx);
         entry.bitmapHeight = static_cast<float>(picture.cy);
-        if (turned) {
+        if (!job.settings->devmodeLayout &&
+            pagesLie(job.placedPerSide, sheet.sheetWidth, sheet.sheetHeight)) {
             entry.orientation =
                 entry.orientation == DMORIENT_LANDSCAPE ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
             std::tie(entry.sheetWidth, entry.sheetHeight) = std::pair(entry.sheetHeight, entry.sheetWidth);

@@ -197,8 +197,7 @@ PageOrder PrintPass::orderOf(const DEVMODEW* page) const {
     const int count = static_cast<int>(imposition.pagesPerSide);
     const int wanted = imposition.booklet == Booklet::None && count > 1 ? s.nupOrder : 0;
     if (s.devmodeLayout) return {gridOf(count, job.IsSideWide()), wanted};
-    const bool turned = count == 2 || s.deviceMode == 3 || job.CellsTurned();
-    return {gridOf(count, turned != isLandscape(page)), wanted};
+    return {gridOf(count, job.PagesLie() != isLandscape(page)), wanted};
 }
 
 Rotation PrintPass::rotationOf(bool second) const {
@@ -215,7 +214,7 @@ bool PrintPass::turnsFirstSides() const {
     const DriverJobSettings& s = job.settings;
     if (!s.halfTurnAllowed) return false;
     const bool longEdge = (job.firstPageOrientation == DMORIENT_LANDSCAPE) == (s.shortEdgeBinding != 0);
-    const bool liesOnSide = turnsSheet(job.pagesPerSheet);
-    const bool wanted = setup.Pass() == HandPass::FirstSides && !s.bookletRequested && longEdge != liesOnSide;
+    const bool wanted =
+        setup.Pass() == HandPass::FirstSides && !s.bookletRequested && longEdge != job.PagesLie();
     return wanted != (s.rotateHalf != 0);
 }

@@ -71,9 +71,8 @@ void CPagePlacer::placeAlone(const PlacedPage& page) {
 
 void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
     const bool fixedOrder = job.settings.devmodeLayout != 0;
-    const Grid grid = gridOf(pages, sheet.printableWidth > sheet.printableHeight);
-    const bool cellIsWide = sheet.printableWidth / grid.columns >= sheet.printableHeight / grid.rows;
-    turned = !fixedOrder && (sheet.physicalWidth >= sheet.physicalHeight) != cellIsWide;
+    const Grid grid = gridOf(pages, sheet.physicalWidth > sheet.physicalHeight);
+    turned = !fixedOrder && pagesLie(pages, sheet.physicalWidth, sheet.physicalHeight);
     const bool fixedCells = fixedOrder && turnsSheet(pages);
     const bool backwards = page.rotation == Rotation::HalfTurn;
     const Cell cell = cellAt(grid, backwards ? pages - 1 - page.position : page.position, turned);

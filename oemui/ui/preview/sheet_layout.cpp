@@ -82,9 +82,14 @@ RECT fitPage(const RECT& page, int percent, const RECT& sheet) {
 
 }  // namespace
 
+bool arePagesTurned(const PreviewSettings& settings) {
+    const int pages = pagesOfCode(settings.pagesPerSheetCode);
+    const SIZE paper = shownPaper(settings);
+    return settings.largeFormat ? turnsSheet(pages) : pagesLie(pages, paper.cx, paper.cy);
+}
+
 bool isShownPortrait(const PreviewSettings& settings) {
-    return (settings.orientation != DMORIENT_LANDSCAPE) !=
-           turnsSheet(pagesOfCode(settings.pagesPerSheetCode));
+    return (settings.orientation != DMORIENT_LANDSCAPE) != arePagesTurned(settings);
 }
 
 SIZE shownPaper(const PreviewSettings& settings) {
@@ -141,8 +146,8 @@ void addCells(SheetLayout& layout, const PreviewSettings& settings) {
     const int count = pagesOfCode(settings.pagesPerSheetCode);
     const SIZE paper = shownPaper(settings);  // can be wider than long
     const Grid grid = gridOf(count, layout.portrait ? paper.cx > paper.cy : paper.cy > paper.cx);
-    Cells cells =
-        count == 1 ? Cells{width, height, 0, 0} : divide(layout.page, grid, turnsSheet(count), layout.unit);
+    Cells cells = count == 1 ? Cells{width, height, 0, 0}
+                             : divide(layout.page, grid, arePagesTurned(settings), layout.unit);
     // Wide printers change the paper with the page.
     const bool scalesPage =
         !settings.largeFormat || (settings.pdl == kPlotterLanguage && settings.scalesOnPaper);

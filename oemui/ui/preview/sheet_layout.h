@@ -44,6 +44,8 @@ void cutBlankEnds(SheetLayout& layout, const PreviewSettings& settings, bool upr
 /// The document's paper, with what the printer adds for margins.
 SIZE shownPaper(const PreviewSettings& settings);
 
+/// Whether pages lie on their side on the paper, so that the sheet is turned to read them.
+bool arePagesTurned(const PreviewSettings& settings);
 /// Whether the sheet is read upright.
 bool isShownPortrait(const PreviewSettings& settings);
 

@@ -32,7 +32,7 @@ void addBindingRings(const Scene& scene) {
 void addBookletFold(const Scene& scene) {
     const RECT& sheet = scene.layout.sheet;
     const Pen pen{kGrey, 1, true};
-    if (scene.settings.orientation != DMORIENT_LANDSCAPE) {
+    if (!scene.layout.portrait) {
         const LONG x = sheet.left + widthOf(sheet) / 2 - 1;
         scene.add(Stroke{{x, sheet.top}, {x, sheet.bottom}, pen});
     } else {

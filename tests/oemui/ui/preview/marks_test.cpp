@@ -24,6 +24,7 @@ using Add = void (*)(const Scene&);
 
 /// What one kind of marks adds to a sheet.
 Drawn drawn(Add add, RECT sheet, PreviewSettings settings) {
+    settings.documentPaper = {2100, 2970};
     SheetLayout layout;
     layout.portrait = isShownPortrait(settings);
     layout.fromRight = settings.pageOrder >= 2;
