@@ -43,6 +43,7 @@ bool CJobState::BeginPass(SpoolFile& spooled) {
         settings.fitToPaper = settings.fitScaled = 1;
         settings.targetPaperSize = jobDevmode->dmPaperSize;
     }
+    findBookletOrientation();
     if (pagesPerSheet != 1 || settings.fitToPaper) settings.scalePercent = 100;
     if (!settings.specialFirstPage) settings.backCover = settings.frontCover = 0;
     if (settings.fitToPaper) measurePages();
@@ -215,6 +216,18 @@ void CJobState::fitLargePages() {
         firstPagePaperSize = DMPAPER_LETTER;
         settings.targetPaperSize = DMPAPER_LETTER;
     }
+}
+
+/// That of most pages, or of the first one.
+void CJobState::findBookletOrientation() {
+    bookletOrientation.reset();
+    if (!settings.bookletRequested) return;
+    const DWORD pages = PageCount();
+    DWORD alike = 0;
+    for (DWORD page = 1; page <= pages; ++page)
+        alike += spool->DevmodeOf(page)->dmOrientation == firstPageOrientation;
+    const SHORT other = firstPageOrientation == DMORIENT_LANDSCAPE ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
+    bookletOrientation = 2 * alike >= pages ? firstPageOrientation : other;
 }
 
 /// The next smaller paper of the same family.

@@ -75,6 +75,8 @@ public:
     DWORD endPageOptimization = 0;
     SHORT firstPageOrientation = DMORIENT_PORTRAIT;
     SHORT orientation = DMORIENT_PORTRAIT;  // of the side in work
+    /// All sides of a booklet lie alike; none: each side lies as its first page does.
+    std::optional<SHORT> bookletOrientation;
     /// The paper of all sheets that hold several pages; none: that of page 1.
     std::optional<SHORT> firstPagePaperSize;
     HandTurnedOrder handTurned;
@@ -116,6 +118,7 @@ private:
     void markLastSheet();
     void tellSheetCount();
     void setFirstSheetDuplex();
+    void findBookletOrientation();
 
     void answerWithDefaults();
     void takePageSettings();

@@ -150,7 +150,7 @@ void PrintPass::playPages(const Side& side, bool second, bool lastRepetition) {
         const DEVMODEW* const devmode = handle ? spool.DevmodeOf(number) : nullptr;
         if (imposition.booklet != Booklet::None) tellNeighbours(side, devmode);
         if (handle) {
-            const bool otherWay = isLandscape(devmode) != isLandscape(first);
+            const bool otherWay = isLandscape(devmode) != (job.orientation == DMORIENT_LANDSCAPE);
             placer.PlacePage({handle, devmode, number, together ? i : 0, rotationOf(second), otherWay});
         }
         if (!together || i + 1 == count) spool.EndSide(job.endPageOptimization);
@@ -204,8 +204,7 @@ Rotation PrintPass::rotationOf(bool second) const {
     const DriverJobSettings& s = job.settings;
     if (s.manualDuplex && !job.InPreviewPass())
         return turnsFirstSides() ? Rotation::HalfTurn : Rotation::None;
-    if (imposition.booklet != Booklet::None)
-        return second && imposition.longEdge ? Rotation::OtherQuarter : Rotation::None;
+    if (second && imposition.booklet != Booklet::None && imposition.longEdge) return Rotation::OtherQuarter;
     return s.rotateHalf && s.halfTurnAllowed ? Rotation::HalfTurn : Rotation::None;
 }
 

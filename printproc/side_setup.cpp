@@ -38,6 +38,7 @@ void copyPaper(DevmodeCopy& side, const DevmodeCopy& from) {
 
 void SideSetup::PreparePage(DWORD page, PageKind kind, int repetition) {
     DevmodeCopy side(spool.DevmodeOf(page));
+    if (job.bookletOrientation) side->dmOrientation = *job.bookletOrientation;
     job.orientation = side->dmOrientation;
     applyPaper(side);
     applyOverrides(side);

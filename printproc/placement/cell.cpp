@@ -75,13 +75,14 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
     turned = !fixedOrder && pagesLie(pages, sheet.physicalWidth, sheet.physicalHeight);
     const bool fixedCells = fixedOrder && turnsSheet(pages);
     const bool backwards = page.rotation == Rotation::HalfTurn;
-    const Cell cell = cellAt(grid, backwards ? pages - 1 - page.position : page.position, turned);
+    const int position = backwards ? pages - 1 - page.position : page.position;
+    const Cell cell = cellAt(grid, position, turned);
     document = {part(sheet.printableWidth, cell.column, grid.columns),
                 part(sheet.printableHeight, cell.row, grid.rows),
                 part(sheet.printableWidth, cell.column + 1, grid.columns),
                 part(sheet.printableHeight, cell.row + 1, grid.rows)};
     const bool isBooklet = job.settings.bookletRequested != 0;
-    if (isBooklet && turned) moveForBooklet(page.position);
+    if (isBooklet && turned) moveForBooklet(position);
     if (job.HasDriverArea())
         OffsetRect(&document, sheet.leftMargin - sheet.horizontalOffset,
                    sheet.topMargin - sheet.verticalOffset);

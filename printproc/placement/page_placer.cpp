@@ -56,18 +56,15 @@ void CPagePlacer::rescaleForPreview() {
 }
 
 void CPagePlacer::turn(const PlacedPage& page) {
-    if (page.otherOrientation) {
-        // It would be squeezed into a cell of the others' shape.
-        turned = !turned;
-        if (turned)
-            setQuarterTurn(false);
-        else
-            setHalfTurn();
-    } else if (turned) {
-        setQuarterTurn(page.rotation != Rotation::None);
-    } else if (page.rotation == Rotation::HalfTurn) {
+    const bool lay = turned;
+    const bool upsideDown =
+        page.rotation == Rotation::HalfTurn || (lay && page.rotation == Rotation::OtherQuarter);
+    // It would be squeezed into a cell of the others' shape; its text runs upwards beside theirs.
+    if (page.otherOrientation) turned = !turned;
+    if (turned)
+        setQuarterTurn(upsideDown);
+    else if (upsideDown != lay)
         setHalfTurn();
-    }
 }
 
 /// The page then lies between 0, 0 and its own extents.

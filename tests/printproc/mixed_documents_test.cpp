@@ -42,6 +42,16 @@ Settings twoSided(DWORD copies = 1, bool collated = false) {
 
 TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
     const Wishes forwards, backwards{.reverse = true};
+    const auto booklet = [](DriverJobSettings& job) { job.bookletRequested = 1; };
+    const auto upsideDown = [](DriverJobSettings& job) { job.rotateHalf = job.halfTurnAllowed = 1; };
+    const auto upsideDownBooklet = [=](DriverJobSettings& job) {
+        booklet(job);
+        upsideDown(job);
+    };
+    const auto byHand = [](DriverJobSettings& job) {
+        job.manualDuplex = job.halfTurnAllowed = 1;
+        job.evenSidesFirst = 0;
+    };
     const struct {
         const char* pages;
         Wishes wishes;
@@ -65,6 +75,41 @@ TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
         {"A4 A3 A4 A4", forwards, twoSided(2), "1 / - | 1 | 2 / - | 2 | 3 / 4 | 3 / 4"},
         {"A4 A3 A4", forwards, twoSided(2, true), "1 | 2 | 3 / - | 1 | 2 | 3 / -"},
         {"A4 A3 A4", backwards, twoSided(2, true), "3 | 2 | 1 / - | 3 | 2 | 1"},
+        // A booklet lies as most of its pages do, or the first one. The others have their heads on the left
+        // of
+        // these, wherever they lie.
+        {"A4 A4 A4 A4 A4 A4:wide A4 A4",
+         {.settings = booklet},
+         twoSided(),
+         "8^50,74 1^50,26 / 2^50,74 7^50,26 | 6<50,74 3^50,26 / 4^50,74 5^50,26",
+         true},
+        {"A4 A4:wide A4:wide A4:wide",
+         {.settings = booklet},
+         twoSided(),
+         "4^26,50 1<74,50 / 2^26,50 3^74,50",
+         true},
+        {"A4:wide A4 A4 A4:wide",
+         {.settings = booklet},
+         twoSided(),
+         "4^26,50 1^74,50 / 2<26,50 3<74,50",
+         true},
+        {"A4 A4:wide A4 A4",
+         {.settings = upsideDownBooklet},
+         twoSided(),
+         "4v50,26 1v50,74 / 2>50,26 3v50,74",
+         true},
+        // They turn with their sheet.
+        {"A4 A4:wide A4 A4",
+         {.pagesPerSide = 4, .settings = upsideDown},
+         {},
+         "1<74,74 2v26,74 3<74,26 4<26,26",
+         true},
+        {"A4 A4:wide", {.pagesPerSide = 2, .settings = upsideDown}, {}, "1v50,26 2>50,74", true},
+        {"A4 A4:wide A4 A4 A4 A4:wide",
+         {.pagesPerSide = 4, .settings = byHand},
+         {},
+         "1>26,26 2^74,26 3>26,74 4>74,74 | 5>26,26 6^74,26",
+         true},
     };
     for (const auto& one : cases) {
         driverWishes(one.wishes);
