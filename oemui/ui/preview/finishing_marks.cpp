@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "preview/marks.h"
+#include "punch_holes.h"
 
 namespace preview {
 namespace {
@@ -34,6 +35,18 @@ void addFold(const Scene& scene, bool level, LONG at, LONG before, LONG behind, 
     scene.add(Stroke{from, to, Pen{kBlack, 1, dotted}});
 }
 
+/// As many as fit, of those that the unit can make.
+int holesOnEdge(const Scene& scene, bool level) {
+    constexpr double kTenths = 10;
+    const PreviewSettings& settings = scene.settings;
+    const SIZE paper = settings.printOnOtherPaper ? settings.outputPaper : shownPaper(settings);
+    const LONG edge = level == scene.layout.portrait ? paper.cx : paper.cy;
+    const int most = settings.punchUnit == PunchUnit::ThreeHoles  ? 3
+                     : settings.punchUnit == PunchUnit::FourHoles ? 4
+                                                                  : 2;
+    return holesAlong(edge / kTenths, most).count;
+}
+
 void addFoldPicture(const Scene& scene) {
     const PreviewSettings& settings = scene.settings;
     const SheetLayout& layout = scene.layout;
@@ -64,10 +77,10 @@ void addPunchHoles(const Scene& scene) {
     const LONG start = level ? sheet.left : sheet.top, length = level ? widthOf(sheet) : heightOf(sheet);
     const LONG quarter = start + length / 4, rest = start + 3 * length / 4, inwards = level ? 10 : 8;
     std::vector<LONG> places;
-    if (settings.punchUnit == PunchUnit::TwoHoles) places = {quarter + inwards, rest - inwards};
-    if (settings.punchUnit == PunchUnit::ThreeHoles) places = {quarter - 8, start + length / 2, rest + 8};
-    for (LONG i = 1; settings.punchUnit == PunchUnit::FourHoles && i <= 4; ++i)
-        places.push_back(start + i * length / 5);
+    const int holes = settings.punchUnit > PunchUnit::None ? holesOnEdge(scene, level) : 0;
+    if (holes == 2) places = {quarter + inwards, rest - inwards};
+    if (holes == 3) places = {quarter - 8, start + length / 2, rest + 8};
+    for (LONG i = 1; holes == 4 && i <= 4; ++i) places.push_back(start + i * length / 5);
 
     for (const LONG at : places) {
         constexpr LONG kInside = 3;
@@ -117,8 +130,7 @@ void addSaddleStitches(const Scene& scene) {
     constexpr LONG kHalf = 3;
     const RECT& sheet = scene.layout.sheet;
     const LONG width = widthOf(sheet), height = heightOf(sheet);
-    const bool landscape = scene.settings.orientation == DMORIENT_LANDSCAPE;
-    if (landscape != (scene.settings.booklet != 0)) {
+    if (!scene.layout.portrait) {
         const LONG x = sheet.left + width / 2;
         for (const LONG y : {sheet.top + height / 3, sheet.bottom - height / 3})
             scene.add(Stroke{{x, y - kHalf}, {x, y + kHalf}, kStitch});

@@ -22,7 +22,7 @@ bool turnsDocument(const SheetSettings& settings) {
 /// upside down for that, so the top of their pages points to the printer; sheets read across have it at a
 /// side.
 bool topPointsToPrinter(const SheetSettings& settings) {
-    const bool readAcross = settings.format.landscape != turnsSheet(pagesPerSheet(settings));
+    const bool readAcross = settings.format.landscape != pagesLie(settings);
     const bool booklet = settings.block && settings.block->booklet;
     return !readAcross && !booklet && flipsPagesUp(settings) == turnsDocument(settings);
 }

@@ -5,6 +5,8 @@
 
 #include <QPainter>
 
+#include "common/punch_holes.h"
+
 namespace platform::spooler {
 namespace {
 
@@ -55,12 +57,9 @@ std::vector<QLineF> staplesFor(const std::string& place, QSizeF paper) {
 std::vector<QPointF> holesFor(const std::string& edge, const std::string& unit, QSizeF paper) {
     constexpr double kInside = 12;
     const double length = edge == "Top" ? paper.width() : paper.height();
-    int count = unit == "ZV3HolePunch" ? 3 : unit == "ZV4HolePunch" ? 4 : 2;
-    double apart = count == 3 ? 108 : 80;
-    if ((count - 1) * apart > length - 2 * kInside) {  // each unit can make two
-        count = 2;
-        apart = 80;
-    }
+    const auto [count, apart] = holesAlong(length, unit == "ZV3HolePunch"   ? 3
+                                                   : unit == "ZV4HolePunch" ? 4
+                                                                            : 2);
     std::vector<QPointF> holes;
     for (int hole = 0; hole < count; ++hole) {
         const double fromMiddle = (hole - (count - 1) / 2.0) * apart;
@@ -75,20 +74,19 @@ std::vector<QPointF> holesFor(const std::string& edge, const std::string& unit, 
 
 Finishing finishingFor(const Options& options, const FoldShifts& foldShifts, QSizeF paper) {
     const std::string fold = chosen(options, {"Folding"});
-    const std::string staples = chosen(options, {"Stapling", "StapleLocation"});
+    std::string staples = chosen(options, {"Stapling", "StapleLocation"});
+    // The small stapler has one corner, which is the right one of sheets that are read across.
+    const bool hasOneCorner = chosen(options, {"AccessoryOutputBins"}) == "500Stapler";
+    if (hasOneCorner && staples == "1left" && paper.width() > paper.height()) staples = "1right";
     return {.staples = staplesFor(fold == "FoldAndStitch" ? "Stitching" : staples, paper),
             .folds = foldsFor(fold, foldShifts, paper),
             .holes = holesFor(chosen(options, {"Punching"}), chosen(options, {"ZVPunchUnitType"}), paper)};
 }
 
-Finishing fromBehind(Finishing finishing, QSizeF paper, bool turnedUp) {
-    const auto behind = [&](QPointF place) {
-        return turnedUp ? QPointF(place.x(), paper.height() - place.y())
-                        : QPointF(paper.width() - place.x(), place.y());
-    };
+Finishing moved(Finishing finishing, const QTransform& way) {
     for (auto* const lines : {&finishing.staples, &finishing.folds})
-        for (QLineF& line : *lines) line = {behind(line.p1()), behind(line.p2())};
-    for (QPointF& hole : finishing.holes) hole = behind(hole);
+        for (QLineF& line : *lines) line = way.map(line);
+    for (QPointF& hole : finishing.holes) hole = way.map(hole);
     return finishing;
 }
 

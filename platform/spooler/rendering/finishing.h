@@ -8,12 +8,13 @@
 
 #include <QLineF>
 #include <QSizeF>
+#include <QTransform>
 
 class QPainter;
 
 namespace platform::spooler {
 
-/// Millimetres on the paper, as the side is read.
+/// Millimetres on a side of the paper.
 struct Finishing {
     std::vector<QLineF> staples, folds;
     std::vector<QPointF> holes;
@@ -25,10 +26,10 @@ struct Finishing {
 /// How far folds lie from their usual places, in millimetres.
 using FoldShifts = std::array<float, 2>;
 
-/// `options` are the driver's features with the options chosen.
+/// `options` are the driver's features with the options chosen; the paper lies as it is read.
 Finishing finishingFor(const std::map<std::string, std::string>& options, const FoldShifts& foldShifts,
                        QSizeF paper);
-/// The same seen from the other side of the sheet, which is turned over its upper edge or a side.
-Finishing fromBehind(Finishing finishing, QSizeF paper, bool turnedUp);
+/// The same on a side that lies another way.
+Finishing moved(Finishing finishing, const QTransform& way);
 
 }  // namespace platform::spooler

@@ -37,9 +37,16 @@ bool flipsPagesUp(const SheetSettings& settings) {
     return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != readAcross;
 }
 
-bool turnsOverLongEdge(const SheetSettings& settings, bool landscape) {
-    if (settings.block && settings.block->booklet) return false;
-    return flipsPagesUp(settings) == (landscape != turnsSheet(pagesPerSheet(settings)));
+bool pagesLie(const SheetSettings& side) {
+    const SheetFormat& format = side.format;
+    const int pages = side.block && side.block->booklet ? 2 : pagesPerSheet(side);
+    return ::pagesLie(pages, format.paper.cx, format.paper.cy);
+}
+
+/// Whoever turns the side over does so over its upper edge as it is printed.
+static bool turnsUp(const SheetSettings& side) {
+    if (side.twoSided()) return (side.publicPart.dmDuplex == DMDUP_HORIZONTAL) != side.format.landscape;
+    return (side.block && side.block->flipPagesUp) != pagesLie(side);
 }
 
 int posterTiles(const SheetSettings& settings) {
@@ -81,8 +88,8 @@ static POINT imageShift(const SheetSettings& settings, bool back) {
         back ? POINT{shift.backRight, shift.backDown} : POINT{shift.frontRight, shift.frontDown};
     // Seen through the sheet, as it is turned.
     if (back && shift.frontOn && shift.mirrorFront)
-        millimetres = flipsPagesUp(settings) ? POINT{shift.frontRight, -shift.frontDown}
-                                             : POINT{-shift.frontRight, shift.frontDown};
+        millimetres = turnsUp(settings) ? POINT{shift.frontRight, -shift.frontDown}
+                                        : POINT{-shift.frontRight, shift.frontDown};
     const auto within = [](LONG length) {
         constexpr LONG kMost = 250, kMicrometres = 1000;
         return std::clamp(length, -kMost, kMost) * kMicrometres;
@@ -110,13 +117,23 @@ SidePlace sidePlace(const SheetSettings& settings, bool back) {
     return place;
 }
 
-Finishing finishingOf(const SheetSettings& settings, SIZE paper, bool back) {
-    constexpr double kMicrometres = 1000;
-    const QSizeF millimetres(paper.cx / kMicrometres, paper.cy / kMicrometres);
+Finishing finishingOf(const SheetSettings& side, SIZE paper, int turnsToRead, bool back) {
+    constexpr double kMicrometres = 1000, kQuarter = 90;
+    const int turns = side.format.turns;
+    const QSizeF printed(paper.cx / kMicrometres, paper.cy / kMicrometres);
+    const QSizeF read = (turnsToRead - turns) % 2 == 0 ? printed : printed.transposed();
+    // By way of the paper as it is fed, round its middle.
+    QTransform way = QTransform::fromTranslate(-read.width() / 2, -read.height() / 2) *
+                     QTransform().rotate(-kQuarter * turnsToRead);
+    if (back) {
+        const bool overShortEdge = turnsUp(side) != side.format.landscape;
+        way *= overShortEdge ? QTransform::fromScale(1, -1) : QTransform::fromScale(-1, 1);
+    }
+    way *= QTransform().rotate(kQuarter * turns) *
+           QTransform::fromTranslate(printed.width() / 2, printed.height() / 2);
     FoldShifts foldShifts{};
-    if (settings.block) foldShifts = {settings.block->foldShifts[0], settings.block->foldShifts[1]};
-    const Finishing finishing = finishingFor(settings.options, foldShifts, millimetres);
-    return back ? fromBehind(finishing, millimetres, flipsPagesUp(settings)) : finishing;
+    if (side.block) foldShifts = {side.block->foldShifts[0], side.block->foldShifts[1]};
+    return moved(finishingFor(side.options, foldShifts, read), way);
 }
 
 bool isLastPageFirst(const SheetSettings& settings) {

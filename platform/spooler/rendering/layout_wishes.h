@@ -10,10 +10,9 @@ int languageOf(const SheetSettings& settings);
 bool turnedByHand(const SheetSettings& settings);
 /// Pages turn over their upper edge, like those of a calendar.
 bool flipsPagesUp(const SheetSettings& settings);
-/// Who reads the sheet turns it over the long edge of the paper. A document's first page says whether all lie
-/// on their side.
-bool turnsOverLongEdge(const SheetSettings& settings, bool landscape);
 int pagesPerSheet(const SheetSettings& settings);
+/// Whether the pages of a side lie on theirs, so that it is turned to read them.
+bool pagesLie(const SheetSettings& side);
 /// Sides of a poster in tiles, 0 for none.
 int posterTiles(const SheetSettings& settings);
 
@@ -42,8 +41,9 @@ PageScale pageScale(const SheetSettings& settings);
 int percentOfPaper(const SheetSettings& settings);
 SidePlace sidePlace(const SheetSettings& settings, bool back);
 
-/// On paper of that size, as the side is read.
-Finishing finishingOf(const SheetSettings& settings, SIZE paper, bool back);
+/// On a side of that size. All sheets of a stack get it where the document's first page asks for it, which is
+/// read when the paper is turned clockwise so many quarters from how it is fed.
+Finishing finishingOf(const SheetSettings& side, SIZE paper, int turnsToRead, bool back);
 
 /// Where the driver moves a page that the print processor has placed so, in the device's pixels.
 XFORM placedByDriver(const SheetSettings& settings, const XFORM& given);

@@ -224,7 +224,10 @@ BOOL GdiEndDocEMF(HANDLE handle) {
 }
 
 BOOL GdiStartPageEMF(HANDLE handle) {
-    return withSpoolFile(handle, [](SpoolFile& file) { return positive(StartPage(file.context)); });
+    return withSpoolFile(handle, [](SpoolFile& file) {
+        if (const DEVMODEW* const first = file.pages.devmode(1)) file.printer->setFirstPage(*first);
+        return positive(StartPage(file.context));
+    });
 }
 
 BOOL GdiEndPageEMF(HANDLE handle, DWORD) {

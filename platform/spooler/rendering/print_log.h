@@ -12,6 +12,8 @@
 #include <string>
 #include <vector>
 
+#include "spooler/rendering/finishing.h"
+
 namespace platform {
 
 struct PlayedPage {
@@ -36,6 +38,7 @@ struct PrintedSide {
     SIZE paper{};               // micrometres, as it is read
     SIZE dotsPerInch{};
     int copies = 1;                 // that the device makes
+    spooler::Finishing finishing;   // staples, holes and folds
     std::vector<PlayedPage> pages;  // in the order in which they were played
     std::vector<DrawnText> texts;   // drawn beside the pages
 

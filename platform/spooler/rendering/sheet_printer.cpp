@@ -33,6 +33,7 @@ int SheetPrinter::startDocument(const DOCINFOW&) {
     sheets_ = printedSheets(*job_);
     sheet_ = page_ = frontPage_ = 0;
     backIsFree_ = false;
+    turnsOfFirstPage_.reset();
     writePrintLog(job_->ticket().id, [](PrintLog& log) { ++log.documentsStarted; });
     return static_cast<int>(job_->ticket().id);
 }
@@ -77,6 +78,23 @@ void SheetPrinter::turnSheet() {
 bool SheetPrinter::printsBack() const {
     if (!byHand_ || previewPass_) return back_;
     return secondSides_ != (driverJobSettings(settings_).evenSidesFirst != 0);
+}
+
+/// Who reads the sheets, where a person turned them in the printer.
+bool SheetPrinter::turnsOverLongEdge() const {
+    if (settings_.block && settings_.block->booklet) return false;
+    return flipsPagesUp_ == (beginsWide_ != pagesLie(settings_));
+}
+
+void SheetPrinter::setFirstPage(const DEVMODEW& devmode) {
+    if (!turnsOfFirstPage_) turnsOfFirstPage_ = sheetSettings(job_->ticket().printer, &devmode).format.turns;
+}
+
+/// Of the stack, from how it is fed. All sides of a booklet are read alike, whatever its first page is.
+int SheetPrinter::turnsToRead() const {
+    const bool booklet = settings_.block && settings_.block->booklet;
+    const int turns = booklet ? settings_.format.turns : turnsOfFirstPage_.value_or(settings_.format.turns);
+    return turns + pagesLie(settings_);
 }
 
 int SheetPrinter::startPage() {
@@ -147,7 +165,7 @@ int SheetPrinter::startSide(const SheetFormat& format) {
     copies_ = previewPass_ ? 1 : settings_.copies();
     SheetFormat side = withoutMarginsBetween(settings_, format);
     side.place = sidePlace(settings_, false);
-    side.finishing = finishingOf(settings_, side.onPaper().paper, printsBack());
+    side.finishing = finishingOf(settings_, side.onPaper().paper, turnsToRead(), printsBack());
     cutsBlankEnds_ = cutsBlankEnds(settings_);
     changesSides_ = settings_.chosen("OHTInterleave", "Printed") || cutsBlankEnds_ || side.drawnWhole ||
                     !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
@@ -162,6 +180,7 @@ int SheetPrinter::startSide(const SheetFormat& format) {
         side.paper = sideFormat().onPaper().paper;
         side.dotsPerInch = {settings_.format.dpiX, settings_.format.dpiY};
         side.copies = copies_;
+        side.finishing = sideFormat().finishing;
     });
     return 1;
 }
@@ -229,7 +248,8 @@ int SheetPrinter::escape(int code, std::span<const std::byte> in, std::span<std:
                 if (std::exchange(previewPass_, preview) != preview) sheet_ = page_ = frontPage_ = 0;
                 byHand_ = notice.manualDuplex != 0;
                 secondSides_ = notice.secondSides != 0;
-                longEdge_ = turnsOverLongEdge(settings_, notice.firstPageOrientation == DMORIENT_LANDSCAPE);
+                flipsPagesUp_ = flipsPagesUp(settings_);
+                beginsWide_ = notice.firstPageOrientation == DMORIENT_LANDSCAPE;
                 return block.size() >= sizeof notice ? 1 : 0;
             }
             case escape::kSheetLayout:

@@ -23,7 +23,9 @@ public:
     void beginPlaying(DWORD page);
     void endPlaying() { playing_ = false; }
     /// The side in work is read the other way up than it comes out.
-    bool turnsRound() const { return byHand_ && !secondSides_ && !previewPass_ && longEdge_; }
+    bool turnsRound() const { return byHand_ && !secondSides_ && !previewPass_ && turnsOverLongEdge(); }
+    /// Of the document, whatever comes out first.
+    void setFirstPage(const DEVMODEW& devmode);
 
     int capability(int index) const override { return settings_.format.capability(index); }
     int startDocument(const DOCINFOW&) override;
@@ -43,6 +45,8 @@ private:
     bool backFollows() const;
     void turnSheet();
     bool printsBack() const;
+    bool turnsOverLongEdge() const;
+    int turnsToRead() const;
     int startSide(const SheetFormat& format);
     bool isLastPageFirst() const;
     bool insertCover(bool front);
@@ -68,9 +72,10 @@ private:
     int copies_ = 1;
     bool changesSides_ = false;
     bool cutsBlankEnds_ = false;
-    bool separates_ = false;  // the side in work belongs to the transparency ahead of it
-    int page_ = 0;            // of the document, the last one that was played
-    int frontPage_ = 0;       // and the last one on a front
+    bool separates_ = false;               // the side in work belongs to the transparency ahead of it
+    int page_ = 0;                         // of the document, the last one that was played
+    int frontPage_ = 0;                    // and the last one on a front
+    std::optional<int> turnsOfFirstPage_;  // SheetFormat::turns
     bool playing_ = false;
     SideCopies copiesOfSheet_, copiesOfDocument_;
 
@@ -78,7 +83,8 @@ private:
     bool previewPass_ = false;
     bool byHand_ = false;          // somebody turns the sheets between their two ways through the printer
     bool secondSides_ = false;     // they are on the second one
-    bool longEdge_ = false;        // over which they are turned by who reads them
+    bool flipsPagesUp_ = false;    // whoever reads them
+    bool beginsWide_ = false;      // the first page is a landscape one
     bool textHandedOver_ = false;  // the text that comes is the watermark's; it isn't drawn where it stands
     bool textRefused_ = false;     // it couldn't be written
 };

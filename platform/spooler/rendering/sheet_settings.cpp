@@ -24,6 +24,7 @@ RECT turned(const RECT& strips, bool clockwise) {
     return {strips.bottom, strips.left, strips.top, strips.right};
 }
 
+/// `clockwise`: which way landscape pages are turned to lie on the paper.
 SheetFormat formatOf(const drivercore::JobSettings& job, bool clockwise) {
     SheetFormat format;
     format.dpiX = std::max(job.dpiX, 1);
@@ -31,6 +32,7 @@ SheetFormat formatOf(const drivercore::JobSettings& job, bool clockwise) {
     format.paper = job.landscape ? SIZE{job.paper.cy, job.paper.cx} : job.paper;
     format.strips = job.landscape ? turned(job.unprintable, clockwise) : job.unprintable;
     format.landscape = job.landscape;
+    if (job.landscape) format.turns = clockwise ? 3 : 1;
     format.colour = job.colour;
     return format;
 }

@@ -40,6 +40,7 @@ struct SheetFormat {
     RECT strips{};            // width of the strip at each edge that can't be printed, micrometres
     bool drawnWhole = false;  // programs don't know of the strips, where nothing comes out
     bool landscape = false;
+    int turns = 0;  // by a quarter, clockwise, from how the paper is fed to how it is read
     bool colour = true;
     Inks inks;
     bool mirrored = false;  // left to right

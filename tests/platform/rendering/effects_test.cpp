@@ -40,6 +40,7 @@ constexpr char kDescription[] = R"(
 *Feature: Stapling { *Option: None *Option: 1left *Option: 2top *Option: Stitching }
 *Feature: Punching { *Option: None *Option: Right *Option: Top }
 *Feature: ZVPunchUnitType { *Option: ZV2HolePunch *Option: ZV4HolePunch }
+*Feature: AccessoryOutputBins { *Option: None *Option: 500Stapler }
 *Feature: Folding { *Option: None *Option: HalfFold *Option: HalfFoldNarrow *Option: LetterFold }
 *Feature: OHTInterleave { *Option: Off *Option: Blank *Option: Printed }
 *Switch: TextAsBlack "All text in black" {}
@@ -292,6 +293,8 @@ TEST_F(Effects, ShowWhatBecomesOfTheSheets) {
           {{staple}, {"x.. ... .r. ... .b.", "x.. ... .r. ... .b."}},
           {{staple, longEdge}, {"x.. ... .r. ... .b.", "..x ... .r. ... .b."}},
           {{staple, shortEdge}, {"x.. ... .r. ... .b.", "... ... .r. ... xb."}},
+          {{staple, landscape, {"AccessoryOutputBins", "500Stapler"}},
+           {"..x ... .r. .b. ...", "..x ... .r. .b. ..."}},
           {{{"Stapling", "2top"}}, {"x.x ... .r. ... .b.", "x.x ... .r. ... .b."}},
           {{{"Punching", "Right"}}, {"... ..x .r. ..x .b.", "... ..x .r. ..x .b."}},
           {{{"Punching", "Right"}, fourHoles}, {"..x ..x .r. ..x .bx", "..x ..x .r. ..x .bx"}},

@@ -22,16 +22,26 @@ using platform::spooler::sheetSettings;
 
 namespace {
 
+struct Paper {
+    const char* name;
+    SHORT number;
+    SIZE size;  // tenths of a millimetre
+};
+constexpr Paper kA4 = {"A4", DMPAPER_A4, {2100, 2970}}, kLegal = {"Legal", DMPAPER_LEGAL, {2159, 3556}},
+                kEnvelope = {"Envelope #10", 20, {1048, 2413}};
+
 struct Choice {
     int code = 1;  // pages per sheet
     int order = 0;
     int booklet = 0;
     SHORT orientation = DMORIENT_PORTRAIT;
     bool flipPagesUp = false;
+    Paper paper = kA4;
 
     std::string name() const {
-        return "code " + std::to_string(code) + ", order " + std::to_string(order) + ", booklet " +
-               std::to_string(booklet) + (orientation == DMORIENT_PORTRAIT ? ", portrait" : ", landscape") +
+        return paper.name + std::string(", code ") + std::to_string(code) + ", order " +
+               std::to_string(order) + ", booklet " + std::to_string(booklet) +
+               (orientation == DMORIENT_PORTRAIT ? ", portrait" : ", landscape") +
                (flipPagesUp ? ", pages up" : "");
     }
 };
@@ -94,6 +104,7 @@ protected:
         settings.devmode.dmOrientation = settings.block.orientation = choice.orientation;
         settings.devmode.dmDuplex = settings.block.duplex = static_cast<SHORT>(
             duplexBinding(choice.code, choice.orientation, choice.flipPagesUp, choice.booklet != 0));
+        settings.devmode.dmPaperSize = choice.paper.number;
         settings.block.flipPagesUp = choice.flipPagesUp;
         settings.block.pagesPerSheetCode = choice.code;
         settings.block.pageOrderIndex = choice.order;
@@ -137,7 +148,7 @@ protected:
         const auto log = printSheets(choice, pages);
         ASSERT_GE(log.sides.size(), 2u);
         const PreviewSettings shown = shownSettings({.orientation = choice.orientation,
-                                                     .documentPaper = {2100, 2970},
+                                                     .documentPaper = choice.paper.size,
                                                      .pagesPerSheetCode = choice.code,
                                                      .pageOrder = choice.order,
                                                      .pageBorders = true,
@@ -171,6 +182,11 @@ TEST_F(PrintedSheet, LooksLikeItsPicture) {
                 compare(
                     {.code = code, .order = order, .orientation = orientation, .flipPagesUp = order == 1});
         for (const int booklet : {1, 2}) compare({.code = 2, .booklet = booklet, .orientation = orientation});
+        // Long sheets needn't be turned for their pages.
+        for (const bool up : {false, true})
+            compare({.code = 4, .orientation = orientation, .flipPagesUp = up, .paper = kLegal});
+        compare({.code = 2, .order = 2, .orientation = orientation, .paper = kEnvelope});
+        compare({.code = 2, .booklet = 1, .orientation = orientation, .paper = kEnvelope});
     }
 }
 
@@ -338,6 +354,128 @@ TEST_F(SamplePrinters, PutAPageWhereThePictureShowsIt) {
         SCOPED_TRACE(one.name);
         choose(one.options);
         EXPECT_EQ(onPaper(print(1)), inPicture());
+    }
+}
+
+// --- staples, holes and folds
+
+/// What the finisher does and where on the sheet, held so that it can be read: "hole left" twice for two.
+using Marks = std::vector<std::string>;
+
+/// Places are parts of the sheet.
+std::string stapleAt(double x, double y) {
+    const auto near = [](double at, const char* first, const char* last) {
+        return at < 0.2 ? first : at > 0.8 ? last : "";
+    };
+    return std::string("staple") + near(y, " top", " bottom") + near(x, " left", " right");
+}
+std::string holeAt(double x, double y) {
+    const std::pair<double, const char*> edges[] = {
+        {x, "left"}, {y, "top"}, {1 - x, "right"}, {1 - y, "bottom"}};
+    return std::string("hole ") + std::ranges::min_element(edges)->second;
+}
+
+Marks marksOnPaper(const platform::PrintedSide& side) {
+    const XFORM& way = side.pages.at(0).world;  // that of the text
+    const int turns = way.eM11 > 0.5 ? 0 : way.eM12 < -0.5 ? 1 : way.eM11 < -0.5 ? 2 : 3;
+    const double width = side.paper.cx / 1000.0, height = side.paper.cy / 1000.0;
+    const QTransform read = QTransform::fromTranslate(-width / 2, -height / 2) *
+                            QTransform::fromScale(1 / width, 1 / height) * QTransform().rotate(90 * turns) *
+                            QTransform::fromTranslate(0.5, 0.5);
+    Marks marks;
+    for (const QLineF& staple : side.finishing.staples) {
+        const QPointF place = read.map(staple.center());
+        marks.push_back(stapleAt(place.x(), place.y()));
+    }
+    for (const QPointF& hole : side.finishing.holes)
+        marks.push_back(holeAt(read.map(hole).x(), read.map(hole).y()));
+    for (const QLineF& fold : side.finishing.folds) {
+        const QLineF line = read.map(fold);
+        marks.push_back(std::abs(line.dx()) > std::abs(line.dy()) ? "level fold" : "upright fold");
+    }
+    return marks;
+}
+
+Marks marksInPicture(const PreviewSettings& settings) {
+    const SheetLayout layout = layOutSheet(settings, {0, 0, 1000, 1000});
+    const RECT& sheet = layout.sheet;
+    Marks marks;
+    const auto add = [&](auto named, LONG x, LONG y) {  // twice the middle
+        marks.push_back(
+            named((x / 2.0 - sheet.left) / widthOf(sheet), (y / 2.0 - sheet.top) / heightOf(sheet)));
+    };
+    for (const Figure& figure : drawSheet(settings, layout)) {
+        if (const auto* const hole = std::get_if<Oval>(&figure))
+            add(holeAt, hole->area.left + hole->area.right, hole->area.top + hole->area.bottom);
+        const auto* const stroke = std::get_if<Stroke>(&figure);
+        if (!stroke || stroke->pen.colour != RGB(0, 0, 0)) continue;
+        const POINT from = stroke->from, to = stroke->to;
+        if (stroke->pen.width == 2) add(stapleAt, from.x + to.x, from.y + to.y);
+        if (stroke->pen.dotted) marks.emplace_back(from.y == to.y ? "level fold" : "upright fold");
+    }
+    return marks;
+}
+
+TEST_F(SamplePrinters, StapleAndPunchWhereThePictureShowsIt) {
+    using Chosen = std::vector<std::pair<const char*, const char*>>;
+    const Chosen finishings[] = {{{"Stapling", "1left"}, {"Punching", "Top"}},
+                                 {{"Stapling", "2left"}, {"Punching", "Left"}},
+                                 {{"Stapling", "Stitching"}, {"Folding", "HalfFold"}}};
+    const struct {
+        const char* name;
+        Chosen chosen;
+        int code = 1, booklet = 0;
+    } layouts[] = {
+        {"one page", {}},
+        {"two pages", {{"PagesPerSheet", "2"}}, 2},
+        {"six pages", {{"PagesPerSheet", "6"}}, 4},
+        {"six pages on long paper", {{"PagesPerSheet", "6"}, {"PaperSize", "LEGAL"}}, 4},
+        {"two pages on an envelope", {{"PagesPerSheet", "2"}, {"PaperSize", "ENV_10"}}, 2},
+        {"a booklet", {{"Duplex", "Horizontal"}}, 1, 1},
+        {"upside down", {{"ZVOrientRotate180", "True"}, {"PagesPerSheet", "4"}}, 3},
+        {"a booklet upside down", {{"ZVOrientRotate180", "True"}, {"Duplex", "Horizontal"}}, 1, 1}};
+    for (const auto& layout : layouts)
+        for (const SHORT orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
+            for (const Chosen& finishing : finishings) {
+                SCOPED_TRACE(std::string(layout.name) + ", " + finishing.back().first + " " +
+                             finishing.back().second +
+                             (orientation == DMORIENT_PORTRAIT ? "" : ", landscape"));
+                Options options{"office_pcl.gpd", layout.chosen, [&](PrivateDevmode& to) {
+                                    to.orientation = orientation;
+                                    to.pagesPerSheetCode = layout.code;
+                                    to.booklet = layout.booklet;
+                                }};
+                options.chosen.insert(options.chosen.end(), finishing.begin(), finishing.end());
+                if (orientation == DMORIENT_LANDSCAPE)
+                    options.chosen.emplace_back("Orientation", "LANDSCAPE_CC90");
+                choose(options);
+                EXPECT_THAT(
+                    marksOnPaper(print(1)),
+                    testing::UnorderedElementsAreArray(marksInPicture(shownSettings(describeSheet(*sheet)))));
+            }
+}
+
+TEST_F(SamplePrinters, StapleAStackAtTheEdgeThatItsFirstPageNames) {
+    for (const bool lastFirst : {false, true}) {
+        choose({"office_pcl.gpd",
+                {{"Stapling", "2left"},
+                 {"Duplex", "Vertical"},
+                 {"PageOrder", lastFirst ? "BackToFront" : "FrontToBack"}}});
+        platform::keepPrintLogs();
+        Program program(name, &document());
+        DEVMODEW& settings = *reinterpret_cast<DEVMODEW*>(devmode.data());
+        for (const SHORT orientation :
+             {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE, DMORIENT_LANDSCAPE, DMORIENT_PORTRAIT}) {
+            settings.dmOrientation = orientation;
+            ResetDCW(program.dc, &settings);
+            program.page();
+        }
+        EXPECT_EQ(program.finish().stage, platform::spooler::JobStage::Printed);
+        std::map<DWORD, std::string> places;
+        for (const auto& side : platform::printLog(program.job).sides)
+            places[side.pages.at(0).page] = marksOnPaper(side).at(0);
+        EXPECT_THAT(places, testing::ElementsAre(std::pair(1, "staple left"), std::pair(2, "staple bottom"),
+                                                 std::pair(3, "staple top"), std::pair(4, "staple right")));
     }
 }
 
