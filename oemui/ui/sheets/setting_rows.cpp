@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "options/trial_choice.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/paper_rules.h"
@@ -142,7 +143,12 @@ void SettingRows::judgeOptions() {
         add(itemOf(row));
         for (const Feature feature : row.givingWay) add(sheet.options().find(feature));
     }
-    ruledOut = sheet.options().ruledOut(items);
+    const OptionItems options = sheet.options();
+    ruledOut = options.ruledOut(items);
+    const auto printed = printedPaper(sheet);
+    if (!printed || items.empty()) return;
+    const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printed);
+    ruledOut.merge(options.ruledOut(items));
 }
 
 bool SettingRows::isOffered(const SettingRow& row) const {

@@ -7,20 +7,13 @@
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/paper/device_papers.h"
+#include "rules/paper/paper_rules.h"
 #include "settings/settings_codes.h"
 #include "system_version.h"
 
 namespace {
 int duplexOption(short duplex) {
     return duplex == DMDUP_VERTICAL ? 1 : duplex == DMDUP_HORIZONTAL ? 2 : 0;
-}
-
-/// What is brought to other paper is printed on that. Nothing for the document's own.
-std::optional<int> printedPaper(const CZVUiContext& sheet) {
-    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
-    if (!sheet.workingSettings.fitToPaper || !forms) return {};
-    return optionNamed(*forms, DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
 }
 }  // namespace
 

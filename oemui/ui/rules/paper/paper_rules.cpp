@@ -124,6 +124,12 @@ void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet) {
     sheet.workingSettings.fitPaperManualTwoSided = 0;
 }
 
+std::optional<int> printedPaper(const CZVUiContext& sheet) {
+    const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
+    if (!sheet.workingSettings.fitToPaper || !forms) return {};
+    return optionNamed(*forms, DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
+}
+
 // A printer that can't feel how wide its paper is believes in wide paper once it was chosen.
 void VUpdateMediaWidthSensor(const CZVUiContext& sheet, std::u16string_view paper) {
     constexpr std::u16string_view kWide[] = {u"11X17", u"SUPER_B", u"A3", u"B4"};

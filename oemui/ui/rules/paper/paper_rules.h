@@ -20,6 +20,9 @@ bool BIsBannerPaperSelected(const CZVUiContext& sheet);
 bool BIsNonStandardBannerName(const CZVUiContext& sheet, std::u16string_view paper, std::u16string_view name);
 bool BIsBorderlessPaperSelected(const CZVUiContext& sheet);
 void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
+/// The paper item's option for what the document is brought to, since that is printed on. Nothing for the
+/// document's own, by which the core judges all choices.
+std::optional<int> printedPaper(const CZVUiContext& sheet);
 void VUpdateMediaWidthSensor(const CZVUiContext& sheet, std::u16string_view paper);
 
 // The device's number for an option keyword; the first of the list for an unknown one, nothing for an empty

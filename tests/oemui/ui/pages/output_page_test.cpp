@@ -3,6 +3,7 @@
 #include "../page_sheet.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/effects_page.h"
 #include "resources/group_controls.h"
 #include "resources/option_dialogs.h"
 
@@ -48,6 +49,20 @@ TEST_F(OutputPageTest, ListsOfferWhatUnitsAndPaperAllow) {
         EXPECT_THAT(entriesOf(page, IDC_CBO_STAPLE), ElementsAre("None"));
         EXPECT_THAT(entriesOf(page, IDC_CBO_FOLDSTITCH), ElementsAre("None"));
     });
+}
+
+TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
+    PageSheet preferences(kOffice);
+    preferences.use(u"Effects", [](HWND page) {
+        ASSERT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"A5"));
+        const HWND output = platform::testing::showPage(GetParent(page), kOutput);
+        EXPECT_THAT(entriesOf(output, IDC_CBO_PUNCH), ElementsAre("None"));
+        EXPECT_THAT(entriesOf(output, IDC_CBO_FOLDSTITCH), ElementsAre("None"));
+        EXPECT_TRUE(chooseEntry(output, IDC_CBO_STAPLE, u"Two, left edge"));
+    });
+    EXPECT_EQ(preferences.option("Stapling"), "2left");
+    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 148000);
 }
 
 TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
