@@ -75,9 +75,7 @@ TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
         {"A4 A3 A4 A4", forwards, twoSided(2), "1 / - | 1 | 2 / - | 2 | 3 / 4 | 3 / 4"},
         {"A4 A3 A4", forwards, twoSided(2, true), "1 | 2 | 3 / - | 1 | 2 | 3 / -"},
         {"A4 A3 A4", backwards, twoSided(2, true), "3 | 2 | 1 / - | 3 | 2 | 1"},
-        // A booklet lies as most of its pages do, or the first one. The others have their heads on the left
-        // of
-        // these, wherever they lie.
+        // A booklet lies as most of its pages do, or the first one; the others' heads are on the left.
         {"A4 A4 A4 A4 A4 A4:wide A4 A4",
          {.settings = booklet},
          twoSided(),
