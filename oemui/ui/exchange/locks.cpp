@@ -5,7 +5,6 @@
 
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
-#include "settings/named_media.h"
 #include "text.h"
 
 namespace {
@@ -33,7 +32,7 @@ bool conflicts(const OPTITEM& item) {
 }  // namespace
 
 Locks::Locks(const CZVUiContext& context, PrivateDevmode& block)
-    : sheet(context), settings(block), before(block), shown(shownPages(context).kind) {
+    : sheet(context), settings(block), before(block), shown(shownPages(context)) {
     if (!sheet.core || !sheet.core->hPrinter) return;
     for (std::u16string& name : lockedFeatures(sheet.core->hPrinter, kPrintingSection)) {
         const DriverItemName driver = driverItemOf(*sheet.core, name);
@@ -57,9 +56,12 @@ void Locks::keep(const Lock& lock, PrivateDevmode& others) const {
     const bool isSides = is(u"Duplex") || is(u"DuplexEdge");
     if (isSides && (others.duplex == DMDUP_SIMPLEX) == (before.duplex == DMDUP_SIMPLEX)) return;
     SettingsCodec::copy(lock.name, others, before);
-    for (const auto pages : kPapersOfDocument) {
-        if (is(u"MediaType")) (others.*pages).media = (before.*pages).media;
-        if (is(u"InputBin")) (others.*pages).source = (before.*pages).source;
+    for (const PagePaper& pages : papersOfDocument()) {
+        if (pages.isOn && !(others.*pages.isOn)) continue;
+        const bool isNew = pages.isOn && !(before.*pages.isOn);  // a cover, which has what the document has
+        const SourceAndMedia& paper = isNew ? before.otherPages : before.*pages.paper;
+        if (is(u"MediaType")) (others.*pages.paper).media = paper.media;
+        if (is(u"InputBin") && !(isNew && pages.feeder)) (others.*pages.paper).source = paper.source;
     }
 }
 
@@ -74,8 +76,9 @@ bool Locks::isInItem(const Lock& lock) const {
     const OPTITEM& item = *lock.item;
     // Both sides may be printed by the unit or by hand, which has an item of its own. The settings know.
     if (item.DMPubID == DMPUB_DUPLEX) return !conflicts(item) || lock.conflicts;
-    // The items tell of the part of the document whose paper is shown.
-    if (isPaper(item) && shownPages(sheet).kind != shown) return true;
+    // The items tell of the part of the document whose paper is shown, if it had any.
+    if (isPaper(item) && shownPages(sheet).kind != shown.kind) return true;
+    if (isPaper(item) && shown.isOn && !(before.*shown.isOn)) return true;
     // Papers that people add and remove move the others.
     const bool isSame = lock.option.empty() ? item.Sel == lock.selection : optionOf(item) == lock.option;
     return isSame && (!conflicts(item) || lock.conflicts);

@@ -32,7 +32,7 @@ private:
     const CZVUiContext& sheet;
     PrivateDevmode& settings;
     const PrivateDevmode before;
-    const PageKind shown;
+    const PagePaper& shown;
     std::vector<Lock> locks;
 };
 

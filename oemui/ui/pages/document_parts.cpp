@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "resources/paper_page.h"
+#include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/page_exceptions.h"
 #include "rules/paper/page_papers.h"
+#include "rules/paper/paper_choice.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -131,7 +133,11 @@ void DocumentParts::onChosen(const SettingRow& row) {
     switch (row.control) {
         case IDC_CHK_MEDIA_PAPER_DIFF: {
             const bool differ = sheet.workingSettings.useDifferentPaper != 0;
+            const std::int32_t medium = sheet.workingSettings.otherPages.media;
             letPagesDiffer(sheet, differ);
+            // All have that of the first page now.
+            if (sheet.workingSettings.otherPages.media != medium) runNodeMacros(sheet, Feature::MediaType);
+            if (!differ) applyMediaChoice(sheet, {});
             // The list isn't there yet.
             const HWND list = control(IDC_LB_MEDIA_PAPER_OPTIONS);
             if (differ) PostMessageW(window(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(list), TRUE);
@@ -142,6 +148,8 @@ void DocumentParts::onChosen(const SettingRow& row) {
             break;
         case IDC_CHK_MEDIA_BACK_COVER:
             addCover(sheet, shown, IsDlgButtonChecked(window(), row.control) == BST_CHECKED);
+            showPages(sheet, shown);
+            applyOwnPaper(sheet);
             break;
         case IDC_CBO_FRONT_FEEDER:
             chooseFeeder(sheet, shown, feeder(Feature::Front_Cover_from_Feeder_InputBin));

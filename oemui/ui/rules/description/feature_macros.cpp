@@ -213,7 +213,7 @@ void MacroRun::changeOption(const MacroCommand& command) {
 }
 
 void MacroRun::select(OPTITEM& item, LONG index) {
-    if (isFeature(&item, Feature::InputBin)) xml.results.inputBinOption = index;
+    if (isFeature(&item, Feature::InputBin) && item.Sel != index) xml.results.replacedSource = item.Sel;
     if (isFeature(&item, Feature::Imprava)) xml.results.impravaOption = index;
     // An option that can't be seen can't be chosen either.
     OPTPARAM& option = *optionAt(item, index);

@@ -48,8 +48,8 @@ struct MacroResults {
     SizeLimits inputBin;
     SizeLimits customSize;
     SizeLimits* customSizeTarget = nullptr;  // of the page that runs the "CustomSize" macros
-    int inputBinOption = 0;                  // last ones selected by a macro
-    int impravaOption = 0;
+    std::optional<int> replacedSource;       // by the last macro that chose another one
+    int impravaOption = 0;                   // the last one selected by a macro
 };
 
 enum class ScanState { Enabled = 0, Hidden = 1, Disabled = 2 };

@@ -114,7 +114,7 @@ void fitFaceToPaper(CZVUiContext& sheet) {
     const bool wasUp = comesOutFaceUp(sheet);
     if (isFaceFree(sheet)) allow(sheet, Feature::FaceControl);
     const auto before = options.selectedIndex(Feature::FaceControl);
-    runMacro(sheet, u"macro_MediaType_to_FaceControl");
+    forEachPaper(sheet, [&] { runMacro(sheet, u"macro_MediaType_to_FaceControl"); });
     noteExcluded(sheet, Feature::FaceControl, before);
     if (comesOutFaceUp(sheet) != wasUp) orderPagesForFace(sheet);
 }

@@ -23,5 +23,8 @@ void VClearDuplexWithoutDuplexer(CZVUiContext& sheet);
 
 // --- after a choice, see two_sided_conflicts.cpp
 void VResolveManualDuplexChange(CZVUiContext& sheet);
+/// Covers and single pages may have paper of their own, which goes through the unit as well. True when that
+/// left one side.
+bool dropSidesForOwnPapers(CZVUiContext& sheet);
 /// The option for the device's number; the first one for an unknown number.
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists);

@@ -9,6 +9,7 @@
 #include "rules/layout/two_sided.h"
 #include "rules/paper/custom_size.h"
 #include "rules/paper/disc_media.h"
+#include "rules/paper/own_papers.h"
 #include "settings/settings_codes.h"
 
 namespace {
@@ -48,6 +49,7 @@ void settleBothSides(CZVUiContext& sheet) {
     }
     // Some paper can't be turned at all.
     if (!hasBothSides(sheet) || isInConflict(options.findById(DMPUB_DUPLEX))) dropBothSides(sheet);
+    fitSidesToOwnPapers(sheet);
     settleMargins(sheet);
 }
 

@@ -17,7 +17,6 @@ public:
 
     /// False when the device's lists are too short to go on.
     bool settlePairs();
-    void settleOtherPapers();
 
 private:
     struct Conflict {
@@ -140,37 +139,26 @@ void ConflictSettler::runQualityMacros() {
     options.select(Feature::PrintQualityGroup, group);
     sheet.description->runNodeMacros(Feature::PrintQualityGroup, sheet.core);
 }
-
-// Covers and single pages may have paper of their own, which goes through the unit as well.
-void ConflictSettler::settleOtherPapers() {
-    const OPTITEM* const media = item(Side::Medium);
-    const OPTITEM* const sources = item(Side::Source);
-    if (!sheet.papers || !havePagesOwnPaper(sheet) || !media || !sources) return;
-    const LONG medium = media->Sel, source = sources->Sel;
-    for (const PageKind kind : {PageKind::First, PageKind::Last, PageKind::FrontCover, PageKind::BackCover}) {
-        const PagePaper& pages = pagePaper(kind);
-        if (!takePaper(sheet, pages)) continue;
-        const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;
-        options.selectById(DMPUB_DEFSOURCE, BFindSourceOptionIndex(sheet, paper.source, *sheet.papers));
-        if (const auto place = optionOf(*media, *sheet.papers, static_cast<DeviceNumber>(paper.media)))
-            options.selectById(DMPUB_MEDIATYPE, *place);
-        for (const Side side : {Side::ByHand, Side::Duplex}) {
-            if (!conflicts(side)) continue;
-            judgeAgain(side);
-            oneSide();
-        }
-    }
-    options.selectById(DMPUB_MEDIATYPE, medium);
-    options.selectById(DMPUB_DEFSOURCE, source);
-}
 }  // namespace
 
 void VResolveManualDuplexChange(CZVUiContext& sheet) {
     if (!sheet.core) return;
     ConflictSettler settler(sheet);
     if (!settler.settlePairs()) return;
-    settler.settleOtherPapers();
+    dropSidesForOwnPapers(sheet);
     VApplyPagesPerSheetRule(sheet);
+}
+
+bool dropSidesForOwnPapers(CZVUiContext& sheet) {
+    if (!sheet.papers || !havePagesOwnPaper(sheet)) return false;
+    const OptionItems options = sheet.options();
+    bool isPossible = true;
+    forEachPaper(sheet, [&] {
+        isPossible &= !isInConflict(options.findById(DMPUB_DUPLEX)) &&
+                      !isInConflict(options.find(Feature::PrintOnBothSidesManually));
+    });
+    if (!isPossible) dropBothSides(sheet);
+    return !isPossible;
 }
 
 int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists) {

@@ -62,6 +62,16 @@ void tellFeatureOf(const CZVUiContext& sheet, const PagePaper& pages, const WCHA
     if (item && !(name && sheet.options().selectByName(item, *name))) sheet.options().select(feature, 0);
 }
 
+/// What the administrator decided for the document holds for a cover as well: nobody could change it.
+void takeLocked(const CZVUiContext& sheet, SourceAndMedia& paper) {
+    const SourceAndMedia& document = sheet.workingSettings.otherPages;
+    const auto isLocked = [&](const WCHAR* name) {
+        return sheet.core && BIsSettingLocked(sheet.core->hPrinter, name);
+    };
+    if (isLocked(u"InputBin")) paper.source = document.source;
+    if (isLocked(u"MediaType")) paper.media = document.media;
+}
+
 void useFeeder(CZVUiContext& sheet, const PagePaper& cover) {
     std::int32_t& option = (sheet.workingSettings.*cover.paper).source;
     const OPTITEM* const feeder = sheet.options().find(*cover.feeder);
@@ -76,6 +86,9 @@ void useNoFeeders(const CZVUiContext& sheet) {
 }
 }  // namespace
 
+std::span<const PagePaper> papersOfDocument() {
+    return kPapers;
+}
 const PagePaper& pagePaper(PageKind kind) {
     return *std::find_if(std::begin(kPapers), std::end(kPapers),
                          [&](const PagePaper& pages) { return pages.kind == kind; });
@@ -184,6 +197,7 @@ void addCover(CZVUiContext& sheet, PageKind kind, bool add) {
     const PagePaper& cover = pagePaper(kind);
     if (!cover.isOn || !havePagesOwnPaper(sheet)) return;
     sheet.workingSettings.*cover.isOn = add;
+    if (add && !cover.feeder) takeLocked(sheet, sheet.workingSettings.*cover.paper);
     if (add && cover.feeder) return useFeeder(sheet, cover);
     if (!add) sheet.options().select(std::u16string(cover.option) + u"_InputBin", 0);
 }
@@ -195,7 +209,7 @@ void storeShownPaper(CZVUiContext& sheet) {
         return;
     }
     const PagePaper& pages = shownPages(sheet);
-    if (pages.feeder) return;
+    if (pages.feeder || !takePaper(sheet, pages)) return;
     storeDriversPaper(sheet, sheet.workingSettings.*pages.paper);
     tellFeatureOf(sheet, pages, u"_InputBin", DMPUB_DEFSOURCE);
     tellFeatureOf(sheet, pages, u"_MediaType", DMPUB_MEDIATYPE);

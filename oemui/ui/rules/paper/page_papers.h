@@ -20,6 +20,7 @@ struct PagePaper {
     std::int32_t PrivateDevmode::*isOn = nullptr;  // of covers; other pages are always there
     std::optional<Feature> feeder{};  // whose options are its sources; the paper is what lies there
 };
+std::span<const PagePaper> papersOfDocument();
 const PagePaper& pagePaper(PageKind kind);
 
 /// Whether the printer takes paper of its own for some pages. Where it knows exceptions for single pages,

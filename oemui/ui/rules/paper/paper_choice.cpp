@@ -1,9 +1,12 @@
 #include "rules/paper/paper_choice.h"
 
 #include "options/feature_tests.h"
+#include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
+#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
+#include "rules/excluded.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_rules.h"
@@ -12,6 +15,7 @@
 #include "rules/paper/borderless.h"
 #include "rules/paper/custom_size.h"
 #include "rules/paper/disc_media.h"
+#include "rules/paper/own_papers.h"
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
@@ -24,8 +28,27 @@ constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 
 /// A source that can't hold what was chosen just now gives way.
 void dropSourceInConflict(const CZVUiContext& sheet) {
-    if (isInConflict(sheet.options().findById(DMPUB_DEFSOURCE)))
-        sheet.options().selectById(DMPUB_DEFSOURCE, 0);
+    const OptionItems options = sheet.options();
+    // How the document's roll is cut says nothing about the trays of single pages.
+    const auto off = shownPages(sheet).kind == PageKind::Other ? std::nullopt : std::optional(0);
+    const TrialChoice saved(options, options.find(Feature::SaveRollPaper), off);
+    const TrialChoice uncut(options, options.find(Feature::DisableAutoCutter), off);
+    if (isInConflict(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0);
+}
+
+/// A source that a paper type asked for goes with it: the one before returns, unless somebody chose another
+/// since.
+void settleAskedSource(const CZVUiContext& sheet) {
+    const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
+    if (!sources || !sheet.constraints || !sheet.description) return;
+    const auto replaced = std::exchange(sheet.description->results.replacedSource, {});
+    if (replaced) return noteExcluded(sheet, Feature::InputBin, replaced);
+    const auto excluded = sheet.constraints->excluded.find(Feature::InputBin);
+    if (excluded == sheet.constraints->excluded.end() ||
+        isMarked(optionAt(*sources, excluded->second.before)))
+        return;
+    allow(sheet, Feature::InputBin);
+    runNodeMacros(sheet, Feature::InputBin);
 }
 
 /// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.
@@ -36,6 +59,14 @@ void dropExtrasInConflict(const CZVUiContext& sheet) {
             !BIsSettingLocked(sheet.core->hPrinter, keywordOf(extra)))
             sheet.options().select(extra, 0);
     }
+}
+
+/// The document's own, while the page shows those of single pages or of a cover.
+void withDocumentsPaper(CZVUiContext& sheet, const std::function<void()>& act) {
+    const PageKind shown = shownPages(sheet).kind;
+    if (shown != PageKind::Other) showPages(sheet, PageKind::Other);
+    act();
+    if (shown != PageKind::Other) showPages(sheet, shown);
 }
 
 /// Colours that the application manages need the best quality, and a paper that is known.
@@ -75,6 +106,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     VUpdateMediaWidthSensor(sheet, paper);
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
     forEachPaper(sheet, [&] { dropSourceInConflict(sheet); });
+    fitOwnPapersToSize(sheet);
     syncBorderlessFeatures(sheet);
     dropMarginsNotOffered(sheet);
     if (previousPaper.starts_with(kBannerMark) && !paper.starts_with(kBannerMark)) {
@@ -97,9 +129,9 @@ void applyBorderlessChoice(CZVUiContext& sheet, bool on) {
 }
 
 void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
+    if (shownPages(sheet).kind != PageKind::Other) return applyOwnPaper(sheet);
     const std::u16string medium = sheet.options().option(Feature::MediaType).value_or(u"");
-    const bool isOfDocument = shownPages(sheet).kind == PageKind::Other;
-    if (isOfDocument) warnOfMostDots(sheet);
+    warnOfMostDots(sheet);
     dropManagedColours(sheet);
     fitFaceToPaper(sheet);
     if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
@@ -107,29 +139,42 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     VApplyPaperSizeRestrictions(sheet);
     applyDerivedPaper(sheet);
     followBorderlessFeature(sheet);
-    if (isOfDocument && previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
+    if (previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     VReplaceBlackOnlyGrayscale(sheet);
-    if (isOfDocument) {
-        dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
-        BSyncDuplexItem(sheet);
-    }
+    dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+    BSyncDuplexItem(sheet);
+    settleAskedSource(sheet);
     dropSourceInConflict(sheet);
     dropExtrasInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
 }
 
+void applyOwnPaper(CZVUiContext& sheet) {
+    dropSourceInConflict(sheet);
+    storeShownPaper(sheet);
+    fitDocumentToOwnPapers(sheet);
+}
+
 void applySourceChoice(CZVUiContext& sheet) {
+    if (shownPages(sheet).kind != PageKind::Other) {
+        storeShownPaper(sheet);
+        return fitDocumentToOwnPapers(sheet);
+    }
     settleRollOptions(sheet);
     dropExtrasInConflict(sheet);
     storeShownPaper(sheet);
 }
 
-void applyQualityChoice(const CZVUiContext& sheet) {
-    warnOfMostDots(sheet);
-    dropManagedColours(sheet);
-    dropExtrasInConflict(sheet);
+void applyQualityChoice(CZVUiContext& sheet) {
+    withDocumentsPaper(sheet, [&] {
+        // The macros that ran may have looked at other paper.
+        if (havePagesOwnPaper(sheet)) runNodeMacros(sheet, Feature::PrintQualityGroup);
+        warnOfMostDots(sheet);
+        dropManagedColours(sheet);
+        dropExtrasInConflict(sheet);
+    });
 }
 
 void applySingleQuality(CZVUiContext& sheet) {

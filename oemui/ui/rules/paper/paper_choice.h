@@ -9,8 +9,10 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper);
 void applyBorderlessChoice(CZVUiContext& sheet, bool on);
 void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium);
 void applySourceChoice(CZVUiContext& sheet);
+/// The same for single pages and covers, also when one of these is added: the document's choices stay.
+void applyOwnPaper(CZVUiContext& sheet);
 /// After the choice of a group of print qualities.
-void applyQualityChoice(const CZVUiContext& sheet);
+void applyQualityChoice(CZVUiContext& sheet);
 /// After the choice of a single quality: its group comes along, with all that belongs to it.
 void applySingleQuality(CZVUiContext& sheet);
 /// Wide printers have places between speed and quality, or settings of one's own.

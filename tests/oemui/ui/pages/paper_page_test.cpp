@@ -679,6 +679,123 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_EQ(preferences.settings().backCover.source, 258);
 }
 
+struct Choice {
+    const WCHAR *feature, *option;
+};
+void chooseForPages(HWND page, const WCHAR* pages, Choice choice) {
+    if (!isChecked(page, IDC_CHK_MEDIA_PAPER_DIFF)) EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+    EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, pages));
+    if (isShown(page, IDC_CHK_MEDIA_BACK_COVER) && !isChecked(page, IDC_CHK_MEDIA_BACK_COVER))
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
+    EXPECT_TRUE(choose(page, choice.feature, choice.option)) << platform::toUtf8(choice.option);
+}
+
+TEST_F(PaperPageTest, PaperOfSinglePagesLeavesTheDocumentsSettingsAlone) {
+    struct Case {
+        std::vector<Choice> document;
+        const WCHAR* pages;
+        Choice own;
+        const char *feature, *option;
+    };
+    const Choice photo{u"Paper type", u"Premium photo paper"}, plain{u"Paper type", u"Plain paper"};
+    platform::testing::answerAllMessageBoxes(IDOK);
+    for (const Case& each : std::vector<Case>{
+             {{photo, {u"Gloss on the whole page", u"On"}}, u"First Page", plain, "PrintFinish", "Glossy"},
+             {{photo, {u"Print quality group", u"Maximum dpi"}},
+              u"Last Page",
+              plain,
+              "Resolution",
+              "1200dpi"},
+             {{{u"Paper source", u"Roll"}, {u"Save paper on the roll", u"On"}},
+              u"First Page",
+              {u"Paper source", u"Tray 1"},
+              "ZVSaveRollPaper",
+              "TRUE"}}) {
+        PageSheet preferences(kInk);
+        preferences.use(kPage, [&](HWND page) {
+            for (const auto& [feature, option] : each.document) EXPECT_TRUE(choose(page, feature, option));
+            chooseForPages(page, each.pages, each.own);
+            EXPECT_EQ(chosen(page, each.own.feature), platform::toUtf8(each.own.option));
+        });
+        EXPECT_EQ(preferences.option(each.feature), each.option);
+    }
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [&](HWND page) {
+        chooseForPages(page, u"First Page", photo);
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Maximum dpi"));
+    });
+    EXPECT_EQ(preferences.option("PrintQuality"), "Best") << "on plain paper";
+}
+
+TEST_F(PaperPageTest, WhatSinglePagesCantHaveGivesWayWithAWord) {
+    struct Case {
+        const WCHAR* printer;
+        const WCHAR* pages;
+        const WCHAR* type;
+        Choice document;
+        const char *whenPagesFollow, *whenDocumentFollows, *typeThen;
+    };
+    platform::testing::answerAllMessageBoxes(IDOK);
+    const Choice bothSides{u"Print on both sides", u"Flip on long edge"};
+    const Choice borderless{u"Paper size", u"A4 borderless"};
+    for (const Case& each : std::vector<Case>{
+             {kOffice, u"First Page", u"Labels", bothSides, "Off", "Off", "Labels"},
+             {kOffice, u"Back Cover", u"Transparency", bothSides, "Off", "Off", "Transparency"},
+             {kInk, u"Last Page", u"Greeting cards", borderless, "A4", "A4 borderless", "Plain paper"}}) {
+        const auto use = [&](bool pagesFirst) {
+            PageSheet(each.printer).use(kPage, [&](HWND page) {
+                platform::testing::takeMessageBoxes();
+                if (!pagesFirst) EXPECT_TRUE(choose(page, each.document.feature, each.document.option));
+                chooseForPages(page, each.pages, {u"Paper type", each.type});
+                if (pagesFirst) choose(page, each.document.feature, each.document.option);
+                EXPECT_EQ(chosen(page, each.document.feature),
+                          pagesFirst ? each.whenDocumentFollows : each.whenPagesFollow);
+                EXPECT_EQ(chosen(page, u"Paper type"),
+                          pagesFirst ? each.typeThen : platform::toUtf8(each.type));
+                EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
+            });
+            EXPECT_TRUE(platform::testing::takeMessageBoxes().empty()) << "all is settled before OK";
+        };
+        use(false);
+        use(true);
+    }
+}
+
+/// To come out face down, it would be bent round a roller.
+TEST_F(PaperPageTest, CardStockComesOutFaceUpWhateverPaperOtherPagesHave) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        chooseForPages(page, u"First Page", {u"Paper type", u"Card stock"});
+        chooseForPages(page, u"Other Pages", {u"Paper type", u"Letterhead"});
+        EXPECT_EQ(chosen(page, u"Sheets come out"), "Face up");
+        chooseForPages(page, u"First Page", {u"Paper type", u"Plain"});
+        EXPECT_EQ(chosen(page, u"Sheets come out"), "Face down");
+    });
+}
+
+TEST_F(PaperPageTest, ACoverComesFromTheLockedSource) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) { EXPECT_TRUE(choose(page, u"Paper source", u"Tray 2")); });
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"InputBin", u"Lock"));
+    preferences.use(kPage, [](HWND page) {
+        chooseForPages(page, u"Back Cover", {u"Paper type", u"Letterhead"});
+    });
+    EXPECT_EQ(preferences.settings().backCover.source, 258);
+}
+
+TEST_F(PaperPageTest, AfterABoardPaperComesOffTheRollAgain) {
+    PageSheet(kWide).use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper source", u"Roll 2"));
+        for (const auto& [type, source] : {std::pair{u"Rigid coated board", "Sheet"},
+                                           {u"Rigid photo board", "Sheet"},
+                                           {u"Plain paper", "Roll 2"}}) {
+            EXPECT_TRUE(choose(page, u"Paper type", type));
+            EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), source);
+        }
+    });
+}
+
 TEST_F(PaperPageTest, PageExceptionsAreEditedByTheDriversLibrary) {
     PageSheet preferences(kOfficePostScript);
     preferences.use(kPage, [](HWND page) {

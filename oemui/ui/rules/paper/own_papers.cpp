@@ -1,0 +1,60 @@
+#include "rules/paper/own_papers.h"
+
+#include "options/trial_choice.h"
+#include "printer/device_numbers.h"
+#include "rules/finishing/finishing.h"
+#include "rules/layout/two_sided.h"
+#include "rules/paper/page_papers.h"
+#include "rules/paper/paper_choice.h"
+#include "rules/paper/paper_rules.h"
+
+namespace {
+void tell(const CZVUiContext& sheet, int text) {
+    constexpr int kTitle = 9300;
+    MessageBoxW(GetForegroundWindow(), sheet.text(text).c_str(), sheet.text(kTitle).c_str(),
+                MB_OK | MB_ICONINFORMATION);
+}
+
+/// Whether the paper type of the shown pages comes in the document's size.
+bool suitsSize(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const TrialChoice oneSide(options, options.findById(DMPUB_DUPLEX), 0);
+    return !isInConflict(options.findById(DMPUB_MEDIATYPE)) ||
+           !isInConflict(options.findById(DMPUB_FORMNAME));
+}
+
+void useOtherPagesType(const CZVUiContext& sheet) {
+    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
+    const auto number = static_cast<DeviceNumber>(sheet.workingSettings.otherPages.media);
+    const auto type = media && sheet.papers ? optionOf(*media, *sheet.papers, number) : std::nullopt;
+    if (type) sheet.options().selectById(DMPUB_MEDIATYPE, *type);
+}
+}  // namespace
+
+void fitDocumentToOwnPapers(CZVUiContext& sheet) {
+    constexpr int kMargins = 9318;
+    fitFaceToPaper(sheet);
+    if (!havePagesOwnPaper(sheet)) return;
+    if (!suitsSize(sheet) && BIsBorderlessPaperSelected(sheet)) {
+        applyBorderlessChoice(sheet, false);
+        tell(sheet, kMargins);
+    }
+    fitOwnPapersToSize(sheet);
+    fitSidesToOwnPapers(sheet);
+}
+
+void fitOwnPapersToSize(CZVUiContext& sheet) {
+    constexpr int kOtherType = 9319;
+    bool isChanged = false;
+    forEachPaper(sheet, [&] {
+        if (shownPages(sheet).kind == PageKind::Other || suitsSize(sheet)) return;
+        useOtherPagesType(sheet);
+        isChanged = true;
+    });
+    if (isChanged) tell(sheet, kOtherType);
+}
+
+void fitSidesToOwnPapers(CZVUiContext& sheet) {
+    constexpr int kOneSide = 9317;
+    if (dropSidesForOwnPapers(sheet)) tell(sheet, kOneSide);
+}
