@@ -141,6 +141,16 @@ std::u16string CZVCustomPaperDlg::name() const {
     typed.erase(typed.find_last_not_of(u' ') + 1);
     return typed;
 }
+std::u16string CZVCustomPaperDlg::savedName() const {
+    return withoutSuffix(name(), sheet.text(kOversize));
+}
+/// An own size may replace another one, but none of the printer's.
+bool CZVCustomPaperDlg::isFree(std::u16string_view wanted) const {
+    if (wanted.empty()) return false;
+    const auto form = findForm(sheet.core->hPrinter, wanted);
+    return form ? form->isUsers
+                : !equalNoCase(wanted, sheet.text(kDefaultName)) && !isPrintersPaper(sheet, wanted);
+}
 bool CZVCustomPaperDlg::isBorderless() const {
     // Where nobody is asked it stays as another printer's user decided.
     return exists(sheet.options(), Feature::CustomBorderless)
@@ -150,16 +160,14 @@ bool CZVCustomPaperDlg::isBorderless() const {
 
 CZVCustomPaperDlg::Offer CZVCustomPaperDlg::offer() const {
     if (isSettled) return Offer::None;
-    const std::u16string typed = name();
-    const auto form = typed.empty() ? std::nullopt : findForm(sheet.core->hPrinter, typed);
-    const bool isUsable =
-        !typed.empty() && !equalNoCase(typed, sheet.text(kDefaultName)) && !isPrintersPaper(sheet, typed);
-    if (size.cx <= 0 || size.cy <= 0 || (form ? !form->isUsers : !isUsable)) return Offer::Refused;
+    if (size.cx <= 0 || size.cy <= 0 || !isFree(name())) return Offer::Refused;
+    const auto form = findForm(sheet.core->hPrinter, name());
     // A person sees two decimals.
     const bool isSame = form && asText(form->size.cx) == asText(size.cx) &&
                         asText(form->size.cy) == asText(size.cy) &&
                         isBorderlessForm(form->name.c_str()) == isBorderless();
-    return isSame ? Offer::Delete : Offer::Save;
+    if (isSame) return Offer::Delete;
+    return isFree(savedName()) ? Offer::Save : Offer::Refused;
 }
 
 void CZVCustomPaperDlg::onShow() {
@@ -171,8 +179,7 @@ void CZVCustomPaperDlg::onShow() {
 }
 
 bool CZVCustomPaperDlg::save() {
-    const std::u16string kept = withoutSuffix(name(), sheet.text(kOversize));
-    if (!saveUserForm(sheet.core->hPrinter, kept, size, isBorderless())) {
+    if (!saveUserForm(sheet.core->hPrinter, savedName(), size, isBorderless())) {
         explainFailure();
         return false;
     }
@@ -241,7 +248,7 @@ bool CZVCustomPaperDlg::onAccept() {
     const bool done = now == Offer::Save ? !wide && !high && save() : now != Offer::Refused;
     if (!done) refresh();
     const OPTITEM* const papers = done ? sheet.options().findById(DMPUB_FORMNAME) : nullptr;
-    if (papers) chosen = optionNamed(*papers, withoutSuffix(name(), sheet.text(kOversize)));
+    if (papers) chosen = optionNamed(*papers, savedName());
     return done;
 }
 

@@ -47,6 +47,8 @@ private:
     /// True when the size had to change.
     bool correct(const Side& side);
     std::u16string name() const;
+    std::u16string savedName() const;
+    bool isFree(std::u16string_view wanted) const;
     bool isBorderless() const;
     Offer offer() const;
     bool save();

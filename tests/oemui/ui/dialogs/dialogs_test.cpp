@@ -216,6 +216,8 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
         EXPECT_FALSE(click(window, IDOK)) << "it has no name yet";
         fill(window, IDC_TXT_PAPER_NAME, u"A4");
         EXPECT_FALSE(click(window, IDOK)) << "the system's own stay as they are";
+        fill(window, IDC_TXT_PAPER_NAME, u"A4 - oversize");
+        EXPECT_FALSE(click(window, IDOK)) << "it would be saved as A4";
         fill(window, IDC_TXT_PAPER_NAME, u"Card");
         click(window, IDC_RB_INCHES);
         EXPECT_FALSE(IsDlgButtonChecked(window, IDC_RB_MILLIMETERS));
