@@ -211,7 +211,7 @@ TEST_F(ShortcutPages, WhatIsTakenBackNeedsNoApplyingAfterALookAtOtherPages) {
         int list;
         const WCHAR *choice, *before;
     } kChoices[] = {{kOffice, kShortcuts, kSize, u"A3", u"A4"},
-                    {kOffice, u"Finishing", IDC_CBO_PAGES_PER_SHEET, u"5 x 5 pages", u"1 page per sheet"},
+                    {kOffice, u"Finishing", IDC_CBO_PAGES_PER_SHEET, u"5 x 5 poster", u"1 page per sheet"},
                     {kInk, kShortcuts, kBothSides, u"Manually", u"Off"}};
     for (const auto& row : kChoices)
         PageSheet(row.printer).use(row.page, [&](HWND page) {
