@@ -34,15 +34,6 @@ const StoredName kStoredJob{&PrivateDevmode::jobName, &PrivateDevmode::customJob
 
 // --- what the printer does with a job
 
-bool isRetentionOffered(const PrivateDevmode& settings, Retention mode) {
-    constexpr int kSomeModes = 1;
-    if (mode < Retention::Off || mode > Retention::StoredJob) return false;  // from another program
-    if (settings.offeredModes != kSomeModes) return true;
-    const auto& modes = settings.hasDisk ? settings.modesWithDisk : settings.modesWithoutDisk;
-    const auto has = [&](Retention wanted) { return modes[static_cast<int>(wanted)] != 0; };
-    return has(mode) && (mode != Retention::StoredJob || has(Retention::QuickCopy));
-}
-
 Retention retention(const CZVUiContext& sheet) {
     return static_cast<Retention>(sheet.workingSettings.retentionMode);
 }

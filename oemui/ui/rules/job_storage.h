@@ -2,10 +2,8 @@
 #pragma once
 
 #include "rules/ui_context.h"
+#include "settings/settings_codes.h"
 
-enum class Retention { Off, ProofAndHold, PrivateJob, QuickCopy, StoredJob };
-
-bool isRetentionOffered(const PrivateDevmode& settings, Retention mode);
 Retention retention(const CZVUiContext& sheet);
 void chooseRetention(CZVUiContext& sheet, Retention mode);
 

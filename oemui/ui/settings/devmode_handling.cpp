@@ -8,6 +8,7 @@
 #include "printer_data.h"
 #include "settings/app_info.h"
 #include "settings/private_sections.h"
+#include "settings/settings_codes.h"
 #include "settings/user_locale.h"
 #include "spooler_query.h"
 #include "text.h"
@@ -53,6 +54,33 @@ void takeOver(const OEMDMPARAM& parameters, PrivateDevmode& block, const Private
     }
     if (isCurrentBlock(from) && block.pdl == kPostScript && publicPart)
         setField(parameters.pPublicDMOut, &DEVMODEW::dmScale, publicPart->dmScale);
+}
+
+/// Whether the DEVMODE was made for a printer of another driver. One that nobody knows any more may have had
+/// ours.
+bool isOfOtherDriver(const OEMDMPARAM& parameters) {
+    const DEVMODEW publicPart = publicPartOf(parameters.pPublicDMIn);
+    const std::u16string name(textIn(publicPart.dmDeviceName));
+    const auto own = printerInfo<PRINTER_INFO_4W>(parameters.hPrinter);
+    if (name.empty() || !own || textAt(own->pPrinterName).substr(0, CCHDEVICENAME - 1) == name) return false;
+    const Printer maker(name.c_str(), PRINTER_ACCESS_USE);
+    const auto its = maker ? driverInfo<DRIVER_INFO_2W>(maker.get()) : nullptr;
+    const auto ours = its ? driverInfo<DRIVER_INFO_2W>(parameters.hPrinter) : nullptr;
+    return ours && textAt(its->pName) != textAt(ours->pName);
+}
+
+/// The settings of another printer say what somebody chose, not what this one is.
+void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const PrivateDevmode& before) {
+    copyPrinterFacts(block, before);
+    if (!isRetentionOffered(block, static_cast<Retention>(block.retentionMode)) || !canStoreJobs(block))
+        block.retentionMode = block.pinRequired = 0;
+    if (!isOfOtherDriver(parameters)) return;
+    copyPaperNumbers(block, before);
+    const DEVMODEW* const publicPart = chosenPublicPart(parameters);
+    if (fieldOf(publicPart, &DEVMODEW::dmDefaultSource) >= DMBIN_USER)
+        setBoth(parameters, &DEVMODEW::dmDefaultSource, block.otherPages.source);
+    if (fieldOf(publicPart, &DEVMODEW::dmMediaType) >= DMMEDIA_USER)
+        setBoth(parameters, &DEVMODEW::dmMediaType, block.otherPages.media);
 }
 
 // The side on which the sheet turns follows the layout of its pages.
@@ -230,7 +258,10 @@ bool mergeBlock(const OEMDMPARAM* parameters) {
     if (!block) return false;
     const PrivateDevmode* const from = inputBlockOf(parameters);
     if (!from) return false;
+    const PrivateDevmode before = *block;
     takeOver(*parameters, *block, from);
+    // Defaults alone don't say yet what the printer is.
+    if (before.pdl != 0) staySamePrinter(*parameters, *block, before);
     return true;
 }
 

@@ -199,6 +199,34 @@ constexpr Section kSections[] = {
 };
 static_assert(std::size(kSections) == static_cast<std::size_t>(SettingsSection::Count));
 
+constexpr Range kPrinterFacts[] = {FROM_TO(printerCode, spoolingMode),
+                                   FROM_TO(manualFeedSource, manualTwoSidedAvailable),
+                                   FROM_TO(jobStorageOn, jobStorageOn),
+                                   FROM_TO(offeredModes, outputBinPresent),
+                                   FROM_TO(jobNameOverride, jobNameOverrideBySoftware),
+                                   FROM_TO(maximumResolution, maximumResolution),
+                                   FROM_TO(customMaxWidth, customMinLength),
+                                   FROM_TO(reportQuality, reportQuality),
+                                   FROM_TO(halveLargePages, letterheadMedia),
+                                   FROM_TO(hasShortcuts, hasShortcuts),
+                                   FROM_TO(rows, rows),
+                                   FROM_TO(plainMedia, plainMedia)};
+constexpr Range kPaperNumbers[] = {FROM_TO(recentPaperSizes, recentPaperSizes),
+                                   FROM_TO(coverBase, printQualityIndex),
+                                   FROM_TO(backCover, otherPages),
+                                   FROM_TO(rememberedSource, rememberedSource),
+                                   FROM_TO(recentMedia, recentMedia),
+                                   FROM_TO(namedMedia, namedMedia),
+                                   FROM_TO(lastPage, frontFeederCoverOn),
+                                   FROM_TO(customMedium, customMedium),
+                                   FROM_TO(pageExceptions, pageExceptions)};
+
+void copyRanges(std::span<const Range> ranges, PrivateDevmode& block, const PrivateDevmode& from) {
+    for (const Range& range : ranges)
+        std::memmove(reinterpret_cast<BYTE*>(&block) + range.from,
+                     reinterpret_cast<const BYTE*>(&from) + range.from, range.to - range.from);
+}
+
 template <class Character, std::size_t N>
 void terminate(Character (&text)[N]) {
     text[N - 1] = 0;
@@ -249,9 +277,7 @@ void copySection(SettingsSection section, PrivateDevmode& block, DEVMODEW* publi
     if (!from) return;
     const bool current = isCurrentBlock(from);
     if (current) {
-        for (const Range& range : kSections[static_cast<int>(section)].copied)
-            std::memmove(reinterpret_cast<BYTE*>(&block) + range.from,
-                         reinterpret_cast<const BYTE*>(from) + range.from, range.to - range.from);
+        copyRanges(kSections[static_cast<int>(section)].copied, block, *from);
         terminateTexts(block);
     } else {
         setSectionDefaults(section, block, publicPart);
@@ -260,6 +286,13 @@ void copySection(SettingsSection section, PrivateDevmode& block, DEVMODEW* publi
     takeLayoutOfPublicPart(block, publicPartOf(publicPart));
     if (current && block.pdl == kPostScript)
         setField(publicPart, &DEVMODEW::dmScale, static_cast<SHORT>(from->scalePercent));
+}
+
+void copyPrinterFacts(PrivateDevmode& block, const PrivateDevmode& from) {
+    copyRanges(kPrinterFacts, block, from);
+}
+void copyPaperNumbers(PrivateDevmode& block, const PrivateDevmode& from) {
+    copyRanges(kPaperNumbers, block, from);
 }
 
 void setAllDefaults(PrivateDevmode& block, const DEVMODEW* publicPart) {

@@ -31,6 +31,12 @@ void setSectionDefaults(SettingsSection section, PrivateDevmode& block, const DE
 void copySection(SettingsSection section, PrivateDevmode& block, DEVMODEW* publicPart,
                  const PrivateDevmode* from);
 
+/// What a printer is and offers, which no choice changes: for settings that come from another one.
+void copyPrinterFacts(PrivateDevmode& block, const PrivateDevmode& from);
+/// Sources, paper types and covers, and which of them were used lately. Their numbers mean something to one
+/// driver alone.
+void copyPaperNumbers(PrivateDevmode& block, const PrivateDevmode& from);
+
 /// A complete block of defaults. What the driver is stays as it stands.
 void setAllDefaults(PrivateDevmode& block, const DEVMODEW* publicPart);
 

@@ -33,3 +33,12 @@ bool canStoreJobs(const PrivateDevmode& settings) {
     const auto offered = std::count_if(modes, modes + 4, [](std::int32_t mode) { return mode != 0; });
     return offered >= 2 || modes[0] == 0;
 }
+
+bool isRetentionOffered(const PrivateDevmode& settings, Retention mode) {
+    constexpr int kSomeModes = 1;
+    if (mode < Retention::Off || mode > Retention::StoredJob) return false;  // from another program
+    if (settings.offeredModes != kSomeModes) return true;
+    const auto& modes = settings.hasDisk ? settings.modesWithDisk : settings.modesWithoutDisk;
+    const auto has = [&](Retention wanted) { return modes[static_cast<int>(wanted)] != 0; };
+    return has(mode) && (mode != Retention::StoredJob || has(Retention::QuickCopy));
+}

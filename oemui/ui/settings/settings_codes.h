@@ -23,3 +23,6 @@ bool flipsPagesUp(const PrivateDevmode& settings);
 
 /// Whether the printer can store jobs with what is fitted, so that their page is offered.
 bool canStoreJobs(const PrivateDevmode& settings);
+/// PrivateDevmode::retentionMode
+enum class Retention { Off, ProofAndHold, PrivateJob, QuickCopy, StoredJob };
+bool isRetentionOffered(const PrivateDevmode& settings, Retention mode);

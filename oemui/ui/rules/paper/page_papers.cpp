@@ -94,9 +94,19 @@ const PagePaper& pagePaper(PageKind kind) {
                          [&](const PagePaper& pages) { return pages.kind == kind; });
 }
 
+/// Where the printer knows exceptions for single pages, those are edited elsewhere.
+static bool hasPagePapers(const CZVUiContext& sheet) {
+    return BIsDiffFirstPageAvailable(sheet) && !BHasPageExceptions(sheet) &&
+           sheet.options().find(Feature::Covers);
+}
+
 bool canPagesDiffer(const CZVUiContext& sheet) {
-    return sheet.workingSettings.spoolingMode == kAllLayoutFunctions && BIsDiffFirstPageAvailable(sheet) &&
-           !BHasPageExceptions(sheet) && sheet.options().find(Feature::Covers);
+    return sheet.workingSettings.spoolingMode == kAllLayoutFunctions && hasPagePapers(sheet);
+}
+
+void dropUnknownPagePapers(CZVUiContext& sheet) {
+    if (!hasPagePapers(sheet))
+        sheet.storedSettings()->useDifferentPaper = sheet.workingSettings.useDifferentPaper = 0;
 }
 
 bool havePagesOwnPaper(const CZVUiContext& sheet) {
@@ -225,7 +235,6 @@ void chooseFeeder(CZVUiContext& sheet, PageKind kind, int option) {
 void leavePagePapers(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (havePagesOwnPaper(sheet)) showPages(sheet, PageKind::Other);
-    if (BHasPageExceptions(sheet)) settings.useDifferentPaper = 0;
     if (!settings.useDifferentPaper) useNoFeeders(sheet);
     if (settings.booklet) settings.backCoverOn = 0;
 }

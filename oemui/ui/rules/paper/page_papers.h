@@ -23,9 +23,10 @@ struct PagePaper {
 std::span<const PagePaper> papersOfDocument();
 const PagePaper& pagePaper(PageKind kind);
 
-/// Whether the printer takes paper of its own for some pages. Where it knows exceptions for single pages,
-/// those are edited elsewhere.
+/// Whether the printer takes paper of its own for some pages.
 bool canPagesDiffer(const CZVUiContext& sheet);
+/// As the sheet opens: settings of another printer may have covers that nobody can take away here.
+void dropUnknownPagePapers(CZVUiContext& sheet);
 /// Whether pages may differ now.
 bool havePagesOwnPaper(const CZVUiContext& sheet);
 /// What a list of them offers.

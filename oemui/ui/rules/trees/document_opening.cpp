@@ -19,6 +19,7 @@
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/custom_size.h"
+#include "rules/paper/page_papers.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
@@ -98,6 +99,7 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     stored->paperLength = devmode.dmPaperLength;
     stored->paperWidth = devmode.dmPaperWidth;
     sheet.workingSettings = *stored;
+    dropUnknownPagePapers(sheet);
     // Programs that know the settings alone say nothing in the driver's item.
     if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
         sheet.options().selectById(DMPUB_SCALE, sheet.workingSettings.scalePercent);

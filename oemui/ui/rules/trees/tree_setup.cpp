@@ -61,13 +61,14 @@ constexpr SnapshotRow kSavedOptions[] = {
 bool BInitSettingsProductFields(CZVUiContext& sheet) {
     PrivateDevmode* const settings = sheet.storedSettings();
     if (!settings) return false;
-    const auto fill = [&](std::int32_t& field, Feature feature, auto& keywords) {
-        if (field == 0) field = placeOfOption(sheet.options(), feature, keywords).value_or(0);
+    // The settings may come from another printer.
+    const auto placeOf = [&](Feature feature, auto& keywords) {
+        return placeOfOption(sheet.options(), feature, keywords).value_or(0);
     };
-    fill(settings->printerCode, Feature::PrinterCode, kPrinterCodes);
-    fill(settings->colourMode, Feature::ZVColorMode, kColourModes);
+    settings->printerCode = placeOf(Feature::PrinterCode, kPrinterCodes);
+    settings->colourMode = placeOf(Feature::ZVColorMode, kColourModes);
     const bool isNew = settings->pdl == 0;
-    if (isNew) settings->pdl = OptionItems(sheet.core).pdl();
+    if (const int pdl = OptionItems(sheet.core).pdl()) settings->pdl = pdl;
     // A program may have chosen a watermark before the sheet was ever opened.
     const std::u16string none = sheet.text(kNoWatermark);
     const auto watermark = textIn(settings->watermark.text);
@@ -79,6 +80,7 @@ bool BInitSettingsProductFields(CZVUiContext& sheet) {
     sheet.pdlType = settings->pdl;
 
     settings->jobStorageOn = exists(sheet.options(), Feature::JobRetention);
+    if (!settings->jobStorageOn) settings->retentionMode = settings->pinRequired = 0;
     if (settings->jobStorageOn) {
         if (!BReadJobRetentionConstraints(sheet)) settings->retentionMode = settings->pinRequired = 0;
         const auto override = sheet.options().option(Feature::DuplicateJobNameOverride);
@@ -91,7 +93,7 @@ bool BInitSettingsProductFields(CZVUiContext& sheet) {
     }
 
     settings->outputBinPresent = sheet.options().find(Feature::OutputBin) != nullptr;
-    fill(settings->maximumResolution, Feature::MaxResolution, kResolutions);
+    settings->maximumResolution = placeOf(Feature::MaxResolution, kResolutions);
     const OPTITEM* const group = sheet.options().find(Feature::PrintQualityGroup);
     if (settings->printQualityIndex == -1 && group) settings->printQualityIndex = group->Sel;
     return true;

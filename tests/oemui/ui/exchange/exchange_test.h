@@ -21,6 +21,7 @@ struct SamplePrinter {
 inline constexpr SamplePrinter kOffice = {"office_pcl.gpd", u"Quorvane Officeline C640"};
 inline constexpr SamplePrinter kOfficePostScript = {"office_ps.gpd", u"Quorvane Officeline C640 PS"};
 inline constexpr SamplePrinter kPhoto = {"photo.gpd", u"Quorvane Lumina P220"};
+inline constexpr SamplePrinter kInk = {"studio.gpd", u"Quorvane Inkline J350"};
 inline constexpr SamplePrinter kWide = {"wide.gpd", u"Quorvane Breadth 1100"};
 
 class ExchangeTest : public testing::Test {

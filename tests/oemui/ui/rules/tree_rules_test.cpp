@@ -121,6 +121,12 @@ TEST(DocumentTree, NotesWhatTheDriverSaysAboutThePrinter) {
     settings.pdl = 0;
     BInitSettingsProductFields(tree.sheet);
     EXPECT_EQ(std::u16string(settings.watermark.text), u"Mine");
+    // The settings may have been another printer's.
+    settings.pdl = kPostScript;
+    settings.colourMode = 1;
+    BInitSettingsProductFields(tree.sheet);
+    EXPECT_EQ(settings.pdl, kPcl6);
+    EXPECT_EQ(settings.colourMode, 2);
 }
 
 TEST(DocumentTree, RevertingNeverPunchesOrFoldsUnasked) {

@@ -1,0 +1,68 @@
+// Settings that a program takes from one of our printers to another.
+#include "devmode_view.h"
+#include "exchange/unattended_sheets.h"
+#include "exchange_test.h"
+#include "settings/settings_codes.h"
+#include "spooler/printers.h"
+#include "text.h"
+
+using namespace exchange_tests;
+
+namespace {
+
+struct OtherPrinters : ExchangeTest {
+    /// As a program that shows no sheet.
+    static DevmodeBuffer merge(const WCHAR* name, DEVMODEW* settings) {
+        const Printer printer(name, PRINTER_ACCESS_USE);
+        std::u16string text = name;
+        const auto ask = [&](DEVMODEW* out, DWORD mode) {
+            return DocumentPropertiesW(nullptr, printer.get(), text.data(), out, settings, mode);
+        };
+        DevmodeBuffer result(static_cast<std::size_t>(ask(nullptr, 0)));
+        EXPECT_EQ(ask(result.get(), DM_IN_BUFFER | DM_OUT_BUFFER), IDOK);
+        return result;
+    }
+    static const PrivateDevmode& blockOf(DevmodeBuffer& settings) { return *settingsBlockOf(settings.get()); }
+};
+
+TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
+    DevmodeBuffer offices = confirmDocumentSheet(nullptr, kOffice.name, nullptr);
+    PrivateDevmode& chosen = *settingsBlockOf(offices.get());
+    chosen.retentionMode = static_cast<int>(Retention::StoredJob);
+    chosen.useDifferentPaper = chosen.frontCoverOn = 1;
+    chosen.watermarkOn = 1;
+    offices.get()->dmMediaType = DMMEDIA_USER + 2;
+    copyText(chosen.recentMedia[0], u"Bond");
+    for (const auto& [description, name] : platform::testing::samplePrinters()) {
+        SCOPED_TRACE(description);
+        DevmodeBuffer own = merge(name.c_str(), nullptr), merged = merge(name.c_str(), offices.get());
+        const PrivateDevmode &before = blockOf(own), &settings = blockOf(merged);
+        const bool isSame = name == kOffice.name;
+        EXPECT_EQ(settings.pdl, before.pdl);
+        EXPECT_EQ(settings.customMaxWidth, before.customMaxWidth);
+        EXPECT_EQ(canStoreJobs(settings), canStoreJobs(before));
+        EXPECT_EQ(settings.retentionMode, canStoreJobs(before) ? chosen.retentionMode : 0);
+        EXPECT_EQ(settings.watermarkOn, 1);
+        EXPECT_EQ(settings.useDifferentPaper && settings.frontCoverOn, isSame);
+        EXPECT_EQ(merged.get()->dmMediaType, (isSame ? offices : own).get()->dmMediaType);
+        EXPECT_EQ(textIn(settings.recentMedia[0]) == u"Bond", isSame);
+    }
+
+    // Its numbers mean the same where the driver is the same.
+    auto second = *platform::spooler::findPrinter(kOffice.name);
+    second.name = u"Second floor";
+    platform::spooler::storePrinter(second);
+    DevmodeBuffer merged = merge(second.name.c_str(), offices.get());
+    EXPECT_TRUE(blockOf(merged).useDifferentPaper && blockOf(merged).frontCoverOn);
+    EXPECT_EQ(merged.get()->dmMediaType, offices.get()->dmMediaType);
+}
+
+TEST_F(OtherPrinters, LoseCoversThatNobodyCanTakeAway) {
+    DevmodeBuffer settings = confirmDocumentSheet(nullptr, kPhoto.name, nullptr);
+    PrivateDevmode& block = *settingsBlockOf(settings.get());
+    block.useDifferentPaper = block.frontCoverOn = 1;
+    DevmodeBuffer confirmed = confirmDocumentSheet(nullptr, kPhoto.name, settings.get());
+    EXPECT_EQ(blockOf(confirmed).useDifferentPaper, 0);
+}
+
+}  // namespace
