@@ -79,7 +79,7 @@ void name(WatermarkRecord& watermark, std::u16string_view text) {
 }
 
 /// The driver has these watermarks itself. Those of the administrator need more than a name, see
-/// applyDefaultWatermark().
+/// applyOwnWatermark().
 void chooseWatermark(PrivateDevmode& settings, std::u16string_view option) {
     if (equalNoCase(option, u"None")) {
         name(settings.watermark, kNoWatermark);

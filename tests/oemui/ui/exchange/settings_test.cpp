@@ -186,6 +186,18 @@ TEST_F(AdministratorsSettings, BringAWatermarkOfTheirOwn) {
     EXPECT_EQ(stored.entries().size(), 5u) << "once, beside the driver's";
     EXPECT_TRUE(stored.find(u"Town hall"));
     EXPECT_EQ(settings().watermarkOn, 1);
+
+    // One that people know already stays theirs, whatever it is called here.
+    sheet.texts.load(printer.get());
+    store({{u"WMFontSize", u"20"}});
+    EXPECT_EQ(choose(u"Entwurf"), u"Draft");
+    Watermark second{};
+    copyText(second.name, u"Draft");
+    copyText(second.text, u"Only a draft");
+    pool.add(second);
+    EXPECT_EQ(choose(u"Draft #2"), u"Only a draft");
+    EXPECT_EQ(settings().watermark.size, 20);
+    EXPECT_NE(pool.entries()[*pool.find(u"Draft")].watermark.size, 20);
     store({{u"WMFirstPageOnly", u"NoPages"}});
     apply();
     EXPECT_EQ(settings().watermarkOn, 0);
