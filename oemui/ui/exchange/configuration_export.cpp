@@ -82,9 +82,8 @@ void exportAfterApply(const CZVUiContext& context, std::u16string_view section) 
     const ExportTurn turn{std::u16string(textAt(context.core->pPrinterName))};
     if (!turn) return;
     if (!isConvertingToTicket(nullptr)) {
-        // Whoever made a ticket is done with it, or was killed.
-        dropTicketRequest(printer);
-        if (!isWantedHere()) return;
+        // Whoever made a ticket is done with it, or was killed. It gets nobody else's settings.
+        if (!dropTicketRequest(printer) || !isWantedHere()) return;
     }
     const ExportMark mark(printer);
     exportSettings(context, isPhysical);

@@ -77,6 +77,7 @@ DevmodeBuffer ConvertContext::applyTicket(const SessionKey& session, DevmodeBuff
     if (!(parts & (kPrinterPart | kDocumentPart))) return {};
     if ((parts & kPrinterPart) && !runPrinterSheet(session)) return {};
     if (!(parts & kDocumentPart)) return settings;
+    session.write(kDocumentAlone, DWORD{!(parts & kPrinterPart)});
     return confirmDocumentSheet(printer.get(), printerName.c_str(), settings.get());
 }
 

@@ -48,6 +48,8 @@ private:
 /// converted into a ticket.
 inline constexpr WCHAR kConverting[] = u"ProcessingCorvala";
 inline constexpr WCHAR kConvertingToTicket[] = u"ProcessingConvertDevmode";
+/// 1 when a ticket is applied to a document without a look at the printer, which comes first otherwise.
+inline constexpr WCHAR kDocumentAlone[] = u"DocumentAlone";
 /// For these settings, or the process.
 bool isConverting(const PrivateDevmode* settings);
 bool isConvertingToTicket(const PrivateDevmode* settings);

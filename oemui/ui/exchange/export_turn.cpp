@@ -12,9 +12,10 @@ bool requestTicket(HANDLE printer, std::string_view path) {
     return writePrinterNumber(printer, nullptr, kAlways, 1) &&
            writePrinterValue(printer, nullptr, kTicket, REG_SZ, path.data(), static_cast<DWORD>(path.size()));
 }
-void dropTicketRequest(HANDLE printer) {
-    if (!readPrinterValue(printer, nullptr, kTicket)) return;
+bool dropTicketRequest(HANDLE printer) {
+    if (!readPrinterValue(printer, nullptr, kTicket)) return true;
     for (const WCHAR* const name : {kAlways, kTicket}) DeletePrinterDataW(printer, const_cast<WCHAR*>(name));
+    return !readPrinterValue(printer, nullptr, kTicket);
 }
 
 bool isExportRequested(HANDLE printer) {

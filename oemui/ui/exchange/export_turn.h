@@ -13,8 +13,8 @@ public:
 
 /// Has every program that confirms the printer's settings write them into the ticket.
 bool requestTicket(HANDLE printer, std::string_view path);
-/// Does nothing without such a request.
-void dropTicketRequest(HANDLE printer);
+/// False when it is still there: who may only print can't take it away.
+bool dropTicketRequest(HANDLE printer);
 
 /// Whether the printer's data ask for an export in any program.
 bool isExportRequested(HANDLE printer);

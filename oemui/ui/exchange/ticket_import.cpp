@@ -21,7 +21,7 @@ public:
             library = Library(LoadLibraryExW(path->c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
     }
 
-    // Around both sheets, of which the printer's is the first.
+    // Around both sheets, of which the printer's is the first when a ticket goes to both.
     void start() const {
         if (const auto call = function<TicketStartAnnotation>("StartAnnotation"))
             call(ticket.c_str(), printer.c_str());
@@ -77,6 +77,8 @@ bool applyTicket(CZVUiContext& context, DWORD sheet) {
         manager.start();
         SettingsApplier(*context.core, pdlOf(context), ticket).applyPhysical();
     } else {
+        const auto alone = session->read(kDocumentAlone);
+        if (alone && alone->number() == DWORD{1}) manager.start();
         applyToDocument(context, ticket, manager.annotation());
         manager.end();
     }
