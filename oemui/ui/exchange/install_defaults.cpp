@@ -19,7 +19,7 @@ void note(HANDLE printer, Found found) {
         writePrinterNumber(printer, nullptr, kStatus, static_cast<DWORD>(found));
 }
 
-void applyToDocument(const CZVUiContext& sheet, AdministratorSettings& source) {
+void applyToDocument(CZVUiContext& sheet, AdministratorSettings& source) {
     const HANDLE printer = sheet.core->hPrinter;
     SettingsApplier applier(*sheet.core, pdlOf(sheet), source);
     applier.applyDevmodeItems();
@@ -41,7 +41,7 @@ void applyToPrinter(const CZVUiContext& sheet, AdministratorSettings& source) {
         note(sheet.core->hPrinter, Found::Settings);
 }
 
-void applyInstallDefaults(const CZVUiContext& sheet, DWORD kind) {
+void applyInstallDefaults(CZVUiContext& sheet, DWORD kind) {
     if (isSetUp(sheet.core->hPrinter)) return;
     AdministratorSettings source(sheet.core->hPrinter);
     kind == kPrinterSheet ? applyToPrinter(sheet, source) : applyToDocument(sheet, source);

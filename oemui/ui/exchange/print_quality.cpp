@@ -1,6 +1,7 @@
 #include "exchange/print_quality.h"
 
 #include "rules/description/feature_xml.h"
+#include "rules/paper/paper_choice.h"
 #include "text.h"
 
 namespace {
@@ -86,8 +87,7 @@ void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan) {
     if (!scan.screen.empty()) sheet.options().select(Feature::LpiSelection, scan.screen);
 }
 
-void applyStoredQuality(const CZVUiContext& context, const SettingsSource& source,
-                        const Annotation& annotate) {
+void applyStoredQuality(CZVUiContext& context, const SettingsSource& source, const Annotation& annotate) {
     const OptionItems options = context.options();
     const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
     if (!quality) return;
@@ -100,6 +100,7 @@ void applyStoredQuality(const CZVUiContext& context, const SettingsSource& sourc
         }
     }
     const bool isDrivers = options.select(Feature::PrintQuality, *quality);
+    if (isDrivers) bringQualityGroup(context);
     if (annotate) annotate(kQuality, quality->c_str(), known || isDrivers);
 }
 

@@ -9,8 +9,7 @@ struct MacroScan;
 
 /// Selects what the stored word stands for. Before the options are applied: some may say more exactly what is
 /// wanted. The annotation hears whether this printer knows the word.
-void applyStoredQuality(const CZVUiContext& context, const SettingsSource& source,
-                        const Annotation& annotate = {});
+void applyStoredQuality(CZVUiContext& context, const SettingsSource& source, const Annotation& annotate = {});
 /// Selects what a scan of the feature description found.
 void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan);
 /// Hides what the administrator's word leaves out, at every opening.

@@ -8,6 +8,7 @@
 #include "devmode_view.h"
 #include "exchange/core_items.h"
 #include "options/memory_options.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/ui_context.h"
 #include "settings/settings_codes.h"
 #include "text.h"
@@ -57,6 +58,10 @@ void SettingsApplier::applyOptionItems() {
 }
 
 bool SettingsApplier::applyOptionItem(const NamedText& setting) {
+    // Its numbers mean other qualities on other printers. The word for the quality counts.
+    if (equalNoCase(setting.name, u"PrintQualityGroup") &&
+        source.read(SettingsTree::DevmodeItems, u"PrintQuality"))
+        return true;
     const std::u16string option = toDriver(setting.name, setting.text).value_or(setting.text);
     const DriverItemName item = driverItemOf(block, setting.name);
     if (item.id == DMPUB_NONE)
@@ -107,7 +112,8 @@ bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
         case DMPUB_MEDIATYPE:
             return applyPaperOf(id, &SourceAndMedia::media, u"MediaTypeRest", option);
         case DMPUB_FORMNAME:
-            return selectKeyword(id, option);
+            return !isOfAnySize(option) &&
+                   (selectKeyword(id, option) || options().selectByName(options().findById(id), option));
         case DMPUB_PAGEORDER:
             if (!number || !options().selectById(id, *number)) return false;
             if (own) {
@@ -168,6 +174,7 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
         turnPages(option);
         return true;
     }
+    if (is(u"Collate")) return codec().write(feature, option) && options().collate(settings->collate);
     if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
         if (settings->grayscale == 1) options().select(Feature::PrintInGrayScale, option);
         return true;

@@ -5,6 +5,7 @@
 #include "exchange/feature_tables.h"
 #include "exchange/print_quality.h"
 #include "options/memory_options.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/ui_context.h"
 #include "text.h"
 
@@ -20,7 +21,8 @@ std::optional<std::u16string> SettingsReader::printing(const std::u16string& fea
     if (is(u"Watermarks")) return watermark();
     if (isCoreItem(feature)) return readCoreItem(*context.core, pdl, feature);
     if (auto option = paper(feature)) return option;
-    if (SettingsCodec::holds(feature)) return SettingsCodec(*context.core, settings).read(feature);
+    if (SettingsCodec::holds(feature) || is(u"Collate"))
+        return SettingsCodec(*context.core, settings).read(feature);
 
     const DriverItemName item = driverItemOf(*context.core, feature);
     const Text option = item.id == DMPUB_NONE ? options.option(item.feature) : standardItem(item.id);
@@ -92,6 +94,9 @@ SettingsReader::Text SettingsReader::standardItem(BYTE id) const {
     switch (id) {
         case DMPUB_DUPLEX:
             return (found && item->Sel != 0) || settings.manualTwoSided == 1 ? u"TRUE" : u"FALSE";
+        case DMPUB_FORMNAME:
+            // The driver has no word for a size that somebody named.
+            return isOwnSizeSelected(context) ? options.selectedName(id) : optionOfItem(id);
         case DMPUB_PAGEORDER:
         case DMPUB_COPIES_COLLATE:
             return found ? Text(formatText(u"%d", {item->Sel})) : std::nullopt;

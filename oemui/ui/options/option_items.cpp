@@ -247,6 +247,17 @@ bool OptionItems::selectById(BYTE id, LONG index) const {
     return true;
 }
 
+bool OptionItems::isCollating() const {
+    const OPTITEM* const copies = findById(DMPUB_COPIES_COLLATE);
+    return copies && copies->Flags & OPTIF_ECB_CHECKED;
+}
+bool OptionItems::collate(bool on) const {
+    constexpr DWORD kCollated = OPTIF_ECB_CHECKED;
+    OPTITEM* const copies = findById(DMPUB_COPIES_COLLATE);
+    return copies &&
+           apply(*copies, {.set = OPTIF_CHANGED | (on ? kCollated : 0), .clear = on ? 0 : kCollated});
+}
+
 bool OptionItems::addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const {
     if (!item || !hasCore()) return false;
     if (item->Flags & flag) return true;

@@ -103,6 +103,8 @@ public:
     std::vector<std::u16string> names(const OPTITEM& item) const;
     std::optional<std::u16string> selectedName(BYTE id) const;
     bool hasConflict() const;
+    /// The mark beside the number of copies.
+    bool isCollating() const;
     /// Every feature of the driver with its option.
     std::vector<FeatureSetting> allFeatures() const;
     /// "Copies" and "PageOrder" as numbers, and "Duplex" when there is no item for it.
@@ -130,6 +132,7 @@ public:
     /// By standard id (DMPUB_). An index that is out of range changes nothing and is no error. For the items
     /// of copies and scaling the index is the number itself.
     bool selectById(BYTE id, LONG index) const;
+    bool collate(bool on) const;
     bool hide(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool disable(FeatureName feature, DWORD sheet = kDocumentSheet) const;
     bool hideById(BYTE id, int n = 0) const;

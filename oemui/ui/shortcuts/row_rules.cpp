@@ -340,8 +340,8 @@ constexpr RowRule kRules[] = {
     {.name = u"Copies", .item = DMPUB_COPIES_COLLATE, .valueOf = number},
     {.name = u"Collate",
      .item = DMPUB_COPIES_COLLATE,
-     .read = [](Sheet sheet) { return std::optional<int>(isCollating(sheet)); },
-     .choose = [](CZVUiContext& sheet, int on) { setCollating(sheet, on != 0); },
+     .read = [](Sheet sheet) { return std::optional<int>(sheet.options().isCollating()); },
+     .choose = [](CZVUiContext& sheet, int on) { sheet.options().collate(on != 0); },
      .valueOf = switchNamed},
     {.name = u"BorderlessAutoFit", .feature = Feature::BorderLessAutoFit, .valueOf = switchNamed},
 };
@@ -358,19 +358,4 @@ const RowRule& ruleOf(const DocFeature& row) {
     const auto* const rule = std::ranges::find_if(
         kRules, [&](const RowRule& each) { return equalNoCase(each.name, commonName(row.name)); });
     return rule == std::end(kRules) ? kOtherRule : *rule;
-}
-
-// --- copies
-
-static constexpr DWORD kCollated = OPTIF_ECB_CHECKED;
-
-bool isCollating(const CZVUiContext& sheet) {
-    const OPTITEM* const copies = sheet.options().findById(DMPUB_COPIES_COLLATE);
-    return copies && copies->Flags & kCollated;
-}
-
-void setCollating(const CZVUiContext& sheet, bool on) {
-    if (OPTITEM* const copies = sheet.options().findById(DMPUB_COPIES_COLLATE))
-        sheet.options().apply(*copies,
-                              {.set = OPTIF_CHANGED | (on ? kCollated : 0), .clear = on ? 0 : kCollated});
 }

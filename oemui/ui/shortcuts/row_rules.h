@@ -27,7 +27,3 @@ struct RowRule {
     void (*follow)(CZVUiContext& sheet, std::u16string_view before) = nullptr;
 };
 const RowRule& ruleOf(const DocFeature& row);
-
-/// The mark beside the number of copies.
-bool isCollating(const CZVUiContext& sheet);
-void setCollating(const CZVUiContext& sheet, bool on);

@@ -55,7 +55,7 @@ QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name) {
         if (std::ranges::count(set.settings.namedMedia, markOfName(each.name), &NamedMedium::name))
             set.options.push_back(
                 {std::u16string(kNameOfMedium) + formatText(u"%d", {each.number}), each.name});
-    addStandardSettings(set, isCollating(sheet), options.standardSettings());
+    addStandardSettings(set, options.isCollating(), options.standardSettings());
     return set;
 }
 
@@ -92,7 +92,10 @@ void choose(const CZVUiContext& sheet, const SetOption& chosen) {
     const OptionItems options = sheet.options();
     const auto is = [&](std::u16string_view name) { return equalNoCase(chosen.feature, name); };
     if (is(u"Copies")) return chooseCopies(sheet, chosen.option);
-    if (is(kCollate)) return setCollating(sheet, equalNoCase(chosen.option, kOn));
+    if (is(kCollate)) {
+        options.collate(equalNoCase(chosen.option, kOn));
+        return;
+    }
     const auto number = leadingNumber(chosen.option);
     if (is(u"PageOrder") && number) return VSetPageOrder(sheet, *number);
     if (!options.select(chosen.feature, chosen.option) && is(paperFeature(sheet)))

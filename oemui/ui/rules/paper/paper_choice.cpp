@@ -177,11 +177,15 @@ void applyQualityChoice(CZVUiContext& sheet) {
     });
 }
 
-void applySingleQuality(CZVUiContext& sheet) {
+void bringQualityGroup(CZVUiContext& sheet) {
     const auto quality = sheet.options().selectedIndex(Feature::PrintQuality);
     const auto group = quality ? groupOfQuality(sheet, *quality) : std::nullopt;
     if (group && sheet.options().select(Feature::PrintQualityGroup, *group))
         runNodeMacros(sheet, Feature::PrintQualityGroup);
+}
+
+void applySingleQuality(CZVUiContext& sheet) {
+    bringQualityGroup(sheet);
     applyQualityChoice(sheet);
 }
 

@@ -15,6 +15,8 @@ void applyOwnPaper(CZVUiContext& sheet);
 void applyQualityChoice(CZVUiContext& sheet);
 /// After the choice of a single quality: its group comes along, with all that belongs to it.
 void applySingleQuality(CZVUiContext& sheet);
+/// The group alone, whose macros choose the resolution as well.
+void bringQualityGroup(CZVUiContext& sheet);
 /// Wide printers have places between speed and quality, or settings of one's own.
 bool usesStandardQuality(const CZVUiContext& sheet);
 /// After the choice of a place.

@@ -1,5 +1,6 @@
 // Tickets, as their managers convert them: through what the library exports.
 #include <fstream>
+#include <regex>
 
 #include "device/answer_cache.h"
 #include "devmode_view.h"
@@ -10,14 +11,17 @@
 #include "exchange/unattended_sheets.h"
 #include "exchange_test.h"
 #include "kernel/paths.h"
+#include "settings/user_forms.h"
 #include "testing/system.h"
+#include "testing/users.h"
+#include "text.h"
 
 using namespace exchange_tests;
 
 namespace {
 constexpr WCHAR kManager[] = u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86\\3\\drumlet.DLL";
 constexpr WCHAR kTicket[] = u"C:\\ticket.xml";
-constexpr DWORD kBothParts = 3;
+constexpr DWORD kDocument = 2, kBothParts = 3;
 
 struct Tickets : ExchangeTest {
     void SetUp() override {
@@ -68,6 +72,10 @@ DevmodeBuffer unusualSettings(HANDLE printer, const WCHAR* name, int places) {
     return confirmDocumentSheet(printer, name, devmode.get());
 }
 
+std::string withoutQualityGroup(const std::string& ticket) {
+    return std::regex_replace(ticket, std::regex("PQGroup_[0-9]+"), "");
+}
+
 TEST_F(Tickets, BringEveryOptionToFreshSettings) {
     for (const auto& [description, name] : platform::testing::samplePrinters()) {
         const SamplePrinter sample = {description.c_str(), name.c_str()};
@@ -87,10 +95,12 @@ TEST_F(Tickets, BringEveryOptionToFreshSettings) {
             auto wanted = platform::drivercore::jobSettings(sample.name, source.get())->options;
             // Tickets name one mirror, and the driver's own comes before the core's.
             if (wanted.contains("ZVMirrorPrint")) wanted.erase("MirrorPrint");
+            // Here it may contradict the quality, whose word counts.
+            wanted.erase("PrintQualityGroup");
             const auto got = platform::drivercore::jobSettings(sample.name, target.get())->options;
             for (const auto& [feature, option] : wanted) EXPECT_EQ(got.at(feature), option) << feature;
             ASSERT_EQ(call("ConvertDevModeEx", kTicket, target.get(), session, kBothParts), 0);
-            EXPECT_EQ(ticketText(), ticket);
+            EXPECT_EQ(withoutQualityGroup(ticketText()), withoutQualityGroup(ticket));
         }
         end();
     }
@@ -140,6 +150,57 @@ TEST_F(Tickets, GoFromOnePrinterToAnother) {
     end();
     EXPECT_TRUE(SessionKey::forSession(session).texts().empty());
     EXPECT_TRUE(SessionKey::forProcess().texts().empty());
+}
+
+TEST_F(Tickets, TellAQualityByItsWord) {
+    // The same group of qualities stands for other ones there.
+    begin(kInk);
+    std::ofstream(platform::hostPath(kTicket)) << R"(<configuration><current><printing>
+        <feature><name>PrintQuality</name><value>Best</value></feature></printing></current></configuration>)";
+    const auto convert = [&](const SamplePrinter& sample) {
+        begin(sample);
+        DevmodeBuffer settings = confirmDocumentSheet(printer.get(), sample.name, nullptr);
+        EXPECT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
+        EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
+        EXPECT_EQ(call("ConvertDevModeEx", kTicket, settings.get(), session, kDocument), 0);
+        end();
+        return optionsOf(sample, settings)["PrintQualityGroup"];
+    };
+    EXPECT_EQ(convert(kInk), "PQGroup_1");
+    EXPECT_EQ(convert(kWide), "PQGroup_3");
+    EXPECT_EQ(convert(kOffice), "PQGroup_3");
+    EXPECT_EQ(convert(kInk), "PQGroup_1");
+}
+
+TEST_F(Tickets, TellTheNameOfASizeThatSomebodyMade) {
+    begin(kPhoto);
+    ASSERT_TRUE(saveUserForm(printer.get(), u"Card", {120000, 180000}, false));
+    DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kPhoto.name, nullptr);
+    const SHORT usual = settings.get()->dmPaperWidth;
+    copyText(settings.get()->dmFormName, u"Card");
+    settings = confirmDocumentSheet(printer.get(), kPhoto.name, settings.get());
+    const auto convert = [&] {
+        EXPECT_EQ(call("ConvertDevModeEx", kTicket, settings.get(), session, kDocument), 0);
+        settings = confirmDocumentSheet(printer.get(), kPhoto.name, nullptr);
+        settings.get()->dmCollate = DMCOLLATE_TRUE;
+        constexpr DWORD kAnnotated = 2;
+        EXPECT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
+        EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
+        return settings.get()->dmPaperWidth;
+    };
+    settings.get()->dmCollate = DMCOLLATE_FALSE;
+    EXPECT_EQ(convert(), 1200);
+    EXPECT_EQ(settings.get()->dmCollate, DMCOLLATE_FALSE);
+
+    // The driver's word for any other size tells no measures.
+    settings.get()->dmPaperSize = DMPAPER_USER;
+    settings.get()->dmPaperWidth = 1230;
+    settings = confirmDocumentSheet(printer.get(), kPhoto.name, settings.get());
+    EXPECT_EQ(settings.get()->dmPaperWidth, 1230);
+    EXPECT_EQ(convert(), usual);
+    EXPECT_THAT(ticketText(),
+                testing::HasSubstr(R"(<setting feature="PaperSize" option="CUSTOMSIZE" applied="false")"));
+    end();
 }
 
 TEST_F(Tickets, LeaveAloneWhatAnAdministratorLocked) {
@@ -201,12 +262,24 @@ TEST_F(Tickets, ThatCantBeConvertedLeaveNothingBehind) {
 
 TEST_F(Tickets, OfAKilledProgramGetNoSettingsOfOthers) {
     printer = Printer(kOffice.name, PRINTER_ALL_ACCESS);
-    writePrinterNumber(printer.get(), nullptr, u"AlwaysExport", 1);
-    constexpr std::string_view kPath = "C:\\ticket.xml";
-    writePrinterValue(printer.get(), nullptr, u"ExportTicketLocation", REG_SZ, kPath.data(), kPath.size());
+    const auto request = [&] {
+        constexpr std::string_view kPath = "C:\\ticket.xml";
+        writePrinterNumber(printer.get(), nullptr, u"AlwaysExport", 1);
+        writePrinterValue(printer.get(), nullptr, u"ExportTicketLocation", REG_SZ, kPath.data(),
+                          kPath.size());
+    };
+    request();
     EXPECT_TRUE(confirmDocumentSheet(printer.get(), kOffice.name, nullptr).get());
     EXPECT_FALSE(std::filesystem::exists(platform::hostPath(kTicket)));
     EXPECT_FALSE(readPrinterValue(printer.get(), nullptr, u"AlwaysExport"));
+
+    // Who may only print can't take the request away.
+    request();
+    platform::testing::signIn(platform::testing::plainUser());
+    printer = Printer(kOffice.name, PRINTER_ACCESS_USE);
+    EXPECT_TRUE(confirmDocumentSheet(printer.get(), kOffice.name, nullptr).get());
+    EXPECT_FALSE(std::filesystem::exists(platform::hostPath(kTicket)));
+    EXPECT_TRUE(readPrinterValue(printer.get(), nullptr, u"AlwaysExport"));
 }
 
 TEST_F(Tickets, AreConvertedInOneCallAsWell) {
