@@ -28,6 +28,7 @@
 namespace {
 constexpr WCHAR kCollate[] = u"Collate", kOn[] = u"ON";
 constexpr std::u16string_view kNameOfMedium = u"MediaTypeName";  // with the number that the settings hold
+constexpr WCHAR kMeasures[] = u"PaperSizeMeasures";              // of a paper that a program measured
 
 std::u16string_view paperFeature(const CZVUiContext& sheet) {
     return sheet.options().keywordFor(Feature::PaperSize);
@@ -49,6 +50,8 @@ QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name) {
     // For a size of one's own the driver has no word.
     if (isOwnSizeSelected(sheet))
         set.choose(paperFeature(sheet), options.selectedName(DMPUB_FORMNAME).value_or(u""));
+    if (const auto size = askedMeasures(sheet))
+        set.options.push_back({kMeasures, formatText(u"%dx%d", {size->cx, size->cy})});
     const auto named = namedMedia(sheet);
     noteNamedMedia(set.settings, named);
     for (const ListedName& each : named)
@@ -188,6 +191,16 @@ void showLayout(CZVUiContext& sheet) {
         mirrorPages(sheet, settings.mirror != 0);
 }
 
+void measurePaper(CZVUiContext& sheet, const QuickSet& set) {
+    const std::u16string* const measures = set.option(kMeasures);
+    if (!measures) return;
+    const std::size_t length = std::min(measures->find(u'x'), measures->size() - 1) + 1;
+    const int width = leadingNumber(*measures).value_or(0),
+              height = leadingNumber(std::u16string_view(*measures).substr(length)).value_or(0);
+    constexpr int kMost = 32767;
+    if (width > 0 && height > 0 && width <= kMost && height <= kMost) askForMeasures(sheet, {width, height});
+}
+
 /// Stiff media have margins of their own.
 void followMedium(const CZVUiContext& sheet) {
     constexpr const WCHAR* kStiff[] = {u"RIGID_COATED_PAPER", u"RIGID_PHOTO", u"RIGID_PHOTO_RAG",
@@ -219,6 +232,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
         putWatermark(sheet, sheet.watermarks->find(wanted).value_or(WatermarkPool::kNone));
     showLayout(sheet);
     followMedium(sheet);
+    if (!locks.hold(paperFeature(sheet))) measurePaper(sheet, set);
     if (sheet.description) sheet.description->restoreStates(sheet.core);
     rememberPapers(sheet);
 }

@@ -34,6 +34,7 @@ SIZE paperSize(const CZVUiContext& sheet, int paper) {
 }
 
 SIZE documentSize(const CZVUiContext& sheet) {
+    if (const auto asked = askedMeasures(sheet)) return *asked;
     const PrivateDevmode& settings = sheet.workingSettings;
     const SIZE listed =
         paperSize(sheet, sheet.publicPart ? sheet.publicPart->dmPaperSize : settings.paperSize);
@@ -45,7 +46,8 @@ void notePaperSize(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
     if (!stored || !devmode) return;
-    if (const auto size = sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt) {
+    const auto listed = sheet.papers ? sheet.papers->sizeOf(devmode->dmPaperSize) : std::nullopt;
+    if (const auto size = askedMeasures(sheet) ? std::nullopt : listed) {
         constexpr LONG kMost = 32767;  // rolls can be longer than the fields tell
         devmode->dmPaperWidth = static_cast<short>(std::min(size->x, kMost));
         devmode->dmPaperLength = static_cast<short>(std::min(size->y, kMost));
@@ -64,6 +66,21 @@ bool isOfAnySize(std::u16string_view paper) {
 bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name) {
     const auto form = sheet.core ? findForm(sheet.core->hPrinter, name) : std::nullopt;
     return form && form->isUsers;
+}
+
+std::optional<SIZE> askedMeasures(const CZVUiContext& sheet) {
+    const DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
+    if (!devmode || !isOfAnySize(selectedPaper(sheet)) || isOwnSizeSelected(sheet)) return {};
+    return SIZE{devmode->dmPaperWidth, devmode->dmPaperLength};
+}
+
+void askForMeasures(CZVUiContext& sheet, SIZE measures) {
+    DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
+    if (!devmode || !askedMeasures(sheet)) return;
+    devmode->dmFields |= DM_PAPERWIDTH | DM_PAPERLENGTH;
+    devmode->dmPaperWidth = static_cast<short>(measures.cx);
+    devmode->dmPaperLength = static_cast<short>(measures.cy);
+    notePaperSize(sheet);
 }
 
 bool BIsEnvelopeSelected(const CZVUiContext& sheet) {

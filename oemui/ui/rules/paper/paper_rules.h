@@ -11,6 +11,9 @@ SIZE documentSize(const CZVUiContext& sheet);
 void notePaperSize(CZVUiContext& sheet);
 /// The driver's paper whose size a program tells, by keyword. Sizes that people named have it as well.
 bool isOfAnySize(std::u16string_view paper);
+/// What a program told of it, in tenths of a millimetre; nothing while another paper is chosen.
+std::optional<SIZE> askedMeasures(const CZVUiContext& sheet);
+void askForMeasures(CZVUiContext& sheet, SIZE measures);
 /// A size that somebody named, see settings/user_forms.h.
 bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);

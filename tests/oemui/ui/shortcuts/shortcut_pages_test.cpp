@@ -241,6 +241,33 @@ TEST_F(ShortcutPages, ProgramsChangeWhatWasChosen) {
     }
 }
 
+TEST_F(ShortcutPages, KeepASizeThatAProgramAskedFor) {
+    for (const WCHAR* const printer : {kInk, kPhoto}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        PageSheet preferences(printer);
+        preferences.use(kShortcuts, [](HWND) {});
+        const auto ask = [&](SHORT width) {
+            preferences.devmode->dmPaperSize = DMPAPER_USER;
+            preferences.devmode->dmPaperWidth = width;
+            preferences.devmode->dmPaperLength = 1830;
+            preferences.devmode->dmFields |= DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH;
+        };
+        ask(1230);
+        preferences.use(kShortcuts, [](HWND page) {
+            saveAs(page, u"Cards");
+            EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+        });
+        EXPECT_EQ(preferences.devmode->dmPaperWidth, 2100);
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Cards")); });
+        EXPECT_EQ(preferences.devmode->dmPaperWidth, 1230);
+        EXPECT_EQ(preferences.devmode->dmPaperLength, 1830);
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "Cards")); });
+        ask(1240);
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_FALSE(isAsChosen(page, "Cards")); });
+        EXPECT_EQ(preferences.devmode->dmPaperWidth, 1240);
+    }
+}
+
 TEST_F(ShortcutPages, ArrowKeysLeadFromOneToTheNext) {
     for (const WCHAR* const printer : {kInk, kOffice})
         PageSheet(printer).use(kShortcuts, [](HWND page) {
