@@ -233,12 +233,14 @@ JobResult printFiles(const FilesToPrint& given) {
     }
 }
 
-std::vector<BYTE> printingPreferences(std::u16string printer) {
+std::vector<BYTE> printingPreferences(std::u16string printer, const DEVMODEW* wanted) {
     const LONG size = DocumentPropertiesW(nullptr, nullptr, printer.data(), nullptr, nullptr, 0);
     if (size <= 0) return {};
     std::vector<BYTE> devmode(std::max<std::size_t>(static_cast<std::size_t>(size), sizeof(DEVMODEW)));
     auto* const place = reinterpret_cast<PDEVMODEW>(devmode.data());
-    if (DocumentPropertiesW(nullptr, nullptr, printer.data(), place, nullptr, DM_OUT_BUFFER) < 0) return {};
+    const DWORD mode = wanted ? DM_IN_BUFFER | DM_OUT_BUFFER : DM_OUT_BUFFER;
+    if (DocumentPropertiesW(nullptr, nullptr, printer.data(), place, const_cast<DEVMODEW*>(wanted), mode) < 0)
+        return {};
     return devmode;
 }
 

@@ -32,7 +32,8 @@ struct FilesToPrint {
 JobResult printFiles(const FilesToPrint& wanted);
 
 /// The DEVMODE that a user's documents start with, made by the driver; empty when there is no such printer.
-std::vector<BYTE> printingPreferences(std::u16string printer);
+/// With other settings the driver takes over what it can of them.
+std::vector<BYTE> printingPreferences(std::u16string printer, const DEVMODEW* wanted = nullptr);
 std::u16string defaultPrinter();
 
 }  // namespace platform::spooler

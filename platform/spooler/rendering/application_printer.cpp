@@ -7,6 +7,7 @@
 #include "kernel/text.h"
 #include "spooler/jobs.h"
 #include "spooler/opened_printer.h"
+#include "spooler/print_files.h"
 #include "spooler/rendering/escape_answers.h"
 #include "spooler/rendering/print_log.h"
 #include "spooler/rendering/sheet_printer.h"
@@ -21,10 +22,23 @@ bool meansPages(std::u16string_view datatype) {
     return datatype.empty() || equalNoCase(datatype, u"EMF") || equalNoCase(datatype.substr(0, 6), u"NT EMF");
 }
 
+bool isOfOther(std::u16string_view printer, const DEVMODEW& devmode) {
+    const std::u16string_view room(devmode.dmDeviceName, CCHDEVICENAME),
+        name = room.substr(0, room.find(u'\0'));
+    return !name.empty() && name != printer.substr(0, CCHDEVICENAME - 1);
+}
+
+/// Programs bring the settings of other printers. The driver takes over what means something here.
+SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
+    if (!devmode || !isOfOther(printer, *devmode)) return sheetSettings(printer, devmode);
+    const std::vector<BYTE> own = printingPreferences(printer, devmode);
+    return sheetSettings(printer, own.empty() ? devmode : reinterpret_cast<const DEVMODEW*>(own.data()));
+}
+
 }  // namespace
 
 ApplicationPrinter::ApplicationPrinter(std::u16string printer, const DEVMODEW* devmode)
-    : printer_(std::move(printer)), settings_(sheetSettings(printer_, devmode)), events_(printer_) {}
+    : printer_(std::move(printer)), settings_(settingsFor(printer_, devmode)), events_(printer_) {}
 
 ApplicationPrinter::~ApplicationPrinter() {
     if (document_) close(AbortPrinter);
@@ -113,7 +127,7 @@ int ApplicationPrinter::endPage(std::vector<BYTE> recorded) {
 bool ApplicationPrinter::reset(const DEVMODEW& devmode) {
     if (pageOpen_) return false;
     events_.tell(context_, DOCUMENTEVENT_RESETDCPRE);
-    settings_ = sheetSettings(printer_, &devmode);
+    settings_ = settingsFor(printer_, &devmode);
     events_.tell(context_, DOCUMENTEVENT_RESETDCPOST);
     return true;
 }

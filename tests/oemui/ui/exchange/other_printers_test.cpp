@@ -1,4 +1,7 @@
 // Settings that a program takes from one of our printers to another.
+#include <cstring>
+
+#include "../page_sheet.h"
 #include "devmode_view.h"
 #include "exchange/unattended_sheets.h"
 #include "exchange_test.h"
@@ -55,6 +58,17 @@ TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
     DevmodeBuffer merged = merge(second.name.c_str(), offices.get());
     EXPECT_TRUE(blockOf(merged).useDifferentPaper && blockOf(merged).frontCoverOn);
     EXPECT_EQ(merged.get()->dmMediaType, offices.get()->dmMediaType);
+}
+
+TEST_F(OtherPrinters, PrintWithoutQuestionsAndCoversOfAnother) {
+    DevmodeBuffer offices = confirmDocumentSheet(nullptr, kOffice.name, nullptr);
+    PrivateDevmode& chosen = *settingsBlockOf(offices.get());
+    chosen.retentionMode = static_cast<int>(Retention::StoredJob);
+    chosen.useDifferentPaper = chosen.frontCoverOn = 1;
+    page_tests::PageSheet ink(kInk.name);
+    ink.devmode = platform::drivercore::DevmodeBlock(offices.size());
+    std::memcpy(ink.devmode.get(), offices.get(), offices.size());
+    EXPECT_EQ(ink.print(1).sides.size(), 1u);  // a dialog that opened would fail the test
 }
 
 TEST_F(OtherPrinters, LoseCoversThatNobodyCanTakeAway) {
