@@ -149,11 +149,18 @@ void SettingsCodec::setGray(bool gray) {
     options.selectById(DMPUB_COLOR, gray ? 0 : 1);
 }
 
+/// A ticket may come from a printer that keeps jobs.
+static bool canKeepJobs(const PrivateDevmode& settings, int mode) {
+    return mode == 0 ||
+           (canStoreJobs(settings) && isRetentionOffered(settings, static_cast<Retention>(mode)));
+}
+
 bool SettingsCodec::write(std::u16string_view feature, std::u16string_view option) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     const std::optional<int> value = valueOf(feature, option);
     if (const Choice* const choice = rowOf(kChoices, feature)) {
         if (!value) return true;
+        if (choice->field == &PrivateDevmode::retentionMode && !canKeepJobs(settings, *value)) return false;
         choice->in(settings) = *value;
         settleChoice(settings, choice->feature, option);
     } else if (const Switch* const row = rowOf(kSwitches, feature)) {

@@ -282,6 +282,8 @@ TEST_F(AdministratorsSettings, OfWatermarksScalingAndStorageAreWrittenAndReadBac
     open(kOffice);
     SettingsCodec codec(block(), settings());
     EXPECT_FALSE(codec.write(u"Watermarks", u"Draft")) << "there is none yet";
+    EXPECT_FALSE(codec.write(u"JobRetentionModeChoice", u"QuickCopy")) << "the printer can't keep jobs";
+    settings().jobStorageOn = settings().hasDisk = 1;
     constexpr Written kWritten[] = {
         {u"WMFirstPageOnly", u"FirstPageOnly", u"FirstPageOnly"},
         {u"Watermarks", u"Draft", u"Draft"},
