@@ -7,6 +7,7 @@
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "rules/layout/layout_choices.h"
+#include "rules/paper/custom_size.h"
 #include "rules/paper/paper_rules.h"
 #include "settings/settings_codes.h"
 #include "system_version.h"
@@ -67,7 +68,7 @@ bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* o
 
 bool canUnitTurn(const CZVUiContext& sheet) {
     if (!BIsDuplexUnitInstalled(sheet, false) || sheet.workingSettings.straightPaperPath == 1 ||
-        IGetUseAutoDuplexUnit(sheet) == 2)
+        IGetUseAutoDuplexUnit(sheet) == 2 || ICheckCustomSizeDuplexRange(sheet) == 2)
         return false;
     const OptionItems options = sheet.options();
     OPTITEM* const sides = options.findById(DMPUB_DUPLEX);

@@ -72,7 +72,8 @@ bool isTurnedByHand(const CZVUiContext& sheet) {
 bool canChooseUnit(const CZVUiContext& sheet) {
     OPTITEM* const unit = sheet.options().findById(DMPUB_DUPLEX);
     OPTITEM* const hand = sheet.options().find(Feature::PrintOnBothSidesManually);
-    return hasBothSides(sheet) && paperAllows(sheet, unit, 1, hand) && paperAllows(sheet, hand, 1, unit);
+    return hasBothSides(sheet) && paperAllows(sheet, unit, 1, hand) && paperAllows(sheet, hand, 1, unit) &&
+           ICheckCustomSizeDuplexRange(sheet) != 2;
 }
 
 void chooseUnit(CZVUiContext& sheet, bool on) {

@@ -5,7 +5,7 @@
 
 #include "options/feature_tests.h"
 #include "printer_data.h"
-#include "rules/layout/two_sided.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/paper/paper_rules.h"
 
 namespace {
@@ -44,14 +44,17 @@ std::optional<Range> rangeOf(std::u16string_view text) {
 }  // namespace
 
 int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet) {
-    const auto paper = sheet.options().option(Feature::PaperSize);
-    if (!paper || !isOfAnySize(*paper)) return 0;
-    const auto size = sheet.papers && sheet.core->pPublicDM
-                          ? sheet.papers->sizeOf(sheet.core->pPublicDM->dmPaperSize)
-                          : std::nullopt;
-    if (!size) return 0;
-    Inches wanted{inches(size->x), inches(size->y)};
-    if (sheet.workingSettings.orientation != DMORIENT_PORTRAIT) std::swap(wanted.width, wanted.length);
+    if (!sheet.papers || !sheet.core->pPublicDM) return 0;
+    // What is brought to other paper is printed on that.
+    const bool isOther = sheet.workingSettings.fitToPaper != 0;
+    const int number = isOther ? sheet.workingSettings.fitPaperSize : sheet.core->pPublicDM->dmPaperSize;
+    const auto paper = isOther
+                           ? sheet.options().keywordOfName(Feature::PaperSize, sheet.papers->nameOf(number))
+                           : sheet.options().option(Feature::PaperSize);
+    const auto size = sheet.papers->sizeOf(number);
+    if (!paper || !isOfAnySize(*paper) || !size) return 0;
+    // As it is fed, however pages lie on it.
+    const Inches wanted{inches(size->x), inches(size->y)};
     int result = 0;
     for (const std::u16string& text : sheet.options().keywords(kRanges)) {
         const auto range = rangeOf(text);
@@ -63,15 +66,10 @@ int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet) {
 }
 
 void VCheckCustomSizeDuplex(CZVUiContext& sheet) {
-    if (!exists(sheet.options(), kRanges) || sheet.workingSettings.duplex == DMDUP_SIMPLEX ||
-        sheet.workingSettings.manualTwoSided || ICheckCustomSizeDuplexRange(sheet) != 2)
-        return;
-    const bool unit = BIsDuplexUnitInstalled(sheet, false);
-    if (!unit) sheet.workingSettings.duplex = DMDUP_SIMPLEX;
-    BSetDuplexItemFromDevmode(sheet, DMDUP_SIMPLEX);
-    if (!unit) return;
-    sheet.workingSettings.manualTwoSided = 1;
-    VSetPrintOnBothSidesManually(sheet, true);
+    const PrivateDevmode& settings = sheet.workingSettings;
+    if (settings.duplex != DMDUP_SIMPLEX && !settings.manualTwoSided &&
+        ICheckCustomSizeDuplexRange(sheet) == 2)
+        dropBothSides(sheet);
 }
 
 // Two zeros end the list of texts, though there is only one.

@@ -1,7 +1,6 @@
 // This printer, this choice, these settings.
 #include "resources/paper_page.h"
 #include "../page_sheet.h"
-#include "testing/users.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
@@ -10,6 +9,7 @@
 #include "settings/user_forms.h"
 #include "testing/shell.h"
 #include "testing/system.h"
+#include "testing/users.h"
 
 using namespace page_tests;
 using platform::testing::chooseEntry;
@@ -497,6 +497,35 @@ TEST_F(PaperPageTest, OwnSizesStayOfferedWhenAnotherPaperIsChosen) {
             EXPECT_TRUE(chooseEntry(resizing, IDC_CBO_DEST_PAPER_SIZE, u"Flyer"));
         });
         EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 130000);
+    }
+}
+
+TEST_F(PaperPageTest, OwnSizesThatTheUnitCantTurnStayWithAPerson) {
+    ASSERT_TRUE(saveUserForm(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"Scroll", {200000, 440000}, false));
+    for (const WCHAR* const printer : {kInk, kPhoto}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        const bool hasList = printer == kPhoto;
+        PageSheet preferences(printer);
+        preferences.use(hasList ? u"Features" : kPage, [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", u"Scroll"));
+            const HWND sides = hasList ? page : platform::testing::showPage(GetParent(page), u"Finishing");
+            const auto isByHand = [&] {
+                return hasList ? shown(sides, IDC_CBO_TWO_SIDED_PRINTING) == "Manual"
+                               : textOf(sides, IDC_CHK_DUPLEX) == u"&Print On Both Sides (Manually)";
+            };
+            EXPECT_TRUE(hasList ? chooseEntry(sides, IDC_CBO_TWO_SIDED_PRINTING, u"Automatic")
+                                : click(sides, IDC_CHK_DUPLEX));
+            EXPECT_TRUE(isByHand());
+            EXPECT_TRUE(click(sides, IDC_CHK_FLIP_PAGES_UP));
+            EXPECT_TRUE(isByHand()) << "flipped up";
+            EXPECT_TRUE(chooseEntry(sides, IDC_CBO_PAGES_PER_SHEET, u"2 pages per sheet"));
+            EXPECT_TRUE(isByHand()) << "two pages";
+            EXPECT_TRUE(click(sides, IDC_RB_LANDSCAPE));
+            EXPECT_TRUE(isByHand()) << "landscape";
+            if (!hasList) EXPECT_FALSE(isEnabled(sides, IDC_CHK_USE_AUTO_DUPLEX_UNIT));
+        });
+        EXPECT_EQ(preferences.devmode->dmDuplex, DMDUP_SIMPLEX);
+        EXPECT_EQ(preferences.settings().manualTwoSided, 1);
     }
 }
 

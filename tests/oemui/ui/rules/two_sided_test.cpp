@@ -234,8 +234,8 @@ TEST_F(TwoSided, SizesOfOnesOwnMustFitTheUnit) {
     papers.papers = {256};
     for (const Case& test :
          {Case{{2159, 2972}, DMORIENT_PORTRAIT, 1},  // exactly 8.5 x 11.7 inches
-          Case{{2162, 2972}, DMORIENT_PORTRAIT, 2}, Case{{2972, 2159}, DMORIENT_LANDSCAPE, 1},
-          Case{{2972, 2159}, DMORIENT_PORTRAIT, 2}}) {
+          Case{{2162, 2972}, DMORIENT_PORTRAIT, 2}, Case{{2000, 2800}, DMORIENT_LANDSCAPE, 1},
+          Case{{2972, 2159}, DMORIENT_LANDSCAPE, 2}}) {  // paper is fed alike, however pages lie on it
         useSample("photo.gpd");
         choose({"PaperSize.CUSTOMSIZE"});
         papers.paperSizes = {test.size};
@@ -243,10 +243,13 @@ TEST_F(TwoSided, SizesOfOnesOwnMustFitTheUnit) {
         sheet->core->pPublicDM->dmPaperSize = 256;
         settings().orientation = test.orientation;
         EXPECT_EQ(ICheckCustomSizeDuplexRange(*sheet), test.fits) << test.size.x;
-        settings().duplex = DMDUP_VERTICAL;
-        VCheckCustomSizeDuplex(*sheet);
+        print(DMDUP_VERTICAL);
         EXPECT_EQ(settings().manualTwoSided, test.fits == 2);
         EXPECT_EQ(chosen("ZVPrintOnBothSidesManually"), test.fits == 2 ? "TRUE" : "FALSE");
+        settings().spoolingMode = kNoLayoutFunctions;  // then nobody may turn it by hand
+        print(DMDUP_VERTICAL);
+        VCheckCustomSizeDuplex(*sheet);
+        EXPECT_EQ(settings().duplex, test.fits == 2 ? DMDUP_SIMPLEX : DMDUP_VERTICAL);
     }
     choose({"PaperSize.A4"});
     EXPECT_EQ(ICheckCustomSizeDuplexRange(*sheet), 0);
