@@ -72,6 +72,7 @@ bool hasSeveralBins(const CZVUiContext& sheet) {
 
 bool isFinishingFree(const CZVUiContext& sheet, Feature finishing) {
     if (isChosen(sheet, finishing)) return true;
+    if (sheet.workingSettings.manualTwoSided && finishing != Feature::Punching) return false;
     return finishing == Feature::Folding
                ? !isChosen(sheet, Feature::Stapling) && !isChosen(sheet, Feature::Punching)
                : !isChosen(sheet, Feature::Folding);

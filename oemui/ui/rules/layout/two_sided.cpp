@@ -97,6 +97,9 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
     sheet.workingSettings.manualTwoSided = byHand;
     sheet.workingSettings.fitPaperManualTwoSided = byHand && sheet.workingSettings.fitToPaper;
     VSetPrintOnBothSidesManually(sheet, byHand);
+    // Sheets that are bound or folded can't go back into the printer.
+    for (const Feature binds : {Feature::Stapling, Feature::Folding})
+        if (byHand) sheet.options().select(binds, 0);
 }
 
 void settleBinding(CZVUiContext& sheet) {

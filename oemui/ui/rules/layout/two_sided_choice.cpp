@@ -45,7 +45,6 @@ void settleBothSides(CZVUiContext& sheet) {
         BSyncDuplexItem(sheet);
         VCheckCustomSizeDuplex(sheet);
         if (isInConflict(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0);
-        if (sheet.workingSettings.manualTwoSided) options.select(Feature::Stapling, 0);
     }
     // Some paper can't be turned at all.
     if (!hasBothSides(sheet) || isInConflict(options.findById(DMPUB_DUPLEX))) dropBothSides(sheet);

@@ -65,6 +65,52 @@ TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
     EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 148000);
 }
 
+void fitPrinter(std::u16string_view option, std::u16string_view choice) {
+    whenDialogOpens(kOffice + std::u16string(u" Properties"), [&](HWND sheet) {
+        EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet), option, choice));
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
+}
+
+TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
+    constexpr WCHAR kUnit[] = u"Unit for printing on both sides";
+    for (const int list : {IDC_CBO_STAPLE, IDC_CBO_FOLDSTITCH}) {
+        const std::u16string choice = list == IDC_CBO_STAPLE ? u"Two, left edge" : u"Z";
+        SCOPED_TRACE(platform::toUtf8(choice));
+        const auto isFree = [&](const PageSheet& preferences) {
+            return preferences.option("Stapling") == "None" && preferences.option("Folding") == "None";
+        };
+        platform::testing::answerMessageBoxes({IDOK, IDOK, IDOK});
+        // With the unit it is fine, until somebody takes that out.
+        fitPrinter(kUnit, u"Installed");
+        PageSheet preferences(kOffice);
+        preferences.use(kOutput, [&](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, list, choice));
+            EXPECT_TRUE(click(platform::testing::showPage(GetParent(page), u"Finishing"), IDC_CHK_DUPLEX));
+        });
+        EXPECT_FALSE(isFree(preferences));
+        EXPECT_EQ(preferences.settings().manualTwoSided, 0);
+        fitPrinter(kUnit, u"Not installed");
+        preferences.use(kOutput, [](HWND) {});
+        EXPECT_EQ(preferences.settings().manualTwoSided, 1);
+        EXPECT_TRUE(isFree(preferences)) << "the unit was taken out";
+
+        preferences.use(kOutput, [&](HWND page) {
+            EXPECT_FALSE(isEnabled(page, list));
+            EXPECT_TRUE(isEnabled(page, IDC_CBO_PUNCH));
+            const HWND sides = platform::testing::showPage(GetParent(page), u"Finishing");
+            EXPECT_TRUE(click(sides, IDC_CHK_DUPLEX));
+            platform::testing::showPage(GetParent(page), kOutput);
+            EXPECT_TRUE(chooseEntry(page, list, choice));
+            platform::testing::showPage(GetParent(page), u"Finishing");
+            EXPECT_TRUE(click(sides, IDC_CHK_DUPLEX));
+        });
+        EXPECT_EQ(preferences.settings().manualTwoSided, 1);
+        EXPECT_TRUE(isFree(preferences)) << "chosen first";
+    }
+}
+
 TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
     struct Case {
         const WCHAR* accessory;
@@ -74,13 +120,7 @@ TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
                                Case{u"500-sheet stacker", false, false, true, false},
                                Case{u"Booklet maker", true, false, true, true}}) {
         SCOPED_TRACE(platform::toUtf8(fitted.accessory));
-        const Printer printer(kOffice, PRINTER_ALL_ACCESS);
-        whenDialogOpens(kOffice + std::u16string(u" Properties"), [&](HWND sheet) {
-            EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
-                                                        u"Output accessory", fitted.accessory));
-            EXPECT_TRUE(click(sheet, IDOK));
-        });
-        EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), printer.get()));
+        fitPrinter(u"Output accessory", fitted.accessory);
         PageSheet preferences(kOffice);
         preferences.use(kOutput, [&](HWND page) {
             EXPECT_EQ(isShown(page, IDC_CBO_STAPLE), fitted.staples);
