@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/finishing/finishing.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/two_sided.h"
@@ -139,6 +140,7 @@ void disableWithoutUse(CZVUiContext& sheet) {
     };
     for (const Feature margins : kMarginOptions) enable(margins, canChooseMargins(sheet, margins));
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
+    enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding));
 }
 
 /// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree

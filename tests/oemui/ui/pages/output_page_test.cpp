@@ -109,6 +109,13 @@ TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
         EXPECT_EQ(preferences.settings().manualTwoSided, 1);
         EXPECT_TRUE(isFree(preferences)) << "chosen first";
     }
+    fitPrinter(u"Output accessory", u"Booklet maker");  // its folds stand in the tree
+    PageSheet(kOffice).use(u"Finishing", [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        const HWND tree = platform::testing::showOptions(GetParent(page));
+        platform::testing::chooseOption(tree, u"Fold", u"Z");
+        EXPECT_EQ(platform::testing::optionLine(tree, u"Fold:"), u"Fold: None");
+    });
 }
 
 TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
