@@ -13,8 +13,8 @@ bool hasOtherFolder(const CZVUiContext& sheet);
 /// The smallest stapler has one.
 bool hasSeveralBins(const CZVUiContext& sheet);
 
-/// Folded sheets take neither staples nor holes, and those that a person turns neither staples nor folds. What
-/// was chosen can always be taken back.
+/// Folded sheets take neither staples nor holes, and those that a person turns neither staples nor folds.
+/// What was chosen can always be taken back.
 bool isFinishingFree(const CZVUiContext& sheet, Feature finishing);
 /// Some bins take the sheets one way only.
 bool isFaceFree(const CZVUiContext& sheet);
