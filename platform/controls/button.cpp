@@ -111,7 +111,7 @@ void Button::press() {
     pressing_ = true;
     SetCapture(window);
     if (!focused()) SetFocus(window);
-    setPushed(true);
+    setPushed(pressing_);  // whoever lost the focus may have asked something
 }
 
 void Button::release(bool inside) {

@@ -242,15 +242,17 @@ int OptionTree::meaningOf(const OPTITEM& item) const {
     return meanings_[(address - first) / sizeof(OPTITEM)];
 }
 
-void OptionTree::takeOver(const OPTITEM& item) {
+/// Numbers beyond what the printer takes become what it does take.
+void OptionTree::takeOver(OPTITEM& item) {
     const int meaning = meaningOf(item);
     const Description& description = settings_.choices.description();
     if (meaning >= 0 && item.Sel >= 0) settings_.choices.choose(meaning, item.Sel);
     if (meaning <= FirstTray) settings_.trayForms[static_cast<std::size_t>(FirstTray - meaning)] = item.Sel;
     if (meaning == Scale)
-        settings_.scalePercent = std::clamp<LONG>(item.Sel, description.scaling.cx, description.scaling.cy);
+        settings_.scalePercent = item.Sel =
+            std::clamp<LONG>(item.Sel, description.scaling.cx, description.scaling.cy);
     if (meaning == Copies) {
-        settings_.copies = std::clamp<LONG>(item.Sel, 1, description.maximumCopies);
+        settings_.copies = item.Sel = std::clamp<LONG>(item.Sel, 1, description.maximumCopies);
         settings_.collate = (item.Flags & OPTIF_ECB_CHECKED) != 0;
     }
 }

@@ -70,7 +70,7 @@ private:
     void showMarks();
     void showSelection(std::size_t index);
     int meaningOf(const OPTITEM& item) const;
-    void takeOver(const OPTITEM& item);
+    void takeOver(OPTITEM& item);
     void noteUpdate(int feature, int before);
     LONG selectionFor(int meaning, const Settings& settings) const;
     const std::string* currentValue(std::string_view keyword);

@@ -83,6 +83,7 @@ constexpr SettingRow kRows[] = {
      .minimum = 1,
      .maximum = 999,
      .partner = IDC_SPIN_BTN_SIZE,
+     .zeroIsEmpty = true,
      .lock = u"WMFontSize",
      .help = 14097},
     {.control = IDC_CBO_FONT_STYLE,

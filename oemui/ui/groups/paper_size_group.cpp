@@ -71,7 +71,12 @@ PaperSizeGroup::PaperSizeGroup(SettingsDialog& owner)
 
 void PaperSizeGroup::onOpen() {
     syncBorderlessFeatures(sheet);
-    measures.attach(control(IDC_STA_MEDIA_SIZE_DIMENSIONS));
+    const HWND text = control(IDC_STA_MEDIA_SIZE_DIMENSIONS);
+    measures.attach(text);
+    // The keyboard begins with a setting, also where this one is locked.
+    if (BIsSettingLocked(sheet.core->hPrinter, kPapers.lock))
+        SetWindowPos(text, control(IDC_CBO_MEDIA_TYPE_IS), 0, 0, 0, 0,
+                     SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
 }
 
 void PaperSizeGroup::onActivate() {

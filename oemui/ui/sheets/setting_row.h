@@ -139,7 +139,8 @@ struct SettingRow {
     std::pair<int, int> (*range)(const CZVUiContext& sheet) = nullptr;
     int partner = 0;               // the spin button or scroll bar of a number
     std::optional<int> ifEmpty{};  // what a number means without any digit
-    int mark = 0;                  // the icon of an open list's marked entries; else they have "»"
+    bool zeroIsEmpty = false;
+    int mark = 0;  // the icon of an open list's marked entries; else they have "»"
 
     /// A list without what can't be had now, such as a tray for other paper, or a box that can't be checked
     /// then. Else it is there with a sign.

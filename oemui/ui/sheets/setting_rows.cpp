@@ -309,7 +309,8 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
         case RowKind::Number: {
             WCHAR text[32] = {};
             GetWindowTextW(window, text, static_cast<int>(std::size(text)));
-            const auto number = text[0] ? leadingNumber(textIn(text)) : row.ifEmpty;
+            auto number = text[0] ? leadingNumber(textIn(text)) : row.ifEmpty;
+            if (number == 0 && row.zeroIsEmpty) number = row.ifEmpty;
             const auto [minimum, maximum] = rangeOf(row);
             return number ? std::optional(std::clamp(*number, minimum, maximum)) : std::nullopt;
         }

@@ -226,6 +226,21 @@ TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
     EXPECT_EQ(other.settings().watermark.colour, 1);
 }
 
+TEST_F(WatermarkEditor, NoSizeIsTheFormerOne) {
+    PageSheet(kOffice).use(kEffects, [](HWND page) {
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Draft"));
+        edit(page, IDOK, [](HWND dialog) {
+            const std::u16string before = textOf(dialog, IDC_TXT_FONT_SIZE);
+            for (const WCHAR* const size : {u"0", u""}) {
+                typeInto(dialog, IDC_TXT_FONT_SIZE, size);
+                if (!*size) press(VK_DELETE);
+                press(VK_TAB);
+                EXPECT_EQ(textOf(dialog, IDC_TXT_FONT_SIZE), before);
+            }
+        });
+    });
+}
+
 TEST_F(WatermarkEditor, ArrowKeysGoThroughTheList) {
     PageSheet sheet(kOffice);
     sheet.use(kEffects, [](HWND page) {

@@ -78,7 +78,8 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
 
         typeInto(page, IDC_TXT_USER_NAME, u"a\"b");
         answerMessageBoxes({IDOK});
-        platform::testing::press(VK_TAB);
+        click(page, IDC_CHK_DISPLAY_JOB_ID);
+        EXPECT_FALSE(SendMessageW(GetDlgItem(page, IDC_CHK_DISPLAY_JOB_ID), BM_GETSTATE, 0, 0) & BST_PUSHED);
         EXPECT_EQ(takeMessageBoxes().size(), 1u);
         EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"a~b");
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_SOFT_FWARE, u"Replace Existing File"));

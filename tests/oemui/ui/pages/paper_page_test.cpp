@@ -640,6 +640,7 @@ TEST_F(PaperPageTest, ALockedSizeHasNoWayRound) {
     preferences.use(kPage, [](HWND page) {
         for (const int control : {IDC_CBO_MEDIA_SIZE_IS, IDC_BTN_CUSTOM, IDC_CHECK_BORDERLESS_PHOTO})
             EXPECT_FALSE(isEnabled(page, control)) << control;
+        EXPECT_EQ(GetNextDlgTabItem(page, nullptr, FALSE), GetDlgItem(page, IDC_CHK_MEDIA_PAPER_DIFF));
     });
 }
 

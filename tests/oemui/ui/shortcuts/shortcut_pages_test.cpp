@@ -302,6 +302,16 @@ TEST_F(ShortcutPages, ArrowKeysCount) {
     EXPECT_EQ(preferences.devmode->dmCopies, 1);
 }
 
+TEST_F(ShortcutPages, TheFieldShowsHowManyCopiesThePrinterTakes) {
+    PageSheet(kOffice).use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(platform::testing::click(page, IDC_TXT_FC_COPIES));
+        platform::testing::press('A', {.control = true});
+        platform::testing::type(u"1500");
+        platform::testing::press(VK_TAB);
+        EXPECT_EQ(platform::testing::textOf(page, IDC_TXT_FC_COPIES), u"999");
+    });
+}
+
 TEST_F(ShortcutPages, CopiesAndTheirOrderBelongToTheType) {
     for (const RowKind kind : {RowKind::Check, RowKind::Number}) {
         PageSheet preferences(kOffice);
