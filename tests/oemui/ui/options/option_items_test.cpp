@@ -19,6 +19,7 @@ namespace {
 // Film can't be printed on both sides.
 constexpr char kPrinter[] = R"(
 *ModelName: "Test"
+*MaxCopies: 99
 *Feature: Media "Paper type" { *Option: Plain "Plain paper" *Option: Thick "Thick paper" *Option: Film "Film"
   *DefaultOption: Thick }
 *Feature: Duplex "Both sides" { *Role: DUPLEX
