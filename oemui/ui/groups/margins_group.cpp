@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "resources/group_controls.h"
-#include "rules/layout/layout_choices.h"
 #include "rules/layout/margin_options.h"
 
 namespace {
@@ -53,6 +52,4 @@ bool MarginsGroup::isEnabled(const SettingRow& row) const {
 
 void MarginsGroup::onChosen(const SettingRow& row) {
     if (isMargins(row)) settleMarginChoice(sheet, *row.feature);
-    if (row.control == IDC_CHECK_CENTER_ON_PAGE && sheet.options().selectedIndex(Feature::CenterOnPage) == 1)
-        makeRoomFor(sheet, LayoutChoice::Centring);
 }

@@ -23,7 +23,11 @@ void choosePlace(CZVUiContext& sheet, int place) {
 
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_PRE_SETS, .text = 3005, .kind = RowKind::Group},
-    {.control = IDC_CBO_PRESET, .choose = choosePlace, .hasChanged = hasChangedSettings, .help = 15208},
+    {.control = IDC_CBO_PRESET,
+     .choose = choosePlace,
+     .choosesAll = true,
+     .hasChanged = hasChangedSettings,
+     .help = 15208},
     {.control = IDC_BTN_SAVE_PRESET, .text = 3006, .kind = RowKind::Button, .help = 15209},
     {.control = IDC_BTN_DELETE_PRESET, .text = 854, .kind = RowKind::Button, .help = 15210},
 };

@@ -24,6 +24,7 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_CBO_DOCTYPE_SETTING,
      .choose = chooseType,
      .takesAgain = true,
+     .choosesAll = true,
      .hasChanged = hasChangedSettings,
      .help = 15491},
     {.control = IDC_DOCUI_CUSTOM1, .text = 4282, .kind = RowKind::Text},

@@ -33,6 +33,7 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::OpenList,
      .choose = choosePlace,
      .takesAgain = true,
+     .choosesAll = true,
      .hasChanged = hasChangedSettings,
      .help = 15491},
     {.control = IDC_BTN_SAVE, .text = 6165, .kind = RowKind::Button, .help = 15639},

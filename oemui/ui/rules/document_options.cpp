@@ -37,7 +37,7 @@ void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {
     settings.orientation = orientationOf(sheet.options());
     const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
     settings.pageOrder = order && order->Sel == 1;
-    if (BIsBannerPaperSelected(sheet)) makeRoomFor(sheet, LayoutChoice::SpecialPaper);
+    if (BIsBannerPaperSelected(sheet)) makeRoomForPaper(sheet);
     settings.mirror = BIsMirrorPrintOn(sheet);
 }
 

@@ -151,6 +151,8 @@ struct SettingRow {
     std::span<const Feature> givingWay{};
     /// Choosing what is chosen already is a choice, too.
     bool takesAgain = false;
+    /// A choice of all settings at once. They stay together as they were kept.
+    bool choosesAll = false;
 
     // --- when
     std::optional<Feature> needs{};  // the printer has it

@@ -9,6 +9,7 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/trees/tree_rules.h"
 #include "sheets/drawn_entry.h"
 #include "sheets/settings_group.h"
@@ -207,6 +208,7 @@ void SettingsDialog::choose(const SettingRow& row, int value) {
 }
 
 bool SettingsDialog::take(const SettingRow& row, int value) {
+    const auto before = layoutChoices(sheet);
     if (std::ranges::all_of(parts(), [&](SettingsHooks* part) { return part->mayChoose(row, value); })) {
         settings->store(row, value);
         if (!acceptsConstraints()) return false;
@@ -214,6 +216,7 @@ bool SettingsDialog::take(const SettingRow& row, int value) {
         for (SettingsHooks* const part : parts()) part->onChosen(row);
         BApplyChangeRules(sheet);
     }
+    if (!row.choosesAll) letNewestWin(sheet, before);
     return acceptsConstraints();
 }
 

@@ -5,6 +5,7 @@
 #include "exchange/feature_tables.h"
 #include "exchange/locks.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/layout_choices.h"
 #include "shortcuts/row_rules.h"
 
 RowControl controlOf(const CZVUiContext& sheet, const DocFeature& row) {
@@ -117,6 +118,7 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     OPTITEM* const item = itemOf(sheet, row);
     if (!value || value == currentValue(sheet, row)) return true;
     if (isLocked(sheet, row)) return false;
+    const auto layout = layoutChoices(sheet);
     const std::u16string before = optionOf(sheet, row);
     if (rule.choose) {
         rule.choose(sheet, *value);
@@ -128,5 +130,6 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     const auto feature = featureOf(item);
     if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
     if (rule.follow) rule.follow(sheet, before);
+    letNewestWin(sheet, layout);
     return true;
 }

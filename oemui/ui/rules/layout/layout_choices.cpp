@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "options/feature_tests.h"
 #include "rules/document_options.h"
 #include "rules/excluded.h"
 #include "rules/layout/layout_rules.h"
@@ -22,16 +23,6 @@ bool isPostcard(const CZVUiContext& sheet) {
     return paper && paper->find(u"HAGAKI") != paper->npos;
 }
 
-/// Postcards without margins can be turned by hand.
-void usePaperForBothSides(CZVUiContext& sheet) {
-    if (!isPostcard(sheet)) useInstallPaper(sheet);
-}
-/// Postcards have an address side: people print both, and fold them.
-void useOneSideOfPaper(CZVUiContext& sheet) {
-    if (isPostcard(sheet)) return BSyncDuplexItem(sheet);
-    dropBothSides(sheet);
-    dropPages(sheet);
-}
 void dropFolds(CZVUiContext& sheet) {
     sheet.options().select(Feature::Folding, 0);
 }
@@ -39,32 +30,109 @@ void dropBackCovers(CZVUiContext& sheet) {
     sheet.workingSettings.backCoverOn = sheet.workingSettings.backFeederCoverOn = 0;
 }
 
-struct Rule {
+using Sheet = const CZVUiContext&;
+
+bool hasOtherPaper(Sheet sheet) {
+    return sheet.workingSettings.fitToPaper != 0;
+}
+bool hasPercentage(Sheet sheet) {
+    return sheet.workingSettings.scalePercent != kUsualPercentage;
+}
+bool hasBooklet(Sheet sheet) {
+    return sheet.workingSettings.booklet != 0;
+}
+bool hasBackCovers(Sheet sheet) {
+    return sheet.workingSettings.backCoverOn || sheet.workingSettings.backFeederCoverOn;
+}
+bool hasBothSides(Sheet sheet) {
+    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
+}
+bool hasSeveralPages(Sheet sheet) {
+    return sheet.workingSettings.pagesPerSheetCode != 1 && !hasBooklet(sheet);
+}
+bool hasPoster(Sheet sheet) {
+    return isOn(sheet.options(), Feature::PosterPrinting) ||
+           sheet.options().selectedIndex(Feature::PosterPrintingOptionSUI).value_or(0) > 0;
+}
+bool hasWatermark(Sheet sheet) {
+    return sheet.workingSettings.watermarkOn != 0;
+}
+bool hasMargins(Sheet sheet) {
+    return std::ranges::any_of(kMarginOptions, [&](Feature each) { return isOn(sheet.options(), each); });
+}
+bool isCentred(Sheet sheet) {
+    return isOn(sheet.options(), Feature::CenterOnPage);
+}
+bool isFolded(Sheet sheet) {
+    return sheet.options().selectedIndex(Feature::Folding).value_or(0) > 0;
+}
+bool hasSpecialPaper(Sheet sheet) {
+    return BIsBannerPaperSelected(sheet) || BIsBorderlessPaperSelected(sheet);
+}
+bool hasOneSidedPaper(Sheet sheet) {
+    return hasSpecialPaper(sheet) && !isPostcard(sheet);
+}
+
+using enum LayoutChoice;
+
+/// Each pair stands with one of the two.
+const struct Rule {
     LayoutChoice choice;
-    std::vector<void (*)(CZVUiContext& sheet)> others;
+    bool (*holds)(Sheet sheet);  // null for what is only the absence of others
+    void (*drop)(CZVUiContext& sheet);
+    std::vector<LayoutChoice> excludes{};
+} kRules[] = {
+    {ActualSize, nullptr, nullptr, {OtherPaper, Percentage, LargePaper}},
+    {OtherPaper, hasOtherPaper, dropFit, {Percentage, SeveralPages, Poster, Centring, SpecialPaper}},
+    {Percentage, hasPercentage, dropPercentage, {Booklet, SeveralPages, Poster, SpecialPaper, LargePaper}},
+    {Booklet, hasBooklet, dropBooklet, {BackCovers, OneSidedPaper}},
+    {BackCovers, hasBackCovers, dropBackCovers},
+    {BothSides, hasBothSides, dropBothSides, {Poster, Centring, OneSidedPaper}},
+    {SeveralPages, hasSeveralPages, dropPages, {Poster, Centring, OneSidedPaper, LargePaper}},
+    {Poster, hasPoster, dropPoster, {Watermark, Margins, Centring, Folds, SpecialPaper, LargePaper}},
+    {Watermark, hasWatermark, dropWatermark, {Centring}},
+    {Margins, hasMargins, dropMargins, {SpecialPaper}},
+    {Centring, isCentred, dropCentring, {SpecialPaper}},
+    {Folds, isFolded, dropFolds},
+    {SpecialPaper, hasSpecialPaper, useInstallPaper},
+    {OneSidedPaper, hasOneSidedPaper, useInstallPaper},
+    {LargePaper, isPaperTooLarge, dropLargePaper},
 };
-const Rule kRules[] = {
-    {LayoutChoice::ActualSize, {dropFit, dropPercentage, dropLargePaper}},
-    {LayoutChoice::OtherPaper, {dropPercentage, dropPoster, dropPages, dropCentring, useInstallPaper}},
-    {LayoutChoice::Percentage,
-     {dropFit, dropBooklet, dropPages, dropPoster, useInstallPaper, dropLargePaper}},
-    {LayoutChoice::Margins, {dropPoster, useInstallPaper}},
-    {LayoutChoice::Centring,
-     {dropBothSides, dropPages, dropPoster, dropFit, dropWatermark, useInstallPaper, reportMargins}},
-    {LayoutChoice::Watermark, {dropPoster, dropCentring}},
-    {LayoutChoice::BothSides, {dropPoster, dropCentring, usePaperForBothSides}},
-    {LayoutChoice::Booklet, {dropPercentage, dropBackCovers}},
-    {LayoutChoice::SeveralPages,
-     {dropPoster, dropFit, dropPercentage, dropCentring, useInstallPaper, dropLargePaper}},
-    {LayoutChoice::Poster,
-     {dropBothSides, dropPages, dropFit, dropPercentage, dropWatermark, dropMargins, dropCentring, dropFolds,
-      useInstallPaper, dropLargePaper}},
-    {LayoutChoice::SpecialPaper, {useOneSideOfPaper, dropFit, dropPercentage, dropPoster}},
-};
+
+bool doExclude(const Rule& one, const Rule& other) {
+    return std::ranges::find(one.excludes, other.choice) != one.excludes.end() ||
+           std::ranges::find(other.excludes, one.choice) != other.excludes.end();
+}
 }  // namespace
 
+std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet) {
+    std::set<LayoutChoice> held;
+    for (const Rule& rule : kRules)
+        if (rule.holds && rule.holds(sheet)) held.insert(rule.choice);
+    return held;
+}
+
+void letNewestWin(CZVUiContext& sheet, const std::set<LayoutChoice>& before) {
+    for (const Rule& chosen : kRules) {
+        if (!chosen.holds || before.contains(chosen.choice) || !chosen.holds(sheet)) continue;
+        for (const Rule& other : kRules)
+            if (before.contains(other.choice) && doExclude(chosen, other) && other.holds(sheet))
+                other.drop(sheet);
+    }
+}
+
+static const Rule& ruleOf(LayoutChoice choice) {
+    return *std::ranges::find(kRules, choice, &Rule::choice);
+}
+
 void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice) {
-    for (const auto drop : std::ranges::find(kRules, choice, &Rule::choice)->others) drop(sheet);
+    for (const Rule& other : kRules)
+        if (doExclude(ruleOf(choice), other) && other.holds && other.holds(sheet)) other.drop(sheet);
+}
+
+void makeRoomForPaper(CZVUiContext& sheet) {
+    for (const LayoutChoice paper : {SpecialPaper, OneSidedPaper, LargePaper})
+        if (ruleOf(paper).holds(sheet)) makeRoomFor(sheet, paper);
 }
 
 void dropPoster(CZVUiContext& sheet) {
@@ -103,6 +171,7 @@ void dropBothSides(CZVUiContext& sheet) {
     takeBack(sheet, Feature::UseAutoDuplexUnit);
     if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
     BSyncDuplexItem(sheet);
+    reportMargins(sheet);
     if (wasOn) orderPagesForSides(sheet);
 }
 

@@ -1,7 +1,8 @@
-// Which choices about the layout of pages exclude each other. The newest one wins: whoever makes a choice
-// calls makeRoomFor first, and what gives way is seen at once on the page, in the sheet's picture and in the
-// tree.
+// Which choices about the layout of pages exclude each other. The newest one wins, and what gives way is seen
+// at once on the page, in the sheet's picture and in the tree.
 #pragma once
+
+#include <set>
 
 #include "rules/ui_context.h"
 
@@ -14,11 +15,24 @@ enum class LayoutChoice {
     Watermark,
     BothSides,
     Booklet,
+    BackCovers,
     SeveralPages,
     Poster,
-    SpecialPaper,  // a banner, or paper that is printed to its edges
+    Folds,
+    SpecialPaper,   // a banner, or paper that is printed to its edges
+    OneSidedPaper,  // the same but for postcards: people print their address side as well, and fold them
+    LargePaper,     // that the printer takes no sheets of
 };
+
+/// Those that the sheet has.
+std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet);
+/// Behind each choice of a person, whatever it was: `before` are those that the sheet had until then. What is
+/// new wins; what was together before, or came together, is left alone.
+void letNewestWin(CZVUiContext& sheet, const std::set<LayoutChoice>& before);
+/// For rules that judge a choice before anybody can compare.
 void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice);
+/// The same for the selected paper, whoever chose it: when a sheet opens, too.
+void makeRoomForPaper(CZVUiContext& sheet);
 
 // Each takes back one choice, in the settings and in the driver's items. What isn't chosen changes nothing.
 void dropPoster(CZVUiContext& sheet);

@@ -73,7 +73,6 @@ void settleMarginChoice(CZVUiContext& sheet, Feature margins) {
     sheet.wantedMargins = margins;
     for (const Feature other : kMarginOptions)
         if (other != margins) sheet.options().select(other, 0);
-    makeRoomFor(sheet, LayoutChoice::Margins);
     if (isSmallest) settleUnit(sheet);
     if (margins != Feature::SymmetricMargins && turned(sheet) != Turned::No) keepLayout(sheet, true);
     reportMargins(sheet);

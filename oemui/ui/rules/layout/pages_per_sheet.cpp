@@ -20,7 +20,7 @@ void choosePagesPerSheet(CZVUiContext& sheet, int code) {
         return dropPages(sheet);
     }
     settings.pagesPerSheetCode = code;
-    makeRoomFor(sheet, LayoutChoice::SeveralPages);
+    settings.scaleToFit = 0;  // only single pages fill their paper
     sheet.options().selectById(DMPUB_NUP, pagesPerSheetOption(sheet));
     settleBinding(sheet);
 }
@@ -29,7 +29,6 @@ void chooseBooklet(CZVUiContext& sheet, int booklet) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (booklet == 0) return dropBooklet(sheet);
     if (settings.duplex == DMDUP_SIMPLEX) chooseBothSides(sheet, true);
-    makeRoomFor(sheet, LayoutChoice::Booklet);
     settings.booklet = booklet;
     settings.pagesPerSheetCode = kBookletCode;
     settings.pageOrderIndex = settings.pageBorders = 0;  // it has its own, and none
@@ -41,7 +40,6 @@ void chooseBooklet(CZVUiContext& sheet, int booklet) {
 }
 
 void choosePoster(CZVUiContext& sheet, int option) {
-    makeRoomFor(sheet, LayoutChoice::Poster);
     sheet.options().select(Feature::PosterPrinting, 1);
     sheet.options().select(posterSizes(sheet), option);
     std::ranges::fill(sheet.workingSettings.posterTiles, 1);  // each size has its own

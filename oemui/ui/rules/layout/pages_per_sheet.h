@@ -1,4 +1,5 @@
-// Several pages on a side, a booklet of them, or one page on many sheets. Each choice makes room for itself.
+// Several pages on a side, a booklet of them, or one page on many sheets. What doesn't go with a
+// choice gives way behind it, see layout_choices.h.
 #pragma once
 
 #include "rules/ui_context.h"

@@ -1,7 +1,6 @@
 #include "rules/paper/borderless.h"
 
 #include "rules/description/feature_xml.h"
-#include "rules/layout/layout_choices.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
 
@@ -45,7 +44,4 @@ void syncBorderlessFeatures(CZVUiContext& sheet) {
     const BorderlessState state = borderlessState(sheet);
     options.select(Feature::BorderLessPhoto, state.isOn);
     if (!state.canFit) options.select(Feature::BorderLessAutoFit, 0);
-    if (!state.isOn) return;
-    dropCentring(sheet);
-    dropMargins(sheet);
 }

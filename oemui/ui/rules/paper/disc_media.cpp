@@ -3,6 +3,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/resizing.h"
 #include "rules/paper/borderless.h"
 #include "rules/quality/photo_settings.h"
 
@@ -32,7 +33,7 @@ void settleDisc(CZVUiContext& sheet, std::u16string_view previousMedium) {
         dropBothSides(sheet);
         dropPages(sheet);
         dropPoster(sheet);
-        if (isTransfer) makeRoomFor(sheet, LayoutChoice::ActualSize);
+        if (isTransfer) chooseResizing(sheet, Resizing::None);
         setBorderless(sheet, false);
         runMacro(sheet, u"macro_CD_DVD");
     } else if (!contains(previousMedium, kDisc)) {

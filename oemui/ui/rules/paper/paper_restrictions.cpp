@@ -2,16 +2,17 @@
 
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
+#include "rules/layout/margin_options.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 
 void VApplyPaperSizeRestrictions(CZVUiContext& sheet) {
     if (!sheet.options().findById(DMPUB_FORMNAME)) return;
+    restoreMargins(sheet);
+    makeRoomForPaper(sheet);
     PrivateDevmode& settings = sheet.workingSettings;
     const SIZE largest = isPaperTooLarge(sheet) ? largestPaper(sheet).value_or(SIZE{}) : SIZE{};
     if (largest.cx > 0) {
-        dropPoster(sheet);
-        dropPages(sheet);
         // A smaller paper that somebody chose stays.
         if (!settings.fitToPaper) BIsLargePaperSelected(sheet);
         settings.fitToPaper = settings.scaleToFit = 1;
@@ -20,7 +21,5 @@ void VApplyPaperSizeRestrictions(CZVUiContext& sheet) {
     }
     settings.largestWidth = largest.cx;
     settings.largestLength = largest.cy;
-    const bool isBanner = BIsBannerPaperSelected(sheet);
-    if (isBanner || BIsBorderlessPaperSelected(sheet)) makeRoomFor(sheet, LayoutChoice::SpecialPaper);
-    if (isBanner) VSetPageOrder(sheet, 1);
+    if (BIsBannerPaperSelected(sheet)) VSetPageOrder(sheet, 1);
 }

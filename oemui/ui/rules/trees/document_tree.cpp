@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
@@ -40,7 +41,8 @@ private:
     bool isConversion() const { return ports.exchange && ports.exchange->isDevmodeConversion(); }
 
     LONG chosen();
-    bool take(const OPTITEM& item);
+    bool take(OPTITEM& item);
+    std::set<LayoutChoice> layoutBefore(OPTITEM& item) const;
     bool acceptsConstraints() const;
     void settleLayout(const OPTITEM& item);
     void settleColour(const OPTITEM& item);
@@ -113,7 +115,8 @@ bool DocumentTree::acceptsConstraints() const {
 }
 
 /// False when the person doesn't want what follows from the choice.
-bool DocumentTree::take(const OPTITEM& item) {
+bool DocumentTree::take(OPTITEM& item) {
+    const auto before = layoutBefore(item);
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
     settleLayout(item);
@@ -129,11 +132,18 @@ bool DocumentTree::take(const OPTITEM& item) {
     VResetDryTimeValues(sheet);
     runQualityMacros();
     VUpdateSendAsBitmapFlag(sheet);
+    letNewestWin(sheet, before);
     // What these rules chose has consequences, too.
     return acceptsConstraints();
 }
 
-/// What doesn't go with the newest choice about the layout gives way.
+/// The core has the choice already, the settings don't.
+std::set<LayoutChoice> DocumentTree::layoutBefore(OPTITEM& item) const {
+    const TrialChoice earlier(options(), &item, event.OldSel);
+    return layoutChoices(sheet);
+}
+
+/// What follows from a choice about the layout.
 void DocumentTree::settleLayout(const OPTITEM& item) {
     switch (item.DMPubID) {
         case DMPUB_DUPLEX:
@@ -149,9 +159,6 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
         case DMPUB_NUP:
             return settings.booklet ? chooseBooklet(sheet, settings.booklet)
                                     : choosePagesPerSheet(sheet, settings.pagesPerSheetCode);
-        case DMPUB_SCALE:
-            if (item.Sel != 100) makeRoomFor(sheet, LayoutChoice::Percentage);
-            return;
         case DMPUB_FORMNAME:
             VReplaceBlackOnlyGrayscale(sheet);
             VApplyPaperSizeRestrictions(sheet);
@@ -171,9 +178,7 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
     const bool isPoster = isOn(options(), Feature::PosterPrinting);
     if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))
         return choosePoster(sheet, size->Sel);
-    if (item.Sel == 0) return;
-    if (isFeature(&item, kPoster)) choosePoster(sheet, item.Sel);
-    if (isFeature(&item, Feature::CenterOnPage)) makeRoomFor(sheet, LayoutChoice::Centring);
+    if (item.Sel != 0 && isFeature(&item, kPoster)) choosePoster(sheet, item.Sel);
 }
 
 /// Colour, grayscale and sepia are items of their own, and one choice.

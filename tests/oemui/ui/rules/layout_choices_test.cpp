@@ -3,6 +3,7 @@
 #include "printer_rules.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/pages_per_sheet.h"
+#include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/paper_choice.h"
@@ -27,9 +28,18 @@ protected:
         sheet->ports.shortcuts = &installed;
     }
 
-    /// More than anybody could choose together.
+    /// As a page or the tree does it.
+    void choose(const std::function<void(CZVUiContext& sheet)>& act) {
+        const auto before = layoutChoices(*sheet);
+        act(*sheet);
+        letNewestWin(*sheet, before);
+    }
+    using PrinterRules::choose;
+
+    /// More than anybody could choose together, as a program may ask for it.
     void chooseEverything() {
         PrivateDevmode& s = settings();
+        s.booklet = 0;
         s.duplex = DMDUP_VERTICAL;
         s.pagesPerSheetCode = 3;
         s.pageOrderIndex = s.pageBorders = s.fitToPaper = s.watermarkOn = 1;
@@ -56,47 +66,63 @@ protected:
     PaperOfInstallation installed;
 };
 
+// Whichever of two it is.
 TEST_F(LayoutChoices, TheNewestOneWins) {
     const struct {
         const char* what;
+        void (*leave)(CZVUiContext& sheet);
         void (*choose)(CZVUiContext& sheet);
         const char* left;
     } cases[] = {
-        {"both sides", [](CZVUiContext& s) { chooseBothSides(s, true); },
+        {"both sides", dropBothSides, [](CZVUiContext& s) { chooseBothSides(s, true); },
          "sides pages fit percent watermark "},
-        {"one side", [](CZVUiContext& s) { chooseBothSides(s, false); },
-         "pages poster fit percent centred margins watermark borderless "},
-        {"four pages", [](CZVUiContext& s) { choosePagesPerSheet(s, 3); }, "sides pages margins watermark "},
-        {"one page", [](CZVUiContext& s) { choosePagesPerSheet(s, 1); },
-         "sides fit percent centred margins watermark borderless "},
-        {"booklet", [](CZVUiContext& s) { chooseBooklet(s, 1); },
-         "sides booklet pages poster fit centred margins watermark borderless "},
-        {"poster", [](CZVUiContext& s) { choosePoster(s, 1); }, "poster "},
-        {"actual size", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::ActualSize); },
-         "sides pages poster centred margins watermark borderless "},
-        {"other paper", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::OtherPaper); },
+        {"four pages", dropPages, [](CZVUiContext& s) { choosePagesPerSheet(s, 3); },
+         "sides pages margins watermark "},
+        {"poster", dropPoster, [](CZVUiContext& s) { choosePoster(s, 1); }, "poster "},
+        {"other paper", dropFit, [](CZVUiContext& s) { chooseResizing(s, Resizing::OtherPaper); },
          "sides fit margins watermark "},
-        {"percentage", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::Percentage); },
+        {"percentage", dropPercentage,
+         [](CZVUiContext& s) {
+             chooseResizing(s, Resizing::Percentage);
+             chooseScale(s, 50);
+         },
          "sides percent centred margins watermark "},
-        {"margins", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::Margins); },
+        {"actual size", [](CZVUiContext&) {}, [](CZVUiContext& s) { chooseResizing(s, Resizing::None); },
+         "sides pages poster centred margins watermark borderless "},
+        {"margins", dropMargins, [](CZVUiContext& s) { s.options().select(Feature::MinimizeMargins, 1); },
          "sides pages fit percent centred margins watermark "},
-        {"centring", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::Centring); },
+        {"centring", dropCentring, [](CZVUiContext& s) { s.options().select(Feature::CenterOnPage, 1); },
          "percent centred margins "},
-        {"watermark", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::Watermark); },
+        {"watermark", dropWatermark, [](CZVUiContext& s) { s.workingSettings.watermarkOn = 1; },
          "sides pages fit percent margins watermark borderless "},
-        {"borderless paper", [](CZVUiContext& s) { makeRoomFor(s, LayoutChoice::SpecialPaper); },
-         "centred margins watermark borderless "},
+        {"borderless paper", useInstallPaper,
+         [](CZVUiContext& s) { s.options().select(Feature::PaperSize, u"ZV_BORDERLESS_A4"); },
+         "watermark borderless "},
+        {"one side", [](CZVUiContext&) {}, [](CZVUiContext& s) { chooseBothSides(s, false); },
+         "pages poster fit percent centred margins watermark borderless "},
+        {"one page", [](CZVUiContext&) {}, [](CZVUiContext& s) { choosePagesPerSheet(s, 1); },
+         "sides fit percent centred margins watermark borderless "},
     };
     for (const auto& test : cases) {
         chooseEverything();
-        test.choose(*sheet);
+        test.leave(*sheet);
+        choose(test.choose);
         EXPECT_EQ(left(), test.left) << test.what;
     }
 }
 
+// What a program asked for, or a shortcut has, can be printed more often than not.
+TEST_F(LayoutChoices, OthersAreLeftAsTheyAre) {
+    chooseEverything();
+    dropWatermark(*sheet);
+    const std::string before = left();
+    choose([](CZVUiContext& s) { s.options().select(Feature::MediaType, u"CARDS"); });
+    EXPECT_EQ(left(), before);
+}
+
 TEST_F(LayoutChoices, ABookletTakesTwoPagesAndGivesThemBack) {
     settings().backCoverOn = 1;
-    chooseBooklet(*sheet, 2);
+    choose([](CZVUiContext& s) { chooseBooklet(s, 2); });
     EXPECT_EQ(left(), "sides booklet pages borderless ");  // A4, as the printer starts
     EXPECT_EQ(chosen("PagesPerSheet"), "Booklet");
     EXPECT_EQ(settings().pagesPerSheetCode, kBookletCode);

@@ -55,7 +55,7 @@ TEST_F(PaperChoice, BorderlessChangesToTheTwinAndBack) {
     choose({"PaperSize.A4"});
     choose({"ZVSymmetricMargins.TRUE"});
     sheet->wantedMargins = Feature::SymmetricMargins;
-    setBorderless(*sheet, true);
+    applyBorderlessChoice(*sheet, true);
     EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
     EXPECT_EQ(chosen("ZVSymmetricMargins"), "FALSE");
     EXPECT_FALSE(sheet->wantedMargins);
