@@ -16,6 +16,8 @@ bool hasSeveralBins(const CZVUiContext& sheet);
 /// Folded sheets take neither staples nor holes, and those that a person turns neither staples nor folds.
 /// What was chosen can always be taken back.
 bool isFinishingFree(const CZVUiContext& sheet, Feature finishing);
+/// What gives way to staples, holes, folds and bins.
+inline constexpr Feature kGivingWayToFinishing[] = {Feature::StraightPaperPath, Feature::FaceControl};
 /// Some bins take the sheets one way only.
 bool isFaceFree(const CZVUiContext& sheet);
 
