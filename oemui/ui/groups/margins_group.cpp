@@ -38,10 +38,6 @@ std::span<const SettingRow> MarginsGroup::rows() const {
     return kRows;
 }
 
-void MarginsGroup::onActivate() {
-    restoreMargins(sheet);
-}
-
 void MarginsGroup::onLeave() {
     reportMargins(sheet);
 }

@@ -8,7 +8,6 @@ public:
     using SettingsGroup::SettingsGroup;
 
     std::span<const SettingRow> rows() const override;
-    void onActivate() override;
     void onLeave() override;
     bool isEnabled(const SettingRow& row) const override;
     void onChosen(const SettingRow& row) override;

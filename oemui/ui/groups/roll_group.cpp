@@ -54,7 +54,3 @@ RollGroup::RollGroup(SettingsDialog& owner, Place place)
 void RollGroup::onActivate() {
     settleRollOptions(sheet);
 }
-
-void RollGroup::onChosen(const SettingRow& row) {
-    if (row.control == IDC_CHK_AUTOROTATE) settleQuarterTurn(sheet);
-}

@@ -11,7 +11,6 @@ public:
 
     std::span<const SettingRow> rows() const override { return table; }
     void onActivate() override;
-    void onChosen(const SettingRow& row) override;
 
 private:
     std::vector<SettingRow> table;

@@ -120,5 +120,4 @@ void TwoSidedGroup::changeEntries(const SettingRow& row, ListEntries& entries) c
 void TwoSidedGroup::onActivate() {
     BSyncDuplexItem(sheet);
     VCheckCustomSizeDuplex(sheet);
-    settleMargins(sheet);
 }

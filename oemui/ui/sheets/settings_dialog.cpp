@@ -216,7 +216,7 @@ bool SettingsDialog::take(const SettingRow& row, int value) {
         for (SettingsHooks* const part : parts()) part->onChosen(row);
         BApplyChangeRules(sheet);
     }
-    if (!row.choosesAll) letNewestWin(sheet, before);
+    if (!row.choosesAll) settleLayout(sheet, before);
     return acceptsConstraints();
 }
 

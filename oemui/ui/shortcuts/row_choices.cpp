@@ -5,6 +5,7 @@
 #include "exchange/feature_tables.h"
 #include "exchange/locks.h"
 #include "rules/feature_questions.h"
+#include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
 #include "shortcuts/row_rules.h"
 
@@ -48,14 +49,21 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
     OPTITEM* const item = itemOf(sheet, row);
     const auto feature = featureOf(item);
     const auto current = currentValue(sheet, row);
+    std::set<const OPTPARAM*> ruledOut;
+    if (rule.onlyFitting && item) {
+        std::vector<OPTITEM*> items = {item};
+        for (const Feature feature : kGivingWayToFinishing)
+            if (OPTITEM* const other = sheet.options().find(feature)) items.push_back(other);
+        ruledOut = sheet.options().ruledOut(items);
+    }
     const auto driversOption = [&](int value) {
         return item && !rule.read ? optionAt(*item, value) : nullptr;
     };
     const auto isPossible = [&](int value) {
         const OPTPARAM* const option = driversOption(value);
-        return rule.isPossible ? rule.isPossible(sheet, value)
-                               : !(option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED)) &&
-                                     !(rule.onlyFitting && isMarked(option));
+        return rule.isPossible
+                   ? rule.isPossible(sheet, value)
+                   : !(option && option->Flags & (OPTPF_HIDE | OPTPF_DISABLED)) && !ruledOut.contains(option);
     };
     std::vector<RowEntry> entries;
     const auto add = [&](const DocOption& option, int value) {
@@ -130,6 +138,6 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     const auto feature = featureOf(item);
     if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
     if (rule.follow) rule.follow(sheet, before);
-    letNewestWin(sheet, layout);
+    settleLayout(sheet, layout);
     return true;
 }

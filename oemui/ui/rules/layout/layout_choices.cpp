@@ -47,6 +47,9 @@ bool hasBackCovers(Sheet sheet) {
 bool hasBothSides(Sheet sheet) {
     return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
 }
+bool usesUnit(Sheet sheet) {
+    return hasBothSides(sheet) && !sheet.workingSettings.manualTwoSided;
+}
 bool hasSeveralPages(Sheet sheet) {
     return sheet.workingSettings.pagesPerSheetCode != 1 && !hasBooklet(sheet);
 }
@@ -88,6 +91,7 @@ const struct Rule {
     {Booklet, hasBooklet, dropBooklet, {BackCovers, OneSidedPaper}},
     {BackCovers, hasBackCovers, dropBackCovers},
     {BothSides, hasBothSides, dropBothSides, {Poster, Centring, OneSidedPaper}},
+    {UnitForBoth, usesUnit, nullptr},  // margins it can't keep come back after it, see settleMargins
     {SeveralPages, hasSeveralPages, dropPages, {Poster, Centring, OneSidedPaper, LargePaper}},
     {Poster, hasPoster, dropPoster, {Watermark, Margins, Centring, Folds, SpecialPaper, LargePaper}},
     {Watermark, hasWatermark, dropWatermark, {Centring}},
@@ -112,13 +116,15 @@ std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet) {
     return held;
 }
 
-void letNewestWin(CZVUiContext& sheet, const std::set<LayoutChoice>& before) {
+void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before) {
     for (const Rule& chosen : kRules) {
         if (!chosen.holds || before.contains(chosen.choice) || !chosen.holds(sheet)) continue;
         for (const Rule& other : kRules)
             if (before.contains(other.choice) && doExclude(chosen, other) && other.holds(sheet))
                 other.drop(sheet);
     }
+    if (before.contains(UnitForBoth) != usesUnit(sheet)) settleMargins(sheet);
+    settleRollOptions(sheet);
 }
 
 static const Rule& ruleOf(LayoutChoice choice) {

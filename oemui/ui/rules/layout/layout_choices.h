@@ -14,6 +14,7 @@ enum class LayoutChoice {
     Centring,
     Watermark,
     BothSides,
+    UnitForBoth,  // in place of a person who turns the paper
     Booklet,
     BackCovers,
     SeveralPages,
@@ -27,8 +28,9 @@ enum class LayoutChoice {
 /// Those that the sheet has.
 std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet);
 /// Behind each choice of a person, whatever it was: `before` are those that the sheet had until then. What is
-/// new wins; what was together before, or came together, is left alone.
-void letNewestWin(CZVUiContext& sheet, const std::set<LayoutChoice>& before);
+/// new wins; what was together before, or came together, is left alone. Then margins follow the unit, and
+/// what only a roll can have the source.
+void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before);
 /// For rules that judge a choice before anybody can compare.
 void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice);
 /// The same for the selected paper, whoever chose it: when a sheet opens, too.

@@ -49,7 +49,6 @@ void settleBothSides(CZVUiContext& sheet) {
     // Some paper can't be turned at all.
     if (!hasBothSides(sheet) || isInConflict(options.findById(DMPUB_DUPLEX))) dropBothSides(sheet);
     fitSidesToOwnPapers(sheet);
-    settleMargins(sheet);
 }
 
 void chooseFlipPagesUp(CZVUiContext& sheet, bool up) {
@@ -78,7 +77,6 @@ bool canChooseUnit(const CZVUiContext& sheet) {
 void chooseUnit(CZVUiContext& sheet, bool on) {
     sheet.options().select(Feature::UseAutoDuplexUnit, on);
     BSyncDuplexItem(sheet);
-    settleMargins(sheet);
 }
 
 bool canGoStraight(const CZVUiContext& sheet) {

@@ -21,6 +21,7 @@
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
 #include "rules/quality/custom_quality.h"
+#include "rules/quality/photo_settings.h"
 #include "text.h"
 
 namespace {
@@ -162,7 +163,6 @@ void applySourceChoice(CZVUiContext& sheet) {
         storeShownPaper(sheet);
         return fitDocumentToOwnPapers(sheet);
     }
-    settleRollOptions(sheet);
     dropExtrasInConflict(sheet);
     storeShownPaper(sheet);
 }
@@ -174,6 +174,7 @@ void applyQualityChoice(CZVUiContext& sheet) {
         warnOfMostDots(sheet);
         dropManagedColours(sheet);
         dropExtrasInConflict(sheet);
+        if (exists(sheet.options(), Feature::SimplifiedUI)) settlePhotoCorrection(sheet);
     });
 }
 

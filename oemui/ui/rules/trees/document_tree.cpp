@@ -44,7 +44,7 @@ private:
     bool take(OPTITEM& item);
     std::set<LayoutChoice> layoutBefore(OPTITEM& item) const;
     bool acceptsConstraints() const;
-    void settleLayout(const OPTITEM& item);
+    void followLayout(const OPTITEM& item);
     void settleColour(const OPTITEM& item);
     void runQualityMacros();
     bool showButtons();
@@ -119,7 +119,7 @@ bool DocumentTree::take(OPTITEM& item) {
     const auto before = layoutBefore(item);
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
-    settleLayout(item);
+    followLayout(item);
     settleColour(item);
     if (const auto feature = keywordOf(item)) runNodeMacros(sheet, *feature);
     if (isFeature(&item, Feature::PrintQuality)) applySingleQuality(sheet);
@@ -132,7 +132,7 @@ bool DocumentTree::take(OPTITEM& item) {
     VResetDryTimeValues(sheet);
     runQualityMacros();
     VUpdateSendAsBitmapFlag(sheet);
-    letNewestWin(sheet, before);
+    settleLayout(sheet, before);
     // What these rules chose has consequences, too.
     return acceptsConstraints();
 }
@@ -144,7 +144,7 @@ std::set<LayoutChoice> DocumentTree::layoutBefore(OPTITEM& item) const {
 }
 
 /// What follows from a choice about the layout.
-void DocumentTree::settleLayout(const OPTITEM& item) {
+void DocumentTree::followLayout(const OPTITEM& item) {
     switch (item.DMPubID) {
         case DMPUB_DUPLEX:
             return settleBothSides(sheet);
@@ -170,10 +170,6 @@ void DocumentTree::settleLayout(const OPTITEM& item) {
     if (isFeature(&item, Feature::UseAutoDuplexUnit)) return chooseUnit(sheet, item.Sel == 1);
     if (isFeature(&item, Feature::StraightPaperPath)) return VSetStraightPaperPath(sheet, item.Sel == 1);
     if (isFeature(&item, Feature::AutoDuplexScaling)) return reportMargins(sheet);
-    if (isFeature(&item, Feature::Autorotate)) {
-        syncAutorotation(sheet);
-        return settleQuarterTurn(sheet);
-    }
     const OPTITEM* const size = options().find(Feature::PosterPrintingOption);
     const bool isPoster = isOn(options(), Feature::PosterPrinting);
     if (isPoster && size && (isFeature(&item, Feature::PosterPrinting) || &item == size))

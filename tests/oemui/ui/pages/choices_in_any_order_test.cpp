@@ -157,6 +157,39 @@ TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
         }
 }
 
+// Whoever confirms at once gets what follows as well, and not with the next look at a page.
+TEST_F(AnyOrder, WhatFollowsFromAChoiceIsConfirmedWithIt) {
+    struct Choice {
+        const WCHAR *feature, *option;
+    };
+    const struct {
+        const WCHAR *printer, *page;
+        std::vector<Choice> choices;
+    } cases[] = {
+        {kPhoto, u"Features", {{u"Smallest margins", u"On"}, {u"Paper size", u"A4 banner"}}},
+        {kWide, u"Features", {{u"Turn by 90 degrees", u"On"}, {u"Paper type", u"Rigid coated board"}}},
+    };
+    platform::testing::answerAllMessageBoxes(IDOK);
+    for (const auto& test : cases) {
+        PageSheet preferences(test.printer);
+        const auto options = [&] {
+            return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
+        };
+        preferences.use(test.page, [&](HWND page) {
+            for (const Choice& each : test.choices)
+                EXPECT_TRUE(page_tests::choose(page, each.feature, each.option))
+                    << platform::toUtf8(each.option);
+        });
+        const auto confirmed = options();
+        preferences.show([&](HWND opened, HWND) {
+            sheet = opened;
+            for (int place = 0; place < pages(); ++place) turnTo(place);
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        EXPECT_EQ(options(), confirmed) << platform::toUtf8(test.printer);
+    }
+}
+
 TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
     const unsigned walks = wantedWalks();
     constexpr WCHAR kPrinter[] = u"Quorvane Officeline C640 PS";

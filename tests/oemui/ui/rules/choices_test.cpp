@@ -3,6 +3,7 @@
 #include "printer_rules.h"
 #include "rules/earlier_choices.h"
 #include "rules/finalize_settings.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/margin_choice.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/trees/tree_callbacks.h"
@@ -128,7 +129,7 @@ TEST_F(Choices, SheetsAreNeitherCutNorTurned) {
         open(printer);
         choose({"ZVSaveRollPaper.TRUE", "ZVDisableAutoCutter.TRUE", "ZVTransverse.On",
                 std::string(source) + ".Sheet"});
-        applySourceChoice(*sheet);
+        settleLayout(*sheet, layoutChoices(*sheet));
         EXPECT_EQ(chosen("ZVSaveRollPaper"), "FALSE") << printer;
         EXPECT_EQ(chosen("ZVDisableAutoCutter"), "FALSE") << printer;
         EXPECT_EQ(chosen("ZVTransverse"), "Off") << printer;

@@ -32,7 +32,7 @@ protected:
     void choose(const std::function<void(CZVUiContext& sheet)>& act) {
         const auto before = layoutChoices(*sheet);
         act(*sheet);
-        letNewestWin(*sheet, before);
+        settleLayout(*sheet, before);
     }
     using PrinterRules::choose;
 

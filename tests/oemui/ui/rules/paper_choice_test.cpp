@@ -231,7 +231,7 @@ TEST_F(PaperChoice, PagesAreTurnedToSavePaperOnRollsAlone) {
         choose({std::string("InputBin.") + test.source, "ZVAutorotate.TRUE",
                 std::string("ZVSendJobAsBitmap.") + test.asPicture});
         settings().spoolingMode = test.spoolingMode;
-        applySourceChoice(*sheet);
+        settleLayout(*sheet, layoutChoices(*sheet));
         EXPECT_EQ(settings().autoRotate, test.isTurned) << test.source << test.asPicture;
         EXPECT_EQ(chosen("ZVAutorotate") == "TRUE", test.isTurned);
     }
