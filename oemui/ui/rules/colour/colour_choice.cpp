@@ -96,6 +96,9 @@ bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode
                        (!settings.manualTwoSided || exists(options, Feature::DuplexForBPD));
     if (settings.duplex > DMDUP_SIMPLEX && !waits) return false;
     if (isOn(options, Feature::BorderLessPhoto) || BIsBorderlessPaperSelected(sheet)) return false;
+    const OPTITEM* const modes = options.find(Feature::PrintInGrayScale);
+    const auto place = options.indexOfKeyword(mode, Feature::PrintInGrayScale);
+    if (modes && place && isMarked(optionAt(*modes, *place))) return false;
     const auto medium = options.option(Feature::MediaType);
     return mode == kPhotoCopy || !isOn(options, Feature::BlackOnlyWithPlain) || !medium || medium == u"PLAIN";
 }
@@ -109,9 +112,7 @@ void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
 // --- adjustments
 
 bool canAdjustColours(const CZVUiContext& sheet) {
-    const auto space = sheet.options().option(Feature::InputColorSpace);
-    return colourChoice(sheet) == ColourChoice::Colour && space != u"ADOBERGB" &&
-           space != u"MANAGEDBYAPPLN" && space != u"ICM";
+    return colourChoice(sheet) == ColourChoice::Colour && !keepsPictures(sheet);
 }
 
 void clearColourAdjustments(CZVUiContext& sheet) {

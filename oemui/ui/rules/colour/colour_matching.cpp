@@ -26,14 +26,14 @@ void chooseImitatedPrinter(const CZVUiContext& sheet) {
         options.select(Feature::EmulatedPrinters, *none == 0);
 }
 
-/// Pictures aren't corrected when their colours are matched elsewhere, which also needs a known paper.
+/// Colours that are matched elsewhere need a known paper.
 void prepareInkPrinter(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     const auto space = options.option(Feature::InputColorSpace);
     const bool isManaged = space == u"MANAGEDBYAPPLN" || space == u"ICM";
     if (isManaged && options.option(Feature::MediaType) == u"AUTOMATIC")
         options.select(Feature::MediaType, u"PLAIN");
-    if (isManaged || space == u"ADOBERGB")
+    if (keepsPictures(sheet))
         exclude(sheet, Feature::Imprava, 0);
     else
         allow(sheet, Feature::Imprava);
@@ -74,6 +74,11 @@ void followColourSpace(CZVUiContext& sheet) {
     if (!canAdjustColours(sheet)) clearColourAdjustments(sheet);
     chooseImitatedPrinter(sheet);
     if (pdlOf(sheet) == kPcl3) prepareInkPrinter(sheet);
+}
+
+bool keepsPictures(const CZVUiContext& sheet) {
+    const auto space = sheet.options().option(Feature::InputColorSpace);
+    return space == u"MANAGEDBYAPPLN" || space == u"ICM" || space == u"ADOBERGB";
 }
 
 bool imitatesPrinter(const CZVUiContext& sheet) {

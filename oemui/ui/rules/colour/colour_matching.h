@@ -6,6 +6,8 @@
 /// After another colour space was chosen. What it has no room for becomes colour again; an administrator's
 /// grayscale stays, and the space gives way.
 void followColourSpace(CZVUiContext& sheet);
+/// Whether pictures are printed as they come: nobody corrects them then.
+bool keepsPictures(const CZVUiContext& sheet);
 /// Only a printer that imitates another one is told which.
 bool imitatesPrinter(const CZVUiContext& sheet);
 

@@ -51,6 +51,19 @@ TEST_F(ColourPageTest, GrayscaleAndSepiaReachThePrinter) {
     EXPECT_EQ(sheet.option("ZVPrintInSepia"), "Off");
 }
 
+TEST_F(ColourPageTest, PhotoPaperTakesGraysOfAllInks) {
+    PageSheet sheet(kInk);
+    platform::testing::answerMessageBoxes({IDOK});  // it tells so
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_TRUE(click(page, IDC_RB_BLACKONLY));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Premium photo paper"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_GRAYSCALE) && isChecked(page, IDC_RB_HIGHQUALITY));
+    });
+    EXPECT_EQ(sheet.option("ZVPrintInGrayScale"), "HighQuality");
+    EXPECT_EQ(inksOf(sheet).tones, platform::spooler::Inks::Grey);
+}
+
 TEST_F(ColourPageTest, WhatTheSystemMatchesHasAProfileAndAnIntent) {
     PageSheet sheet(kInk);
     sheet.use(kPage, [](HWND page) {

@@ -96,7 +96,7 @@ TEST_F(ColourRules, BlackInkAloneNeedsItsPaper) {
     const auto copy = [&] { return isGrayscaleModePossible(*sheet, u"PhotoCopy"); };
     EXPECT_TRUE(black() && copy());
     choose({"MediaType.PREMIUM_PHOTO"});
-    EXPECT_TRUE(!black() && copy());
+    EXPECT_FALSE(black() || copy());
     choose({"MediaType.PLAIN", "ZVBorderLessPhoto.TRUE"});
     EXPECT_FALSE(black() || copy());
     choose({"ZVBorderLessPhoto.FALSE"});

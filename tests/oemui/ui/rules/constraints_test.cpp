@@ -55,7 +55,6 @@ TEST_F(Constraints, AskBeforeTheyChangeAnotherOption) {
     EXPECT_TRUE(isEnabled(Feature::PrintInGrayScale));
 
     EXPECT_TRUE(choose("MediaType", "PREMIUM_PHOTO"));
-    EXPECT_EQ(printer->chosen("ZVPrintInGrayScale"), "FALSE");
     EXPECT_FALSE(isEnabled(Feature::PrintInGrayScale));
     EXPECT_THAT(tip(Feature::PrintInGrayScale), HasSubstr("Black ink doesn't dry on photo paper."));
     const auto asked = platform::testing::takeMessageBoxes();
@@ -65,6 +64,7 @@ TEST_F(Constraints, AskBeforeTheyChangeAnotherOption) {
               std::u16string::npos);
 
     // Now nothing speaks against photo paper any more; other paper lifts it all.
+    EXPECT_TRUE(printer->choose("ZVPrintInGrayScale", "HighQuality"));
     EXPECT_TRUE(choose("MediaType", "ADVANCED_PHOTO"));
     EXPECT_TRUE(choose("MediaType", "PLAIN"));
     EXPECT_TRUE(isEnabled(Feature::PrintInGrayScale));
