@@ -156,9 +156,10 @@ const ShortcutRowsGroup::Choice* ShortcutRowsGroup::choiceOf(const SettingRow& r
 
 bool ShortcutRowsGroup::isEnabled(const SettingRow& row) const {
     const Choice* const choice = choiceOf(row);
-    const bool isForPhotos = row.kind == RowKind::Button;
-    return !choice || ((isOwn || !equalNoCase(choice->feature->disabled, u"True")) &&
-                       (!isForPhotos || canCorrectPhotos(sheet)));
+    if (!choice) return true;
+    if (row.kind == RowKind::Button && !canCorrectPhotos(sheet)) return false;
+    if (featureNamed(choice->feature->name) == Feature::Imprava && !canChooseCorrection(sheet)) return false;
+    return isOwn || !equalNoCase(choice->feature->disabled, u"True");
 }
 
 /// The type's options that can be had now, and what is chosen.

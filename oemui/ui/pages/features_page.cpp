@@ -34,7 +34,7 @@ constexpr SettingRow kRows[] = {
      .label = IDC_STA_IMPRAVA,
      .text = 5628,
      .feature = Feature::Imprava,
-     .isEnabled = canCorrectPhotos,
+     .isEnabled = canChooseCorrection,
      .help = 15637,
      .macro = kMacrosOfFeature},
     {.control = IDC_BTN_RESOLUTION,
@@ -72,7 +72,6 @@ bool FeaturesPage::isShown(const SettingRow& row) const {
 
 void FeaturesPage::onChosen(const SettingRow& row) {
     if (row.control == IDC_RB_ACTUAL_SIZE) dropBooklet(sheet);
-    if (row.control == IDC_CBO_PRINT_QUALITY) settlePhotoCorrection(sheet);
 }
 
 void FeaturesPage::onButton(int control) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
 #include "rules/paper/disc_media.h"
 #include "texts/typed_texts.h"
@@ -39,10 +40,14 @@ bool canCorrectPhotos(const CZVUiContext& sheet) {
     return quality != u"PQGroup_3" && quality != u"PQGroup_4" && !isDiscTransfer(sheet);
 }
 
+bool canChooseCorrection(const CZVUiContext& sheet) {
+    return canCorrectPhotos(sheet) && !keepsPictures(sheet);
+}
+
 void settlePhotoCorrection(const CZVUiContext& sheet) {
     const auto before = sheet.options().selectedIndex(Feature::Imprava);
     runMacro(sheet, u"macro_PQ_Imprava");
-    if (!canCorrectPhotos(sheet)) sheet.options().select(Feature::Imprava, 0);
+    if (!canChooseCorrection(sheet)) sheet.options().select(Feature::Imprava, 0);
     if (sheet.options().selectedIndex(Feature::Imprava) != before) runNodeMacros(sheet, Feature::Imprava);
 }
 

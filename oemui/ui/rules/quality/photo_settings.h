@@ -10,6 +10,8 @@ int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature);
 
 /// Neither drafts nor what is transferred to a disc.
 bool canCorrectPhotos(const CZVUiContext& sheet);
+/// Nor pictures whose colours are matched elsewhere.
+bool canChooseCorrection(const CZVUiContext& sheet);
 /// After the choice of a quality or of a disc: the correction of photos begins with what suits it.
 void settlePhotoCorrection(const CZVUiContext& sheet);
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
+#include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
 #include "rules/paper/user_media.h"
@@ -106,8 +108,13 @@ bool contains(std::span<const HiddenFeature> features, Feature wanted, bool post
 void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     const OptionItems options = sheet.options();
     const int functions = sheet.storedSettings()->spoolingMode;
-    if (functions == kNoLayoutFunctions)
+    if (functions == kNoLayoutFunctions) {
         for (const Feature feature : {Feature::MinimizeMargins, Feature::PosterPrintingOptionSUI})
+            options.hide(feature);
+        options.hideById(DMPUB_NUP);
+    }
+    if (!BIsPosterPrintingAvailable(sheet))
+        for (const Feature feature : {Feature::PosterPrinting, Feature::PosterPrintingOption})
             options.hide(feature);
     if (!BIsDuplexUnitInstalled(sheet, false) || functions != kAllLayoutFunctions)
         options.hide(Feature::AlternateLetterHead);
@@ -139,6 +146,7 @@ void disableWithoutUse(CZVUiContext& sheet) {
         sheet.options().apply(*item, {.set = OPTIF_CHANGED | disabled, .clear = OPTIF_DISABLED & ~disabled});
     };
     for (const Feature margins : kMarginOptions) enable(margins, canChooseMargins(sheet, margins));
+    enable(Feature::Imprava, !keepsPictures(sheet));
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
     enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding));
 }

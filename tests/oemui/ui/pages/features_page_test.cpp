@@ -146,6 +146,20 @@ TEST_F(FeaturesPageTest, DraftsArentCorrected) {
     EXPECT_EQ(sheet.option("ZVRedEyeReduction"), "On") << "the description's macro";
 }
 
+TEST_F(FeaturesPageTest, PicturesWithColoursOfTheirOwnArentCorrected) {
+    PageSheet(kPhoto).use(kPage, [](HWND page) {
+        constexpr WCHAR kColours[] = u"Colors of the document";
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_IMPRAVA, u"Full"));
+        EXPECT_TRUE(choose(page, kColours, u"Adobe RGB 1998"));
+        EXPECT_FALSE(isEnabled(page, IDC_CBO_IMPRAVA));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Best"));
+        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Off");
+        EXPECT_TRUE(choose(page, kColours, u"Hueloom"));
+        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Full");
+        EXPECT_TRUE(isEnabled(page, IDC_CBO_IMPRAVA));
+    });
+}
+
 TEST_F(FeaturesPageTest, PhotosStayAsTheyAreWithoutCorrection) {
     PageSheet sheet(kPhoto);
     constexpr const char* kLevels[] = {"ZVContrast", "ZVLitheglow", "ZVSharpness", "ZVSmoothing"};

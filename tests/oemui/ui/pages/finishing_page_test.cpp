@@ -3,10 +3,12 @@
 
 #include "english_texts.h"
 #include "escape_blocks.h"
+#include "owned.h"
 #include "resources/finishing_page.h"
 #include "resources/group_controls.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
+#include "spooler_query.h"
 
 using namespace page_tests;
 using platform::testing::chooseEntry;
@@ -173,6 +175,15 @@ TEST_F(FinishingPageTest, StiffPaperGoesPastWhatWouldBendIt) {
     EXPECT_EQ(preferences.option("Stapling"), "None");
     EXPECT_EQ(preferences.settings().manualTwoSided, 1);
     EXPECT_EQ(preferences.settings().straightPaperPath, 1);
+
+    constexpr const WCHAR* kBends[][2] = {
+        {u"Staple", u"One, left corner"}, {u"Fold", u"In half"}, {u"Output bin", u"Left bin"}};
+    for (const auto& bends : kBends)
+        preferences.use(kPage, [&](HWND page) {
+            if (!isChecked(page, IDC_CHK_STRAIGHT_PAPER_PATH)) click(page, IDC_CHK_STRAIGHT_PAPER_PATH);
+            EXPECT_TRUE(choose(page, bends[0], bends[1])) << "it stays on offer";
+            EXPECT_FALSE(isChecked(page, IDC_CHK_STRAIGHT_PAPER_PATH));
+        });
 }
 
 TEST_F(FinishingPageTest, WhatEndsBothSidesEndsTheWayThatOnlyTheyCanTake) {
@@ -199,6 +210,18 @@ TEST_F(FinishingPageTest, InsertedPagesLeaveNoRoomForSeveralOnASheet) {
         const auto told = platform::testing::takeMessageBoxes();
         ASSERT_EQ(told.size(), 1u);
         EXPECT_NE(told[0].text.find(u"\"Page Exceptions\""), std::u16string::npos);
+    });
+}
+
+TEST_F(FinishingPageTest, NobodyLaysOutWhatGoesPastTheSpooler) {
+    const Printer printer(kInk, PRINTER_ALL_ACCESS);
+    const auto direct = printerInfo<PRINTER_INFO_2W>(printer.get());
+    direct->Attributes |= PRINTER_ATTRIBUTE_DIRECT;
+    ASSERT_TRUE(SetPrinterW(printer.get(), 2, reinterpret_cast<BYTE*>(direct.get()), 0));
+    PageSheet(kInk).show([](HWND sheet, HWND tree) {
+        for (const auto* const feature : {u"Pages per sheet", u"Print a poster", u"Poster size"})
+            EXPECT_EQ(platform::testing::optionLine(tree, feature), u"");
+        EXPECT_TRUE(click(sheet, IDCANCEL));
     });
 }
 
