@@ -172,6 +172,7 @@ void chooseShades(CZVUiContext& sheet, int shades) {
                         : shades == kSepia ? ColourChoice::Sepia
                                            : ColourChoice::Grayscale);
     if (shades > 0) sheet.options().select(Feature::PrintInGrayScale, shades);
+    VReplaceBlackOnlyGrayscale(sheet);
 }
 
 void chooseColourOption(CZVUiContext& sheet, int option) {
@@ -333,6 +334,10 @@ constexpr RowRule kRules[] = {
      .feature = Feature::Folding,
      .onlyFitting = true,
      .follow = finish<Feature::Folding>},
+    {.name = u"FaceControl", .feature = Feature::FaceControl, .follow = finish<Feature::FaceControl>},
+    {.name = u"ZVStraightPaperPath",
+     .feature = Feature::StraightPaperPath,
+     .choose = [](CZVUiContext& sheet, int on) { VSetStraightPaperPath(sheet, on != 0); }},
     {.name = u"ZVColorOptions",
      .feature = Feature::ColorOptions,
      .lock = u"PrintColorAsGray",

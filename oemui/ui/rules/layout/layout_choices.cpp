@@ -116,6 +116,10 @@ std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet) {
     return held;
 }
 
+static const Rule& ruleOf(LayoutChoice choice) {
+    return *std::ranges::find(kRules, choice, &Rule::choice);
+}
+
 void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before) {
     for (const Rule& chosen : kRules) {
         if (!chosen.holds || before.contains(chosen.choice) || !chosen.holds(sheet)) continue;
@@ -123,12 +127,11 @@ void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before) {
             if (before.contains(other.choice) && doExclude(chosen, other) && other.holds(sheet))
                 other.drop(sheet);
     }
-    if (before.contains(UnitForBoth) != usesUnit(sheet)) settleMargins(sheet);
+    const auto hasChanged = [&](LayoutChoice choice) {
+        return before.contains(choice) != ruleOf(choice).holds(sheet);
+    };
+    if (hasChanged(BothSides) || hasChanged(UnitForBoth)) settleMargins(sheet);
     settleRollOptions(sheet);
-}
-
-static const Rule& ruleOf(LayoutChoice choice) {
-    return *std::ranges::find(kRules, choice, &Rule::choice);
 }
 
 void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice) {

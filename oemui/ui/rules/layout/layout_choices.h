@@ -28,7 +28,7 @@ enum class LayoutChoice {
 /// Those that the sheet has.
 std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet);
 /// Behind each choice of a person, whatever it was: `before` are those that the sheet had until then. What is
-/// new wins; what was together before, or came together, is left alone. Then margins follow the unit, and
+/// new wins; what was together before, or came together, is left alone. Then margins follow the sides, and
 /// what only a roll can have the source.
 void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before);
 /// For rules that judge a choice before anybody can compare.
