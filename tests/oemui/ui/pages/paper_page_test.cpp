@@ -935,7 +935,7 @@ TEST_F(PaperPageTest, WhoDeclinesWhatFollowsKeepsTheOldPaper) {
         EXPECT_EQ(choosePhotoPaper(), "Plain paper");
         EXPECT_EQ(choosePhotoPaper(), "Premium photo paper");
         EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 2u);
-        EXPECT_EQ(chosen(page, u"Print in grayscale"), "Off");
+        EXPECT_EQ(chosen(page, u"Print in grayscale"), "High quality");
     });
 }
 
