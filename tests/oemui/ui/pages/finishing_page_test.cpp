@@ -180,6 +180,8 @@ TEST_F(FinishingPageTest, StiffPaperGoesPastWhatWouldBendIt) {
         {u"Staple", u"One, left corner"}, {u"Fold", u"In half"}, {u"Output bin", u"Left bin"}};
     for (const auto& bends : kBends)
         preferences.use(kPage, [&](HWND page) {
+            // What a person turns is neither stapled nor folded.
+            if (isChecked(page, IDC_CHK_DUPLEX)) click(page, IDC_CHK_DUPLEX);
             if (!isChecked(page, IDC_CHK_STRAIGHT_PAPER_PATH)) click(page, IDC_CHK_STRAIGHT_PAPER_PATH);
             EXPECT_TRUE(choose(page, bends[0], bends[1])) << "it stays on offer";
             EXPECT_FALSE(isChecked(page, IDC_CHK_STRAIGHT_PAPER_PATH));
