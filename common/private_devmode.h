@@ -231,7 +231,7 @@ struct PrivateDevmode {
     std::int32_t sentAsBitmap;
     WCHAR applicationPath[260];
     std::int32_t rollValue;
-    std::int16_t unused10;
+    std::int16_t askedQuality;  // DMRES_, by a program that knows only words; 0 once a sheet was opened
     std::int16_t paperSizeCopy;
     // The largest paper of the printer, in tenths of a millimetre, while a larger one is brought to
     // fitPaperSize; else 0.

@@ -147,6 +147,13 @@ void limitQuality(const OEMDMPARAM& parameters) {
     setQuality(parameters, quality);
 }
 
+/// The core chooses a resolution for a word like "high" at once. What else belongs to it follows when a sheet
+/// opens.
+void noteAskedQuality(const OEMDMPARAM& parameters, PrivateDevmode& block) {
+    const int quality = fieldOf(chosenPublicPart(parameters), &DEVMODEW::dmPrintQuality);
+    if (quality < 0) block.askedQuality = static_cast<std::int16_t>(quality);
+}
+
 void nameUser(const OEMDMPARAM& parameters, PrivateDevmode& block) {
     if (block.customUserName) return;
     const std::u16string name = currentUserName().substr(0, 16);
@@ -287,6 +294,7 @@ bool handleDevmode(DWORD type, OEMDMPARAM* parameters, AppInfo& caller) {
     if (type != OEMDM_DEFAULT) {
         auto& block = *static_cast<PrivateDevmode*>(parameters->pOEMDMOut);
         dropFitOfLargePaper(*parameters, block);
+        noteAskedQuality(*parameters, block);
         halveQualityOnOldSystem(*parameters, block);
         nameUser(*parameters, block);
         noteCaller(*parameters, block, caller);

@@ -82,6 +82,7 @@ void defaultWatermark(PrivateDevmode& block, Public devmode) {
 void defaultResolutionLimit(PrivateDevmode& block, Public) {
     block.resolutionLimit = 0;
     block.rollValue = 0;
+    block.askedQuality = 0;
     block.paperSizeCopy = 0;
 }
 

@@ -170,7 +170,9 @@ void selectAskedResolution(CZVUiContext& sheet) {
     const short dots = fieldOf(sheet.publicPart, &DEVMODEW::dmYResolution);
     const auto before = sheet.options().option(Feature::Resolution);
     const std::u16string asked = formatText(u"%ddpi", {std::int64_t{dots}});
-    if (!before || equalNoCase(*before, asked)) return;
+    PrivateDevmode* const stored = sheet.storedSettings();
+    const bool isWord = stored && std::exchange(stored->askedQuality, std::int16_t{0}) != 0;
+    if (!before || (!isWord && equalNoCase(*before, asked))) return;
     const EarlierChoices earlier(sheet);
     // A driver may name its resolutions otherwise; then its core knows better.
     if (!sheet.options().select(Feature::Resolution, asked)) return;

@@ -230,6 +230,30 @@ TEST_F(PaperPageTest, DotsFollowFromTheQualityInAnyOrder) {
     EXPECT_EQ(preferences.option("Resolution"), "600dpi");
 }
 
+TEST_F(PaperPageTest, AWordOfAProgramBringsTheWholeQuality) {
+    constexpr struct {
+        short word;
+        const char *quality, *resolution;
+    } kWords[] = {{DMRES_HIGH, "Best", "1200dpi"}, {DMRES_DRAFT, "Fast draft", "300dpi"}};
+    for (const WCHAR* const printer : {kInk, kOffice})
+        for (const auto& asked : kWords) {
+            PageSheet preferences(printer);
+            preferences.devmode->dmPrintQuality = asked.word;
+            preferences.devmode->dmYResolution = 0;
+            preferences.use(kPage, [&](HWND page) {
+                EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), asked.quality) << platform::toUtf8(printer);
+            });
+            EXPECT_EQ(preferences.option("Resolution"), asked.resolution);
+            // It counts once.
+            preferences.use(kPage, [](HWND page) {
+                EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Normal"));
+            });
+            preferences.use(kPage, [](HWND page) {
+                EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Normal");
+            });
+        }
+}
+
 /// What the page says is what is printed, whichever was chosen first.
 TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
     struct Case {
