@@ -98,6 +98,10 @@ int DevicePort::cartridges() {
     return toldCartridges(printer()).value_or(0);
 }
 
+void DevicePort::noteChosenCartridges() {
+    noteCartridges(sheet);
+}
+
 std::vector<std::u16string> DevicePort::outputBinNames() {
     return namesAtDevice(printer(), kOutputBins);
 }

@@ -19,6 +19,7 @@ public:
     std::optional<int> duplexUnit() override;
     std::optional<int> secondTray() override;
     int cartridges() override;
+    void noteChosenCartridges() override;
     std::vector<std::u16string> outputBinNames() override;
     std::vector<std::u16string> mediaNames() override;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "device/cartridges.h"
 #include "dialogs/colour_dialog.h"
 #include "dialogs/colour_settings_sheet.h"
 #include "options/feature_tests.h"
@@ -256,10 +255,5 @@ void ColourPage::onButton(int control) {
 
 bool ColourPage::onLeave() {
     if (hasColourSettings(sheet)) followColourSettings(sheet);
-    return true;
-}
-
-bool ColourPage::onApply() {
-    noteCartridges(sheet);
     return true;
 }

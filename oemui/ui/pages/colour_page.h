@@ -17,7 +17,6 @@ protected:
     void changeEntries(const SettingRow& row, ListEntries& entries) const override;
     void onButton(int control) override;
     bool onLeave() override;
-    bool onApply() override;
 
 private:
     PreviewGroup preview{*this};

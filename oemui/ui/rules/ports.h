@@ -60,6 +60,8 @@ public:
     virtual std::optional<int> duplexUnit() = 0;
     virtual std::optional<int> secondTray() = 0;
     virtual int cartridges() = 0;  // 0 without an answer
+    /// The settings are final: cartridges that a person chose hold until others are put in.
+    virtual void noteChosenCartridges() = 0;
 
     // As the printer told them last.
     virtual std::vector<std::u16string> outputBinNames() = 0;

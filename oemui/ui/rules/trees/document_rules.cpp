@@ -5,13 +5,14 @@
 #include "rules/setup/install_time.h"
 #include "rules/trees/tree_rules.h"
 
-bool BApplyChangeRules(const CZVUiContext& sheet) {
+bool BApplyChangeRules(CZVUiContext& sheet) {
     if (!sheet.storedSettings()) return false;
     const int pdl = pdlOf(sheet);
     if (pdl == kPostScript) VResetQualityFor300Dpi(sheet);
     if (pdl == kPcl5) VSwitchGraphicsModeToVector(sheet);
     VSyncFirstFeatureItem(sheet);
     BRefreshConstrainedColorItems(sheet);
+    disableWithoutUse(sheet);
     return true;
 }
 

@@ -84,6 +84,8 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (!stored || !sheet.core->pPublicDM) return false;
     DEVMODEW& devmode = *sheet.core->pPublicDM;
+    const bool isChosen = !sheet.ports.exchange || !sheet.ports.exchange->isSettingsExchange();
+    if (sheet.ports.device && isChosen) sheet.ports.device->noteChosenCartridges();
     BApplyChangeRules(sheet);
     VShowGrayscale(sheet);
     devmode.dmColor = settings.grayscale ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;

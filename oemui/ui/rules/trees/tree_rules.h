@@ -18,7 +18,9 @@ void VStoreCombinedMediaStatus(const CZVUiContext& sheet);
 
 // --- at every event
 void VApplyTreeItemVisibility(CZVUiContext& sheet);
-bool BApplyChangeRules(const CZVUiContext& sheet);
+bool BApplyChangeRules(CZVUiContext& sheet);
+/// What has no effect beside the other choices can't be chosen, in the tree and in rows of shortcuts.
+void disableWithoutUse(CZVUiContext& sheet);
 void VResetQualityFor300Dpi(const CZVUiContext& sheet);
 void VSwitchGraphicsModeToVector(const CZVUiContext& sheet);
 void VApplyTextAsBlackRule(const CZVUiContext& sheet);

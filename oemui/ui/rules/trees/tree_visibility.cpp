@@ -137,7 +137,17 @@ void hideTwins(const CZVUiContext& sheet, bool postScript) {
     for (const BYTE matching : {DMPUB_ICMINTENT, DMPUB_ICMMETHOD}) options.hideById(matching);
 }
 
-/// What pages disable beside other choices. Where the tree has it, it does the same.
+/// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree
+/// a place without a name says nothing.
+void hideUnnamedMedia(const OptionItems& options) {
+    const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
+    for (int i = 0; media && i < optionCount(*media); ++i) {
+        OPTPARAM* const option = optionAt(*media, i);
+        if (option && isPlaceForMedium(*option)) option->Flags |= OPTPF_HIDE;
+    }
+}
+}  // namespace
+
 void disableWithoutUse(CZVUiContext& sheet) {
     const auto enable = [&](Feature feature, bool can) {
         OPTITEM* const item = sheet.options().find(feature);
@@ -150,17 +160,6 @@ void disableWithoutUse(CZVUiContext& sheet) {
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
     enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding));
 }
-
-/// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree
-/// a place without a name says nothing.
-void hideUnnamedMedia(const OptionItems& options) {
-    const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
-    for (int i = 0; media && i < optionCount(*media); ++i) {
-        OPTPARAM* const option = optionAt(*media, i);
-        if (option && isPlaceForMedium(*option)) option->Flags |= OPTPF_HIDE;
-    }
-}
-}  // namespace
 
 void VApplyTreeItemVisibility(CZVUiContext& sheet) {
     if (!sheet.storedSettings() || !sheet.core->pDrvOptItems) return;

@@ -2,8 +2,10 @@
 #include "resources/features_page.h"
 
 #include "../page_sheet.h"
+#include "device/answer_cache.h"
 #include "owned.h"
 #include "resources/page_controls.h"
+#include "standins/device/device_file.h"
 #include "testing/system.h"
 
 using namespace page_tests;
@@ -29,6 +31,18 @@ TEST_F(FeaturesPageTest, APhotoFillsItsPaper) {
     EXPECT_EQ(sheet.option("PrintQuality"), "Best");
     EXPECT_EQ(sheet.option("PaperSize"), "ZV_BORDERLESS_A4");
     EXPECT_EQ(sheet.devmode->dmOrientation, DMORIENT_LANDSCAPE);
+}
+
+/// This printer has no page for them.
+TEST_F(FeaturesPageTest, InkCartridgesChosenAmongAllOptionsHold) {
+    PageSheet sheet(kPhoto);
+    std::ofstream(platform::deviceFile(kPhoto), std::ios::app) << "\nanswers = no\n";
+    EXPECT_TRUE(AnswerCache(Printer(kPhoto, PRINTER_ALL_ACCESS).get()).put(u"PenStatus", DWORD{4}));
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_EQ(chosen(page, u"Ink cartridges"), "Black and tri-color") << "as the printer told";
+        EXPECT_TRUE(choose(page, u"Ink cartridges", u"Photo and tri-color"));
+    });
+    sheet.use(kPage, [](HWND page) { EXPECT_EQ(chosen(page, u"Ink cartridges"), "Photo and tri-color"); });
 }
 
 TEST_F(FeaturesPageTest, OneListTurnsPaperByUnitOrByHand) {

@@ -165,6 +165,7 @@ public:
     std::optional<int> duplexUnit() override { return {}; }
     std::optional<int> secondTray() override { return {}; }
     int cartridges() override { return 0; }
+    void noteChosenCartridges() override {}
     std::vector<std::u16string> outputBinNames() override { return {u"Anna", u"", u"Carla", u"Dora"}; }
     std::vector<std::u16string> mediaNames() override { return {}; }
 };

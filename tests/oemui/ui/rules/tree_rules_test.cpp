@@ -159,6 +159,7 @@ public:
     std::optional<int> duplexUnit() override { return duplex; }
     std::optional<int> secondTray() override { return {}; }
     int cartridges() override { return 3; }
+    void noteChosenCartridges() override {}
     std::vector<std::u16string> outputBinNames() override { return {}; }
     std::vector<std::u16string> mediaNames() override { return {u"Old maps", u"", u"Menus", u"Tickets"}; }
 

@@ -675,6 +675,21 @@ TEST_F(ShortcutPages, PhotosAreCorrectedWhereTheQualityAllowsIt) {
     });
 }
 
+TEST_F(ShortcutPages, PicturesWithoutEdgesCanBeFitted) {
+    PageSheet(kPhoto).use(kShortcuts, [](HWND page) {
+        const auto canFit = [&] {
+            const auto rows = pageObject(page)->allRows();
+            const auto row = std::ranges::find(rows, Feature::BorderLessAutoFit, &SettingRow::feature);
+            return row != rows.end() && isEnabled(page, row->control);
+        };
+        EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
+        EXPECT_TRUE(canFit());
+        EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+        EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
+        EXPECT_TRUE(canFit());
+    });
+}
+
 TEST_F(ShortcutPages, RowsOfferWhatThePrinterCanKeep) {
     PageSheet(kOffice).use(kShortcuts, [](HWND page) {
         constexpr int kBothSides = 509;
