@@ -262,7 +262,12 @@ TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
         const char *group, *resolution;
     };
     constexpr WCHAR kQuality[] = u"Print quality group", kType[] = u"Paper type";
+    platform::testing::answerAllMessageBoxes(IDOK);  // of the most dots
     for (const Case& each : std::vector<Case>{
+             {kInk,
+              {{kType, u"Premium photo paper"}, {kQuality, u"Maximum dpi"}, {kType, u"Plain paper"}},
+              "Best",
+              "1200 dpi"},
              {kInk, {{kQuality, u"Fast draft"}, {kType, u"Premium photo paper"}}, "Normal", "600 dpi"},
              {kPhoto, {{kQuality, u"Fast draft"}, {kType, u"Premium photo paper"}}, "Normal", "600 dpi"},
              {kInk, {{kQuality, u"Fast draft"}, {kType, u"Brochure"}}, "Fast draft", "300 dpi"},
@@ -271,13 +276,17 @@ TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
              {kOffice, {{u"Print quality", u"Best"}, {u"Print quality", u"Fast draft"}}, "", "300 dpi"}}) {
         PageSheet preferences(each.printer);
         preferences.use(each.printer == kPhoto ? u"Features" : kPage, [&](HWND page) {
-            for (const auto& [feature, option] : each.choices) {
+            for (const auto& [feature, option] : each.choices)
                 EXPECT_TRUE(choose(page, feature, option)) << platform::toUtf8(option);
-            }
             EXPECT_EQ(chosen(page, kQuality), each.group);
             EXPECT_EQ(chosen(page, u"Resolution"), each.resolution);
         });
     }
+    PageSheet(kInk).use(kPage, [&](HWND page) {
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Maximum dpi")) << "on plain paper";
+        EXPECT_TRUE(choose(page, kType, u"Premium photo paper"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Fast draft"));
+    });
     PageSheet(kWide).use(kPage, [&](HWND page) {
         SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
         press(VK_LEFT);
