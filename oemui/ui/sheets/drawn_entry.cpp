@@ -1,6 +1,7 @@
 #include "sheets/drawn_entry.h"
 
 #include "owned.h"
+#include "rules/paper/page_papers.h"
 #include "settings/custom_media.h"
 #include "text.h"
 #include "windows/entry_line.h"
@@ -28,7 +29,10 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     auto option = static_cast<int>(SendMessageW(combo, CB_GETITEMDATA, entry.itemID, 0));
     if (const auto category = option < 0 ? categoryOf(*text) : std::nullopt)
         option = optionNamed(*item, formatText(u"%d", {*category})).value_or(option);
-    const bool isSigned = item->DMPubID != DMPUB_DEFSOURCE && isMarked(optionAt(*item, option));
+    // What the type of single pages excludes has given way; the rest is about the document's.
+    const bool isSettled = item->DMPubID == DMPUB_MEDIATYPE && entry.itemState & ODS_COMBOBOXEDIT &&
+                           shownPages(sheet).kind != PageKind::Other;
+    const bool isSigned = item->DMPubID != DMPUB_DEFSOURCE && !isSettled && isMarked(optionAt(*item, option));
     // Room for the sign where the line begins, but not in a closed list that needs none.
     const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
     const int room =
