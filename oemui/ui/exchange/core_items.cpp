@@ -20,8 +20,8 @@ const CoreItem* rowOf(std::u16string_view feature) {
 }
 
 /// Some drivers have a feature of their own for mirrored pages, whose options may stand in any order.
-bool hasOwnMirror(const OptionItems& options, const CoreItem& row) {
-    return row.feature == u"MirrorPrint" && options.find(Feature::MirrorPrint);
+OPTITEM* ownMirror(const OptionItems& options, const CoreItem& row) {
+    return row.feature == u"MirrorPrint" ? options.find(Feature::MirrorPrint) : nullptr;
 }
 /// Only PostScript drivers have the core's items; anything may lie at their places elsewhere.
 OPTITEM* itemOf(const OptionItems& options, int pdl, const CoreItem& row) {
@@ -34,10 +34,17 @@ bool isCoreItem(std::u16string_view feature) {
     return rowOf(feature) != nullptr;
 }
 
+OPTITEM* findCoreItem(const OptionItems& options, std::u16string_view feature) {
+    const CoreItem* const row = rowOf(feature);
+    if (!row) return nullptr;
+    OPTITEM* const own = ownMirror(options, *row);
+    return own ? own : itemOf(options, options.pdl(), *row);
+}
+
 bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, std::u16string_view option) {
     const OptionItems options(&block);
     const CoreItem* const row = rowOf(feature);
-    if (row && hasOwnMirror(options, *row))
+    if (row && ownMirror(options, *row))
         return options.select(Feature::MirrorPrint, equalNoCase(option, u"True") ? u"TRUE" : u"FALSE");
     OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
     if (!item) return false;
@@ -49,7 +56,7 @@ bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, st
 std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {
     const CoreItem* const row = rowOf(feature);
     const OptionItems options(&block);
-    if (row && hasOwnMirror(options, *row)) return isOn(options, Feature::MirrorPrint) ? u"True" : u"False";
+    if (row && ownMirror(options, *row)) return isOn(options, Feature::MirrorPrint) ? u"True" : u"False";
     const OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
     if (!item) return {};
     if (row->isSwitch) return item->Sel == 0 ? u"True" : u"False";

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cstring>
 
+#include "exchange/core_items.h"
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
+#include "rules/paper/device_papers.h"
 #include "text.h"
 
 namespace {
@@ -16,8 +18,22 @@ bool isDetail(std::u16string_view name) {
     return std::ranges::any_of(kDetails, [&](const WCHAR* each) { return equalNoCase(each, name); });
 }
 
-OPTITEM* itemOf(const OptionItems& options, const DriverItemName& name) {
+OPTITEM* itemOf(OEMCUIPPARAM& block, std::u16string_view feature) {
+    const OptionItems options(&block);
+    if (isCoreItem(feature)) return findCoreItem(options, feature);
+    const DriverItemName name = driverItemOf(block, feature);
     return name.id == DMPUB_NONE ? options.find(name.feature) : options.findById(name.id);
+}
+
+/// The orientation says as well whether pages are turned by 180 degrees, which drivers have an item for.
+void addParts(std::vector<std::u16string>& features) {
+    const auto isOrientation = [](std::u16string_view name) { return equalNoCase(name, u"Orientation"); };
+    if (std::ranges::any_of(features, isOrientation)) features.push_back(u"ZVOrientRotate180");
+}
+std::vector<std::u16string> lockedChoices(HANDLE printer) {
+    std::vector<std::u16string> features = lockedFeatures(printer, kPrintingSection);
+    addParts(features);
+    return features;
 }
 bool isPaper(const OPTITEM& item) {
     return item.DMPubID == DMPUB_DEFSOURCE || item.DMPubID == DMPUB_MEDIATYPE;
@@ -34,11 +50,10 @@ bool conflicts(const OPTITEM& item) {
 Locks::Locks(const CZVUiContext& context, PrivateDevmode& block)
     : sheet(context), settings(block), before(block), shown(shownPages(context)) {
     if (!sheet.core || !sheet.core->hPrinter) return;
-    for (std::u16string& name : lockedFeatures(sheet.core->hPrinter, kPrintingSection)) {
-        const DriverItemName driver = driverItemOf(*sheet.core, name);
-        OPTITEM* const item = itemOf(sheet.options(), driver);
+    for (std::u16string& name : lockedChoices(sheet.core->hPrinter)) {
+        OPTITEM* const item = itemOf(*sheet.core, name);
         const auto feature = item ? keywordOf(*item) : std::nullopt;
-        locks.push_back({std::move(name), feature.value_or(driver.feature), item, item ? item->Sel : 0,
+        locks.push_back({name, feature.value_or(name), item, item ? item->Sel : 0,
                          std::u16string(item ? optionOf(*item) : std::u16string_view()),
                          item && conflicts(*item)});
     }
@@ -93,9 +108,29 @@ bool Locks::isInSettings(const Lock& lock) const {
     return std::memcmp(&kept, &settings, sizeof kept) == 0;
 }
 
+static std::u16string lineOf(std::u16string_view name, std::u16string_view option) {
+    return std::u16string(u"    ").append(name).append(u": ").append(option).append(u"\n");
+}
 std::u16string lineOf(const OPTITEM& item, std::u16string_view option) {
-    if (IS_INTRESOURCE(item.pName) || option.empty()) return {};
-    return std::u16string(u"    ").append(item.pName).append(u": ").append(option).append(u"\n");
+    return IS_INTRESOURCE(item.pName) || option.empty() ? std::u16string() : lineOf(item.pName, option);
+}
+
+/// What only the settings know is called as on the pages.
+std::u16string Locks::lineOfSetting(const Lock& lock) const {
+    constexpr int kOff = 763;  // followed by the edges of a booklet
+    const auto is = [&](std::u16string_view name) { return equalNoCase(lock.name, name); };
+    const auto line = [&](int label, std::u16string_view option) {
+        std::u16string name = sheet.text(label);
+        std::erase_if(name, [](WCHAR letter) { return letter == u'&' || letter == u':'; });
+        return lineOf(name, option);
+    };
+    if (is(u"BookletPrintingChoice")) return line(818, sheet.text(kOff + before.booklet));
+    if (is(u"FitToOtherSizeChoice"))
+        return line(806, before.fitToPaper ? DevicePapers(sheet)->nameOf(before.fitPaperSize)
+                                           : std::u16string_view(sheet.text(kOff)));
+    if (is(u"ScaleChoice")) return line(808, formatText(u"%d", {before.scalePercent}));
+    if (is(u"Watermarks")) return line(809, textIn(before.watermark.name));
+    return {};
 }
 
 std::optional<std::u16string> Locks::broken() {
@@ -104,7 +139,7 @@ std::optional<std::u16string> Locks::broken() {
         if (isDetail(lock.name)) keep(lock, settings);
         if (isInItem(lock) && isInSettings(lock)) continue;
         if (!lines) lines.emplace();
-        if (lock.item) *lines += lineOf(*lock.item, lock.option);
+        *lines += lock.item ? lineOf(*lock.item, lock.option) : lineOfSetting(lock);
     }
     return lines;
 }
@@ -121,8 +156,8 @@ void Locks::putBack() {
 void lockItems(OEMCUIPPARAM& block) {
     if (!block.hPrinter) return;
     const OptionItems options(&block);
-    for (const std::u16string& feature : lockedFeatures(block.hPrinter, kPrintingSection)) {
-        OPTITEM* const item = itemOf(options, driverItemOf(block, feature));
+    for (const std::u16string& feature : lockedChoices(block.hPrinter)) {
+        OPTITEM* const item = itemOf(block, feature);
         // An item that was disabled before has its own reason.
         if (!item || item->Flags & OPTIF_DISABLED) continue;
         options.apply(*item, {.set = OPTIF_DISABLED});

@@ -28,6 +28,7 @@ private:
     void keep(const Lock& lock, PrivateDevmode& others) const;
     bool isInItem(const Lock& lock) const;
     bool isInSettings(const Lock& lock) const;
+    std::u16string lineOfSetting(const Lock& lock) const;
 
     const CZVUiContext& sheet;
     PrivateDevmode& settings;

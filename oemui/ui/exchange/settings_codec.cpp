@@ -247,6 +247,7 @@ void SettingsCodec::copy(std::u16string_view feature, PrivateDevmode& to, const 
     if (is(u"Watermarks")) take(&PrivateDevmode::watermark, &PrivateDevmode::watermarkOn);
     if (is(u"WMFont")) copyText(to.watermark.face, textIn(from.watermark.face));
     if (is(u"Orientation")) take(&PrivateDevmode::orientation, &PrivateDevmode::rotate180);
+    if (is(u"MirrorPrint")) take(&PrivateDevmode::mirror);
     if (is(u"Duplex") || is(u"DuplexEdge"))
         take(&PrivateDevmode::duplex, &PrivateDevmode::flipPagesUp, &PrivateDevmode::booklet);
     if (is(u"ColorMode") || is(u"PrintColorAsGray"))

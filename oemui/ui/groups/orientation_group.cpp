@@ -36,7 +36,8 @@ constexpr SettingRow kRows[] = {
      .text = 819,
      .kind = RowKind::Check,
      .feature = Feature::OrientRotate180,
-     .field = &PrivateDevmode::rotate180},
+     .field = &PrivateDevmode::rotate180,
+     .lock = u"Orientation"},
     {.control = IDC_CHK_ROTATE90,
      .text = 4521,
      .kind = RowKind::Check,
@@ -51,6 +52,7 @@ constexpr SettingRow kRows[] = {
      .read = [](Sheet sheet) { return std::optional<int>(BIsMirrorPrintOn(sheet)); },
      .choose = [](CZVUiContext& sheet, int on) { mirrorPages(sheet, on != 0); },
      .isShown = isMirroringOffered,
+     .lock = u"MirrorPrint",
      .help = 15506},
 };
 }  // namespace

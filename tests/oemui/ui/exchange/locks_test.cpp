@@ -1,12 +1,17 @@
 // What an administrator locked stays, whatever a person chooses and wherever he does.
 #include "../page_sheet.h"
+#include "drivercore/printer.h"
+#include "exchange/settings_source.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/group_controls.h"
 #include "resources/output_page.h"
 #include "resources/page_controls.h"
 
 using namespace page_tests;
 using platform::testing::answerMessageBoxes;
+using platform::testing::chooseEntry;
+using platform::testing::click;
 using platform::testing::takeMessageBoxes;
 using testing::AllOf;
 using testing::HasSubstr;
@@ -21,6 +26,18 @@ void lock(const WCHAR* feature) {
 
 struct Locks : PageTest {};
 
+/// What the administrator decides for a printer, and locks.
+struct Decision {
+    const WCHAR *feature, *option;
+};
+void decide(const WCHAR* name, std::initializer_list<Decision> decisions, bool isLocked = true) {
+    const Printer printer(name, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), nullptr, u"KFGExist", u"True"));
+    for (const auto& [feature, option] : decisions) {
+        if (option) ASSERT_TRUE(storeAdministratorSetting(printer.get(), kPrintingSection, feature, option));
+        ASSERT_TRUE(storeLock(printer.get(), kPrintingSection, feature, isLocked));
+    }
+}
 TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     struct Choice {
         const WCHAR *feature, *option;
@@ -59,6 +76,67 @@ TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     }
 }
 
+TEST_F(Locks, HoldWhatTheDriverCallsOtherwise) {
+    struct Case {
+        const WCHAR *printer, *lock, *item, *option;
+    };
+    static constexpr WCHAR kPlotter[] = u"Quorvane Breadth 700";
+    constexpr Case kCases[] = {{kOfficePostScript, u"LanguageLevel", u"Language level", u"2"},
+                               {kInk, u"MirrorPrint", u"Mirror the page", u"On"},
+                               {kPhoto, u"MirrorPrint", u"Mirror the page", u"On"},
+                               {kWide, u"MirrorPrint", u"Mirror the drawing", u"On"},
+                               {kPlotter, u"Orientation", u"Turn by 180 degrees", u"On"},
+                               {kInk, u"Orientation", u"Turn by 180 degrees", u"On"}};
+    for (const Case& each : kCases) {
+        SCOPED_TRACE(platform::toUtf8(each.printer) + ": " + platform::toUtf8(each.item));
+        platform::testing::useInstalledMachine();
+        PageSheet preferences(each.printer);
+        const auto tryIt = [&](HWND sheet) {
+            HWND page = nullptr;
+            for (WPARAM place = 0; !page && SendMessageW(sheet, PSM_INDEXTOPAGE, place, 0); ++place) {
+                SendMessageW(sheet, PSM_SETCURSEL, place, 0);
+                if (pageObject(platform::testing::currentPage(sheet)))
+                    page = platform::testing::currentPage(sheet);
+            }
+            const std::string before = chosen(page, each.item);
+            const bool isChosen = choose(page, each.item, each.option) && chosen(page, each.item) != before;
+            click(sheet, IDCANCEL);
+            return isChosen;
+        };
+        preferences.show([&](HWND sheet, HWND) { EXPECT_TRUE(tryIt(sheet)); });
+        decide(each.printer, {{each.lock, nullptr}});
+        preferences.show([&](HWND sheet, HWND) { EXPECT_FALSE(tryIt(sheet)); });
+    }
+}
+
+TEST_F(Locks, HoldWhereAPageShowsWhatTheCoreMirrors) {
+    PageSheet preferences(kOfficePostScript);
+    for (const bool isLocked : {false, true}) {
+        if (isLocked) decide(kOfficePostScript, {{u"MirrorPrint", nullptr}});
+        preferences.use(u"Finishing", [&](HWND page) {
+            EXPECT_TRUE(isShown(page, IDC_CHK_MIRROR));
+            EXPECT_EQ(isEnabled(page, IDC_CHK_MIRROR), !isLocked);
+        });
+    }
+}
+
+TEST_F(Locks, AreNamedWhereOnlyTheSettingsKnowThem) {
+    PageSheet preferences(kOffice);
+    preferences.use(u"Finishing", [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BOOKLET_PRINTING, u"Left Edge Binding"));
+    });
+    decide(kOffice, {{u"BookletPrintingChoice", nullptr}});
+    preferences.use(u"Finishing", [](HWND page) {
+        answerMessageBoxes({IDOK});
+        click(page, IDC_CHK_DUPLEX);
+        const auto told = takeMessageBoxes();
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_THAT(platform::toUtf8(told[0].text), HasSubstr("Booklet Printing: Left Edge Binding\n"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_DUPLEX));
+    });
+}
+
 TEST_F(Locks, HoldWhileConstraintsComeAndGoAndPicturesAreClicked) {
     PageSheet preferences(kPrinter);
     for (const WCHAR* const feature : {u"Stapling", u"Orientation"}) lock(feature);
@@ -70,7 +148,7 @@ TEST_F(Locks, HoldWhileConstraintsComeAndGoAndPicturesAreClicked) {
         }
         answerMessageBoxes({IDOK});
         const HWND finishing = platform::testing::showPage(GetParent(page), u"Finishing");
-        EXPECT_TRUE(platform::testing::click(finishing, IDC_BTN_PREVIEW_PORT));
+        EXPECT_TRUE(click(finishing, IDC_BTN_PREVIEW_PORT));
         EXPECT_EQ(takeMessageBoxes().size(), 1u);
     });
     EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_PORTRAIT);
