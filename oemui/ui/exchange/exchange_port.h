@@ -4,6 +4,7 @@
 #include "exchange/configuration_export.h"
 #include "exchange/convert_session.h"
 #include "exchange/locks.h"
+#include "exchange/ticket_import.h"
 
 class ExchangePort final : public ExchangeState {
 public:
@@ -17,6 +18,7 @@ public:
     bool isSettingsExchange() const override { return isConverting(context.storedSettings()); }
     bool isDevmodeConversion() const override { return isConvertingToTicket(context.storedSettings()); }
     void exportSettings(std::u16string_view part) override { exportAfterApply(context, part); }
+    void annotateTicket() override { ::annotateTicket(context); }
 
 private:
     CZVUiContext& context;

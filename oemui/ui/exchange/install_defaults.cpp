@@ -21,7 +21,7 @@ void note(HANDLE printer, Found found) {
 
 void applyToDocument(CZVUiContext& sheet, AdministratorSettings& source) {
     const HANDLE printer = sheet.core->hPrinter;
-    SettingsApplier applier(*sheet.core, pdlOf(sheet), source);
+    SettingsApplier applier(sheet, source);
     applier.applyDevmodeItems();
     applyOwnWatermark(sheet, source);
     applyStoredQuality(sheet, source);
@@ -36,9 +36,8 @@ void applyToDocument(CZVUiContext& sheet, AdministratorSettings& source) {
     note(printer, left ? Found::Settings : isDeviceAlone ? Found::DeviceAlone : Found::Nothing);
 }
 
-void applyToPrinter(const CZVUiContext& sheet, AdministratorSettings& source) {
-    if (SettingsApplier(*sheet.core, pdlOf(sheet), source).applyPhysical())
-        note(sheet.core->hPrinter, Found::Settings);
+void applyToPrinter(CZVUiContext& sheet, AdministratorSettings& source) {
+    if (SettingsApplier(sheet, source).applyPhysical()) note(sheet.core->hPrinter, Found::Settings);
 }
 
 void applyInstallDefaults(CZVUiContext& sheet, DWORD kind) {

@@ -87,21 +87,16 @@ void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan) {
     if (!scan.screen.empty()) sheet.options().select(Feature::LpiSelection, scan.screen);
 }
 
-void applyStoredQuality(CZVUiContext& context, const SettingsSource& source, const Annotation& annotate) {
+void applyStoredQuality(CZVUiContext& context, const SettingsSource& source) {
     const OptionItems options = context.options();
     const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
     if (!quality) return;
-    bool known = false;
-    if (CZVFeatureXml* const description = descriptionOf(context)) {
-        known = scanWord(context, *description, source, *quality);
-        if (known) {
-            VRestoreQualityOptions(context, description->scan);
-            description->runNodeMacros(Feature::PrintQualityGroup, context.core);
-        }
+    CZVFeatureXml* const description = descriptionOf(context);
+    if (description && scanWord(context, *description, source, *quality)) {
+        VRestoreQualityOptions(context, description->scan);
+        description->runNodeMacros(Feature::PrintQualityGroup, context.core);
     }
-    const bool isDrivers = options.select(Feature::PrintQuality, *quality);
-    if (isDrivers) bringQualityGroup(context);
-    if (annotate) annotate(kQuality, quality->c_str(), known || isDrivers);
+    if (options.select(Feature::PrintQuality, *quality)) bringQualityGroup(context);
 }
 
 void lockQualities(const CZVUiContext& context, const SettingsSource& source) {

@@ -8,8 +8,8 @@
 struct MacroScan;
 
 /// Selects what the stored word stands for. Before the options are applied: some may say more exactly what is
-/// wanted. The annotation hears whether this printer knows the word.
-void applyStoredQuality(CZVUiContext& context, const SettingsSource& source, const Annotation& annotate = {});
+/// wanted.
+void applyStoredQuality(CZVUiContext& context, const SettingsSource& source);
 /// Selects what a scan of the feature description found.
 void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan);
 /// Hides what the administrator's word leaves out, at every opening.

@@ -8,30 +8,34 @@
 #include "devmode_view.h"
 #include "exchange/core_items.h"
 #include "options/memory_options.h"
+#include "rules/layout/layout_rules.h"
+#include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
-#include "rules/ui_context.h"
+#include "rules/quality/custom_quality.h"
 #include "settings/settings_codes.h"
 #include "text.h"
 
 namespace {
-constexpr BYTE kOwnOrientation = 103, kOwnPageOrder = 104;
-
 /// Some options of the driver stand for things that the settings hold as well, and others follow from them:
 /// how much a sheet may be scaled depends on the pages on it.
 constexpr const WCHAR* kFirst[] = {u"Thriftmode", u"NUpChoice", u"Orientation",
                                    u"PageOrder",  u"ColorMode", u"PrintColorAsGray"};
+
+/// These bring others along, which may be told more exactly beside them.
+constexpr const WCHAR* kLeading[] = {u"MediaType", u"ZVMaximumDetail"};
+
+bool hasBothSides(const PrivateDevmode* settings) {
+    return settings && settings->duplex != DMDUP_SIMPLEX;
+}
 }  // namespace
 
-SettingsApplier::SettingsApplier(OEMCUIPPARAM& block, int pdl, SettingsSource& source, Annotation annotate)
-    : block(block),
-      settings(static_cast<PrivateDevmode*>(block.pOEMDM)),
-      pdl(pdl),
+SettingsApplier::SettingsApplier(CZVUiContext& sheet, SettingsSource& source, AfterSetting afterEach)
+    : sheet(sheet),
+      block(*sheet.core),
+      settings(sheet.storedSettings()),
+      hadBothSides(hasBothSides(settings)),
       source(source),
-      annotate(std::move(annotate)) {}
-
-void SettingsApplier::note(const NamedText& setting, bool applied) const {
-    if (annotate) annotate(setting.name.c_str(), setting.text.c_str(), applied);
-}
+      afterEach(std::move(afterEach)) {}
 
 void SettingsApplier::applyDevmodeItems() {
     if (!block.hPrinter || !settings) return;
@@ -43,17 +47,26 @@ void SettingsApplier::applyDevmodeItems() {
     std::stable_partition(items.begin(), items.end(), [](const NamedText& item) {
         return equalNoCase(item.name, u"WMFirstPageOnly") || equalNoCase(item.name, u"ScaleChoice");
     });
-    for (const NamedText& item : items)
-        if (!equalNoCase(item.name, u"PrintQuality"))  // see print_quality.h
-            note(item, codec().write(item.name, item.text));
+    for (const NamedText& item : items) {
+        if (equalNoCase(item.name, u"PrintQuality")) continue;  // see print_quality.h
+        codec().write(item.name, item.text);
+        if (afterEach) afterEach();
+    }
 }
 
 // --- the driver's options
 
 void SettingsApplier::applyOptionItems() {
     if (!block.hPrinter || !settings) return;
-    for (const NamedText& item : source.list(SettingsTree::OptionItems))
-        if (!item.text.empty()) note(item, applyOptionItem(item));
+    auto items = source.list(SettingsTree::OptionItems);
+    std::ranges::stable_sort(items, {}, [](const NamedText& item) {
+        return std::ranges::find_if(kLeading, [&](auto name) { return equalNoCase(item.name, name); });
+    });
+    for (const NamedText& item : items) {
+        if (item.text.empty()) continue;
+        applyOptionItem(item);
+        if (afterEach) afterEach();
+    }
     settleLayout();
 }
 
@@ -68,7 +81,9 @@ bool SettingsApplier::applyOptionItem(const NamedText& setting) {
         if (const auto applied = applyToSettings(item.feature, option)) return *applied;
     if (isShown(item, option) && source.settle(SettingsTree::OptionItems, setting.name.c_str())) return true;
     if (item.id != DMPUB_NONE) return applyStandardItem(item.id, option);
-    return options().select(item.feature, option);
+    if (!options().select(item.feature, option)) return false;
+    if (featureNamed(item.feature) == Feature::MaximumDetail) followDetail(sheet);
+    return true;
 }
 
 bool SettingsApplier::isShown(const DriverItemName& name, const std::u16string& option) const {
@@ -169,7 +184,7 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
         settings->fitPaperSize = block.pPublicDM->dmPaperSize;
         return true;
     }
-    if (isCoreItem(feature)) return writeCoreItem(block, pdl, feature, option);
+    if (isCoreItem(feature)) return writeCoreItem(block, pdlOf(sheet), feature, option);
     if (is(u"Orientation")) {
         turnPages(option);
         return true;
@@ -204,12 +219,22 @@ void SettingsApplier::settleLayout() {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;
     }
-    options().selectById(DMPUB_DUPLEX, settings->duplex == DMDUP_VERTICAL     ? 1
-                                       : settings->duplex == DMDUP_HORIZONTAL ? 2
-                                                                              : 0);
+    settleSides();
     options().selectById(DMPUB_NUP, pagesPerSheetItem(*settings));
     options().selectById(DMPUB_SCALE, settings->scalePercent);
     settings->flipPagesUp = flipsPagesUp(*settings);
+}
+
+/// The unit turns the paper, or a person does; in which order its sides are printed follows where nobody
+/// says so.
+void SettingsApplier::settleSides() {
+    sheet.workingSettings = *settings;
+    BSyncDuplexItem(sheet);
+    settings->manualTwoSided = sheet.workingSettings.manualTwoSided;
+    settings->fitPaperManualTwoSided = sheet.workingSettings.fitPaperManualTwoSided;
+    if (hasBothSides(settings) == hadBothSides || source.read(SettingsTree::OptionItems, u"PageOrder"))
+        return;
+    orderPagesForSides(sheet);
 }
 
 // --- how the printer is fitted

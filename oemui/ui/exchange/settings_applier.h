@@ -8,14 +8,15 @@
 #include "exchange/option_numbers.h"
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
+#include "rules/ui_context.h"
 
-/// Hears of each setting, and whether it could be applied.
-using Annotation = std::function<void(const WCHAR* feature, const WCHAR* option, bool applied)>;
+/// Runs after each setting.
+using AfterSetting = std::function<void()>;
 
 class SettingsApplier {
 public:
-    /// All of them live longer. Without a printer in the block nothing is applied.
-    SettingsApplier(OEMCUIPPARAM& block, int pdl, SettingsSource& source, Annotation annotate = {});
+    /// All of them live longer. Without a printer nothing is applied.
+    SettingsApplier(CZVUiContext& sheet, SettingsSource& source, AfterSetting afterEach = {});
 
     // For a document: first what only its settings hold, then the driver's options.
     void applyDevmodeItems();
@@ -26,7 +27,6 @@ public:
 private:
     OptionItems options() const { return OptionItems(&block); }
     SettingsCodec codec() const { return {block, *settings}; }
-    void note(const NamedText& setting, bool applied) const;
 
     // Each answers whether the option could be applied.
     bool applyOptionItem(const NamedText& setting);
@@ -42,11 +42,13 @@ private:
     const OptionNumbers& numbers(BYTE item);
     void turnPages(const std::u16string& option);
     void settleLayout();
+    void settleSides();
 
+    CZVUiContext& sheet;
     OEMCUIPPARAM& block;
     PrivateDevmode* const settings;
-    const int pdl;
+    const bool hadBothSides;
     SettingsSource& source;
-    const Annotation annotate;
+    const AfterSetting afterEach;
     std::map<BYTE, OptionNumbers> lists;  // each is asked for once
 };

@@ -30,6 +30,25 @@ std::optional<std::u16string> SettingsReader::printing(const std::u16string& fea
     return option ? toTicket(feature, *option).value_or(*option) : option;
 }
 
+bool SettingsReader::has(const std::u16string& feature, const std::u16string& option) {
+    const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
+    const auto driversName = [&](const std::u16string& name) {
+        return toDriver(feature, name).value_or(name);
+    };
+    const auto isSame = [&](const std::u16string& now) {
+        const auto value = valueOf(feature, option);
+        return equalNoCase(driversName(now), driversName(option)) ||
+               (value && value == valueOf(feature, now));
+    };
+    const Text now = printing(feature);
+    if (now && isSame(*now)) return true;
+    // For some the driver knows more exactly what is chosen.
+    const Text exact = is(u"PrintQuality") || is(u"StaplerChoice")
+                           ? options.option(driverItemOf(*context.core, feature).feature)
+                           : std::nullopt;
+    return exact && isSame(*exact);
+}
+
 // --- what the settings know better than the items
 
 namespace {

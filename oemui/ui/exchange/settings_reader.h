@@ -14,6 +14,8 @@ public:
 
     // Nothing for features that this printer lacks.
     std::optional<std::u16string> printing(const std::u16string& feature);
+    /// Whether that is chosen, by any of the option's names.
+    bool has(const std::u16string& feature, const std::u16string& option);
     /// Of the printer itself. Several names may mean the same option; a configuration may know one of them.
     std::vector<std::u16string> physical(const std::u16string& feature) const;
 

@@ -4,6 +4,7 @@
 #include "exchange/locks.h"
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
+#include "exchange/settings_reader.h"
 #include "kfg_exports.h"
 #include "rules/earlier_choices.h"
 #include "settings/user_store.h"
@@ -29,12 +30,9 @@ public:
     void end() const {
         if (const auto call = function<TicketEndAnnotation>("EndAnnotation")) call(ticket.c_str());
     }
-    Annotation annotation() const {
-        const auto call = function<TicketAnnotate>("Annotate");
-        if (!call) return {};
-        return [call](const WCHAR* feature, const WCHAR* option, bool applied) {
-            call(feature, option, applied ? 0 : -1);
-        };
+    void annotate(const NamedText& setting, bool holds) const {
+        if (const auto call = function<TicketAnnotate>("Annotate"))
+            call(setting.name.c_str(), setting.text.c_str(), holds ? 0 : -1);
     }
 
 private:
@@ -48,20 +46,19 @@ private:
 };
 
 /// A setting that would change what the administrator locked isn't applied.
-void applyToDocument(CZVUiContext& context, TicketSettings& ticket, const Annotation& annotate) {
+void applyToDocument(CZVUiContext& context, TicketSettings& ticket) {
     Locks locks(context, *context.storedSettings());
     std::optional<EarlierChoices> before(std::in_place, context);
-    const Annotation note = [&](const WCHAR* feature, const WCHAR* option, bool applied) {
-        const bool isAllowed = !locks.broken();
-        if (!isAllowed) before->putBack();
+    const AfterSetting keepLocks = [&] {
+        if (locks.broken()) before->putBack();
         locks.putBack();
         before.emplace(context);
-        if (annotate) annotate(feature, option, applied && isAllowed);
     };
-    SettingsApplier applier(*context.core, pdlOf(context), ticket, note);
+    SettingsApplier applier(context, ticket, keepLocks);
     applier.applyDevmodeItems();
     applyOwnWatermark(context, ticket);
-    applyStoredQuality(context, ticket, note);
+    applyStoredQuality(context, ticket);
+    keepLocks();
     applier.applyOptionItems();
     locks.putBack();
 }
@@ -72,17 +69,27 @@ bool applyTicket(CZVUiContext& context, DWORD sheet) {
     const auto session = SessionKey::forSettings(settings);
     if (!session || !isConverting(settings) || isConvertingToTicket(settings)) return false;
     TicketSettings ticket(*session);
-    const TicketManager manager(*session);
     if (sheet == kPrinterSheet) {
-        manager.start();
-        SettingsApplier(*context.core, pdlOf(context), ticket).applyPhysical();
+        TicketManager(*session).start();
+        SettingsApplier(context, ticket).applyPhysical();
     } else {
         const auto alone = session->read(kDocumentAlone);
-        if (alone && alone->number() == DWORD{1}) manager.start();
-        applyToDocument(context, ticket, manager.annotation());
-        manager.end();
+        if (alone && alone->number() == DWORD{1}) TicketManager(*session).start();
+        applyToDocument(context, ticket);
     }
     return true;
+}
+
+void annotateTicket(const CZVUiContext& context) {
+    const auto session = SessionKey::forSettings(context.storedSettings());
+    if (!session) return;
+    const TicketSettings ticket(*session);
+    const TicketManager manager(*session);
+    SettingsReader reader(context);
+    for (const SettingsTree tree : {SettingsTree::DevmodeItems, SettingsTree::OptionItems})
+        for (const NamedText& setting : ticket.list(tree))
+            if (!setting.text.empty()) manager.annotate(setting, reader.has(setting.name, setting.text));
+    manager.end();
 }
 
 bool areSheetExtensionsOff(const PrivateDevmode* settings) {

@@ -8,5 +8,8 @@
 /// ticket is being converted.
 bool applyTicket(CZVUiContext& context, DWORD sheet);
 
+/// The preferences are final: the library that the ticket belongs to may note in it what of it holds.
+void annotateTicket(const CZVUiContext& context);
+
 /// Whether libraries that an installation attached to the sheets are left out for now.
 bool areSheetExtensionsOff(const PrivateDevmode* settings);

@@ -42,6 +42,8 @@ public:
     /// For the administrator's tools: "Printing/" after the preferences, "Physical/" after the device
     /// settings.
     virtual void exportSettings(std::u16string_view part) = 0;
+    /// The settings that a ticket asked for are final: it learns which of them hold.
+    virtual void annotateTicket() = 0;
 };
 
 /// The printer, asked over its connection. Each call may take seconds.

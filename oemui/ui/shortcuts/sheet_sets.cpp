@@ -18,6 +18,7 @@
 #include "rules/paper/recent_papers.h"
 #include "rules/paper/user_media.h"
 #include "rules/setup/install_time.h"
+#include "rules/trees/document_opening.h"
 #include "rules/watermark_pool.h"
 #include "settings/named_media.h"
 #include "settings/settings_codes.h"
@@ -233,6 +234,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     showLayout(sheet);
     followMedium(sheet);
     if (!locks.hold(paperFeature(sheet))) measurePaper(sheet, set);
+    settleSettings(sheet);
     if (sheet.description) sheet.description->restoreStates(sheet.core);
     rememberPapers(sheet);
 }

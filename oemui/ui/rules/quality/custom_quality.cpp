@@ -72,6 +72,11 @@ void VRunMaximumDetailMacro(const CZVUiContext& sheet) {
     sheet.description->runMacro(macro + (isOff ? u"_D" : u"_E"), sheet.core);
 }
 
+void followDetail(const CZVUiContext& sheet) {
+    if (exists(sheet.options(), Feature::OptimizeFor)) return runMacro(sheet, u"macro_ZVOptimizeFor");
+    VRunMaximumDetailMacro(sheet);
+}
+
 void VFollowCustomQuality(const CZVUiContext& sheet) {
     VRunQualityGroupMacros(sheet);
     VRunMaximumDetailMacro(sheet);

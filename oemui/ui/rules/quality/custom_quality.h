@@ -16,6 +16,8 @@ bool BMorePassesForced(const CZVUiContext& sheet);
 void VFollowCustomQuality(const CZVUiContext& sheet);
 /// What the chosen detail means for this paper type.
 void VRunMaximumDetailMacro(const CZVUiContext& sheet);
+/// The dots follow from the detail, and from what the page is best for.
+void followDetail(const CZVUiContext& sheet);
 void VRunQualityGroupMacros(const CZVUiContext& sheet);
 /// Where a choice led to them: such a job takes much room and time.
 void warnOfMostDots(const CZVUiContext& sheet);

@@ -16,6 +16,7 @@
 #include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/custom_size.h"
@@ -107,12 +108,29 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     readColourChoice(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
+    // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
+    const auto hasBothSides = [](const PrivateDevmode& settings) { return settings.duplex != DMDUP_SIMPLEX; };
+    if (hasBothSides(*stored) != hasBothSides(sheet.workingSettings)) orderPagesForSides(sheet);
 
     VCollectDocumentOptions(sheet);
-    VClearDuplexWithoutDuplexer(sheet);
+    settleSettings(sheet);
+}
+
+/// Its size may not go with the layout, of which the administrator may have locked a part.
+static void settlePaper(CZVUiContext& sheet) {
+    const EarlierChoices earlier(sheet);
     VApplyPaperSizeRestrictions(sheet);
+    if (earlier.areLocksKept(nullptr)) return;
+    earlier.putBack();
+    useInstallPaper(sheet);
+    if (!earlier.areLocksKept(nullptr)) earlier.putBack();
+}
+
+void settleSettings(CZVUiContext& sheet) {
+    VClearDuplexWithoutDuplexer(sheet);
+    settlePaper(sheet);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
-    if (BResetTransverseForBitmap(sheet)) stored->rotate90 = 0;
+    if (BResetTransverseForBitmap(sheet)) sheet.storedSettings()->rotate90 = 0;
     VUpdateSendAsBitmapFlag(sheet);
 }
 

@@ -13,6 +13,9 @@ void VApplyCombinedMediaRule(const CZVUiContext& sheet);
 /// The copy that the pages edit: the DEVMODE's own settings with what its public part says, which a program
 /// may have changed alone.
 void VLoadWorkingSettings(CZVUiContext& sheet);
+/// What nobody chose on this sheet comes from other times and printers: what can't be printed beside the rest
+/// gives way. The question at OK is left to the driver, and so is what it can do all the same.
+void settleSettings(CZVUiContext& sheet);
 
 /// The driver's numbers and abilities that the pages, the print processor and other programs look for.
 void noteDriverFacts(CZVUiContext& sheet);

@@ -6,6 +6,7 @@
 #include "rules/colour/colour_choice.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
+#include "rules/document_options.h"
 #include "rules/earlier_choices.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
@@ -46,7 +47,6 @@ private:
     bool acceptsConstraints() const;
     void followLayout(const OPTITEM& item);
     void settleColour(const OPTITEM& item);
-    void runQualityMacros();
     bool showButtons();
     LONG buttonPressed();
     LONG apply();
@@ -130,7 +130,7 @@ bool DocumentTree::take(OPTITEM& item) {
         if (isFeature(&item, margins)) settleMarginChoice(sheet, margins);
     if (isFeature(&item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
     VResetDryTimeValues(sheet);
-    runQualityMacros();
+    if (exists(options(), Feature::ReducedResolution)) followDetail(sheet);
     VUpdateSendAsBitmapFlag(sheet);
     settleLayout(sheet, before);
     // What these rules chose has consequences, too.
@@ -187,14 +187,6 @@ void DocumentTree::settleColour(const OPTITEM& item) {
     if (isFeature(&item, Feature::PrintInSepia)) choose(item.Sel == 0, ColourChoice::Sepia);
 }
 
-void DocumentTree::runQualityMacros() {
-    if (!exists(options(), Feature::ReducedResolution)) return;
-    if (!exists(options(), Feature::OptimizeFor))
-        VRunMaximumDetailMacro(sheet);
-    else
-        runMacro(sheet, u"macro_ZVOptimizeFor");
-}
-
 // --- buttons beside items
 
 /// Only an item that is switched on has something to adjust.
@@ -227,7 +219,14 @@ LONG DocumentTree::buttonPressed() {
 LONG DocumentTree::apply() {
     LONG action = CPSUICB_ACTION_NONE;
     VUpdateSendAsBitmapFlag(sheet);
-    if (!isExchange() || isConversion()) action = BApplyDocumentTreeToSettings(sheet);
+    if (!isExchange() || isConversion()) {
+        action = BApplyDocumentTreeToSettings(sheet);
+    } else {
+        // A ticket's settings are in the DEVMODE already; the rules may have settled some otherwise.
+        VStoreDocumentItemsInSettings(sheet);
+        VCopyWorkingLayoutToDevmode(sheet);
+        ports.exchange->annotateTicket();
+    }
     if (sheet.highestActivatedPage == -1 || isConversion()) {
         if (ports.exchange) ports.exchange->exportSettings(u"Printing/");
         if (ports.shortcuts) ports.shortcuts->storeName();

@@ -76,6 +76,15 @@ std::string withoutQualityGroup(const std::string& ticket) {
     return std::regex_replace(ticket, std::regex("PQGroup_[0-9]+"), "");
 }
 
+/// The settings that a ticket says weren't applied.
+std::string refusedIn(const std::string& ticket) {
+    std::string refused;
+    const std::regex setting("<setting feature=\"([^\"]*)\" option=\"([^\"]*)\" applied=\"false\"");
+    for (std::sregex_iterator each(ticket.begin(), ticket.end(), setting), end; each != end; ++each)
+        refused += each->str(1) + "=" + each->str(2) + " ";
+    return refused;
+}
+
 TEST_F(Tickets, BringEveryOptionToFreshSettings) {
     for (const auto& [description, name] : platform::testing::samplePrinters()) {
         const SamplePrinter sample = {description.c_str(), name.c_str()};
@@ -90,13 +99,16 @@ TEST_F(Tickets, BringEveryOptionToFreshSettings) {
             const std::string ticket = ticketText();
 
             DevmodeBuffer target = confirmDocumentSheet(printer.get(), sample.name, nullptr);
-            ASSERT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
+            constexpr DWORD kAnnotated = 2;
+            ASSERT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
             ASSERT_EQ(call("ConvertTicketEx", target.get(), session, kBothParts), 0);
+            EXPECT_EQ(refusedIn(ticketText()), "");
             auto wanted = platform::drivercore::jobSettings(sample.name, source.get())->options;
             // Tickets name one mirror, and the driver's own comes before the core's.
             if (wanted.contains("ZVMirrorPrint")) wanted.erase("MirrorPrint");
             // Here it may contradict the quality, whose word counts.
             wanted.erase("PrintQualityGroup");
+            wanted.erase("DeviceResolution");  // follows from the detail
             const auto got = platform::drivercore::jobSettings(sample.name, target.get())->options;
             for (const auto& [feature, option] : wanted) EXPECT_EQ(got.at(feature), option) << feature;
             ASSERT_EQ(call("ConvertDevModeEx", kTicket, target.get(), session, kBothParts), 0);

@@ -19,9 +19,10 @@ protected:
         for (const auto& [feature, option] : settings)
             ASSERT_TRUE(storeAdministratorSetting(printer.get(), section, feature, option));
     }
-    void apply(int pdl = kPcl6) {
+    void apply() {
         AdministratorSettings source(printer.get());
-        SettingsApplier applier(block(), pdl, source);
+        CZVUiContext sheet = openSheet();
+        SettingsApplier applier(sheet, source);
         applier.applyDevmodeItems();
         applier.applyOptionItems();
     }
@@ -160,7 +161,7 @@ TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
     open(kOfficePostScript);
     settings().scaleToFit = 1;
     store({{u"NUpChoice", u"FourUp"}, {u"ScaleChoice", u"75"}});
-    apply(kPostScript);
+    apply();
     EXPECT_EQ(settings().scalePercent, 100);
     EXPECT_EQ(settings().scaleToFit, 0);
 }
@@ -207,11 +208,11 @@ TEST_F(AdministratorsSettings, SayHowThePrinterIsFitted) {
     for (const auto& [sample, memory] :
          {std::pair{kOffice, "Memory"}, {kOfficePostScript, "InstalledMemory"}}) {
         open(sample, OEMCUIP_PRNPROP);
-        const int pdl = sample.name == kOffice.name ? kPcl6 : kPostScript;
         const auto fit = [&](std::initializer_list<std::pair<const WCHAR*, const WCHAR*>> settings) {
             store(settings, kPhysicalSection);
             AdministratorSettings source(printer.get());
-            SettingsApplier(block(), pdl, source).applyPhysical();
+            CZVUiContext sheet = openSheet();
+            SettingsApplier(sheet, source).applyPhysical();
         };
         const auto before = chosen(memory);
         fit({{u"Memory", u"300"}, {u"ManualDuplex", u"Enabled"}});
