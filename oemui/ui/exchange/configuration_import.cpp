@@ -44,9 +44,11 @@ public:
 
     /// False for a section without features.
     bool section(const std::u16string& name) {
-        if (!library->KFGSetContext(name.c_str())) return false;
-        const auto features = library.features();
+        std::vector<std::u16string> features;
+        locks.clear();
+        if (library->KFGSetContext(name.c_str())) features = library.features();
         library.visit(name, features, [&](const std::u16string& feature) { store(name, feature); });
+        dropEarlierLocks(printer, name, locks);
         return !features.empty();
     }
     bool isUsable() const { return stored || !failed; }
@@ -54,13 +56,16 @@ public:
 private:
     void store(const std::u16string& section, const std::u16string& feature) {
         const auto option = library.value(feature);
+        const bool isLocked = library.isLocked(feature);
         const bool kept = (!option || storeAdministratorSetting(printer, section, feature, *option)) &&
-                          storeLock(printer, section, feature, library.isLocked(feature));
+                          storeLock(printer, section, feature, isLocked);
+        if (isLocked) locks.push_back(feature);
         (kept ? stored : failed) = true;
     }
 
     HANDLE printer;
     const KfgLibrary& library;
+    std::vector<std::u16string> locks;
     bool stored = false, failed = false;
 };
 }  // namespace

@@ -1,14 +1,18 @@
 #include "exchange/install_defaults.h"
 
+#include <algorithm>
+
 #include "device/answer_cache.h"
 #include "exchange/default_watermark.h"
 #include "exchange/locks.h"
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
+#include "exchange/settings_reader.h"
 #include "exchange/ticket_import.h"
 #include "printer/printer_facts.h"
 #include "rules/ui_context.h"
 #include "settings/user_store.h"
+#include "text.h"
 
 namespace {
 /// What kind of configuration the printer has, for the administrator's tools. The first finding stays.
@@ -19,13 +23,17 @@ void note(HANDLE printer, Found found) {
         writePrinterNumber(printer, nullptr, kStatus, static_cast<DWORD>(found));
 }
 
-void applyToDocument(CZVUiContext& sheet, AdministratorSettings& source) {
-    const HANDLE printer = sheet.core->hPrinter;
+void apply(CZVUiContext& sheet, SettingsSource& source) {
     SettingsApplier applier(sheet, source);
     applier.applyDevmodeItems();
     applyOwnWatermark(sheet, source);
     applyStoredQuality(sheet, source);
     applier.applyOptionItems();
+}
+
+void applyToDocument(CZVUiContext& sheet, AdministratorSettings& source) {
+    const HANDLE printer = sheet.core->hPrinter;
+    apply(sheet, source);
 
     constexpr DWORD kByStatusText = 3;
     const auto way = readStoredSetting(printer, kDeviceAnswers, u"EACStatus");
@@ -40,6 +48,24 @@ void applyToPrinter(CZVUiContext& sheet, AdministratorSettings& source) {
     if (SettingsApplier(sheet, source).applyPhysical()) note(sheet.core->hPrinter, Found::Settings);
 }
 
+/// Somebody may have had other settings before they were locked.
+void applyLockedValues(CZVUiContext& sheet) {
+    LockedSettingValues values(sheet.core->hPrinter);
+    SettingsReader reader(sheet);
+    const auto isThere = [&](const NamedText& value) {
+        // At which edge sheets are turned follows from how the pages lie.
+        if (equalNoCase(value.name, u"DuplexEdge"))
+            return reader.has(u"Duplex", equalNoCase(value.text, u"OFF") ? u"FALSE" : u"TRUE");
+        return equalNoCase(value.name, u"Duplex") || reader.has(value.name, value.text);
+    };
+    const auto isAllThere = [&](SettingsTree tree) {
+        return std::ranges::all_of(values.list(tree), isThere);
+    };
+    if (isAllThere(SettingsTree::DevmodeItems) && isAllThere(SettingsTree::OptionItems)) return;
+    apply(sheet, values);
+    makeRoomForLocks(sheet);
+}
+
 void applyInstallDefaults(CZVUiContext& sheet, DWORD kind) {
     if (isSetUp(sheet.core->hPrinter)) return;
     AdministratorSettings source(sheet.core->hPrinter);
@@ -48,8 +74,10 @@ void applyInstallDefaults(CZVUiContext& sheet, DWORD kind) {
 }  // namespace
 
 void takeOverStoredSettings(CZVUiContext& sheet, DWORD kind) {
-    if (!sheet.storedSettings() || applyTicket(sheet, kind)) return;
-    if (!readPrinterValue(sheet.core->hPrinter, nullptr, u"KFGExist")) return;
+    if (!sheet.storedSettings()) return;
+    const bool isConfigured = readPrinterValue(sheet.core->hPrinter, nullptr, u"KFGExist").has_value();
+    if (isConfigured && kind == kDocumentSheet) applyLockedValues(sheet);
+    if (applyTicket(sheet, kind) || !isConfigured) return;
     applyInstallDefaults(sheet, kind);
     if (kind != kDocumentSheet) return;
     lockItems(*sheet.core);

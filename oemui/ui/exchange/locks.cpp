@@ -7,6 +7,7 @@
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
 #include "rules/paper/device_papers.h"
+#include "rules/setup/install_time.h"
 #include "text.h"
 
 namespace {
@@ -146,12 +147,34 @@ std::optional<std::u16string> Locks::broken() {
 
 void Locks::putBack() {
     for (const Lock& lock : locks)
-        if (lock.item && lock.item->Sel != lock.selection)
+        // Whether the unit prints both sides follows from the paper as well.
+        if (lock.item && lock.item->DMPubID != DMPUB_DUPLEX && lock.item->Sel != lock.selection)
             sheet.options().apply(*lock.item, {.select = lock.selection, .unmarked = lock.selection});
     keep(settings);
 }
 
 // --- as the sheet opens
+
+void makeRoomForLocks(const CZVUiContext& sheet) {
+    std::vector<const OPTITEM*> locked;
+    for (const std::u16string& feature : lockedChoices(sheet.core->hPrinter))
+        if (const OPTITEM* const item = itemOf(*sheet.core, feature)) locked.push_back(item);
+    const auto isExcluded = [&] {
+        return std::ranges::any_of(locked, [](auto* item) { return conflicts(*item); });
+    };
+    const OptionItems options = sheet.options();
+    for (DWORD i = 0; isExcluded() && i < sheet.core->cDrvOptItems; ++i) {
+        OPTITEM& other = sheet.core->pDrvOptItems[i];
+        if (!conflicts(other) || std::ranges::find(locked, &other) != locked.end()) continue;
+        const auto feature = keywordOf(other);
+        const auto usual =
+            feature ? options.indexOfKeyword(VGetInstallTimeOption(sheet, *feature), *feature) : std::nullopt;
+        int fitting = usual.value_or(0);
+        if (isMarked(optionAt(other, fitting)))
+            for (fitting = 0; isMarked(optionAt(other, fitting));) ++fitting;
+        options.apply(other, {.select = fitting});
+    }
+}
 
 void lockItems(OEMCUIPPARAM& block) {
     if (!block.hPrinter) return;

@@ -40,5 +40,7 @@ private:
 /// For the person: "Save toner: On".
 std::u16string lineOf(const OPTITEM& item, std::u16string_view option);
 
+/// As the sheet opens: what excludes a locked option gives way to it.
+void makeRoomForLocks(const CZVUiContext& sheet);
 /// Disables the items of the preferences that the administrator locked, and marks them for the pages.
 void lockItems(OEMCUIPPARAM& block);

@@ -1,12 +1,27 @@
 #include "exchange/settings_source.h"
 
+#include <algorithm>
+
 #include "printer_data.h"
 #include "text.h"
 
 namespace {
 constexpr WCHAR kSettings[] = u"KFGDriverData\\";
 constexpr WCHAR kLocks[] = u"KFGLockData\\";
+constexpr WCHAR kConfigured[] = u"KFGLockData\\Configuration\\";  // locks that came with a configuration
 constexpr WCHAR kLocked[] = u"Lock";
+
+/// Values that say more of a locked setting.
+struct Detail {
+    std::u16string_view lock, value;
+};
+constexpr Detail kDetails[] = {{u"Duplex", u"DuplexEdge"},
+                               {u"FitToOtherSizeChoice", u"TargetSizeChoice"},
+                               {u"Watermarks", u"WMFirstPageOnly"}};
+
+bool contains(const std::vector<std::u16string>& features, std::u16string_view feature) {
+    return std::ranges::any_of(features, [&](const auto& each) { return equalNoCase(each, feature); });
+}
 
 std::u16string settingsKey(SettingsTree tree) {
     return std::u16string(kSettings) + keyOf(tree);
@@ -23,6 +38,9 @@ std::vector<NamedText> textsUnder(HANDLE printer, const std::u16string& key) {
 }
 }  // namespace
 
+AdministratorSettings::AdministratorSettings(HANDLE printer)
+    : printer(printer), locked(lockedFeatures(printer, kPrintingSection)) {}
+
 std::vector<NamedText> AdministratorSettings::list(SettingsTree tree) const {
     return textsUnder(printer, settingsKey(tree));
 }
@@ -30,8 +48,22 @@ std::optional<std::u16string> AdministratorSettings::read(SettingsTree tree, con
     return readPrinterText(printer, settingsKey(tree).c_str(), feature);
 }
 bool AdministratorSettings::settle(SettingsTree tree, const WCHAR* feature) {
-    DeletePrinterDataExW(printer, settingsKey(tree).c_str(), feature);
+    if (!isLocked(feature)) DeletePrinterDataExW(printer, settingsKey(tree).c_str(), feature);
     return true;
+}
+bool AdministratorSettings::isLocked(std::u16string_view feature) const {
+    return contains(locked, feature) || std::ranges::any_of(kDetails, [&](const Detail& detail) {
+               return equalNoCase(detail.value, feature) && contains(locked, detail.lock);
+           });
+}
+
+std::vector<NamedText> LockedSettingValues::list(SettingsTree tree) const {
+    auto values = all.list(tree);
+    std::erase_if(values, [&](const NamedText& value) { return !all.isLocked(value.name); });
+    return values;
+}
+std::optional<std::u16string> LockedSettingValues::read(SettingsTree tree, const WCHAR* feature) const {
+    return all.isLocked(feature) ? all.read(tree, feature) : std::nullopt;
 }
 
 bool storeAdministratorSetting(HANDLE printer, std::u16string_view section, const std::u16string& feature,
@@ -45,6 +77,17 @@ bool storeLock(HANDLE printer, std::u16string_view section, const std::u16string
     if (isLocked) return writePrinterText(printer, key.c_str(), feature.c_str(), kLocked);
     DeletePrinterDataExW(printer, key.c_str(), feature.c_str());
     return true;
+}
+
+void dropEarlierLocks(HANDLE printer, std::u16string_view section, const std::vector<std::u16string>& locks) {
+    const std::u16string key = kConfigured + std::u16string(section);
+    for (const NamedText& earlier : textsUnder(printer, key)) {
+        if (contains(locks, earlier.name)) continue;
+        storeLock(printer, section, earlier.name, false);
+        DeletePrinterDataExW(printer, key.c_str(), earlier.name.c_str());
+    }
+    for (const std::u16string& feature : locks)
+        writePrinterText(printer, key.c_str(), feature.c_str(), kLocked);
 }
 
 std::vector<std::u16string> lockedFeatures(HANDLE printer, std::u16string_view section) {

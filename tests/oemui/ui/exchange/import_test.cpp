@@ -56,6 +56,16 @@ TEST_F(ConfigurationImport, StoresValuesAndLocksAndLiftsOldOnes) {
                 UnorderedElementsAre(u"Duplex", u"OutputBin"));
     EXPECT_EQ(text(nullptr, u"KFGExist"), u"True");
     EXPECT_EQ(text(nullptr, u"Stale"), u"True");
+
+    // What somebody locked by other means isn't the configuration's business.
+    storeLock(printer.get(), kPrintingSection, u"Folding", true);
+    std::ofstream(platform::hostPath(kFile))
+        << R"(<configuration><current><printing>
+                <feature Lock="True"><name>OutputBin</name></feature>
+              </printing></current></configuration>)";
+    EXPECT_TRUE(importConfiguration(kOffice.name, true));
+    EXPECT_THAT(lockedFeatures(printer.get(), kPrintingSection),
+                UnorderedElementsAre(u"OutputBin", u"Folding"));
 }
 
 TEST_F(ConfigurationImport, SaysWhyThereIsNothing) {

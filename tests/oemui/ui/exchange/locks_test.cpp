@@ -38,6 +38,96 @@ void decide(const WCHAR* name, std::initializer_list<Decision> decisions, bool i
         ASSERT_TRUE(storeLock(printer.get(), kPrintingSection, feature, isLocked));
     }
 }
+/// Opens the preferences and confirms them.
+void confirm(PageSheet& preferences) {
+    preferences.use(u"Finishing", [](HWND) {});
+}
+std::string shownBy(const PageSheet& preferences, std::initializer_list<const char*> features) {
+    std::string options;
+    for (const char* const feature : features) options += preferences.option(feature) + " ";
+    return options;
+}
+
+TEST_F(Locks, GiveEverybodyTheAdministratorsValue) {
+    for (const WCHAR* const printer : {kOffice, kInk}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        const auto shown = [](const PageSheet& preferences) {
+            return shownBy(preferences, {"PaperSize", "Duplex", "ColorMode"});
+        };
+        PageSheet preferences(printer);
+        preferences.use(u"Finishing", [](HWND page) { choose(page, u"Paper size", u"Letter"); });
+        ASSERT_EQ(shown(preferences), "LETTER None 24bpp ");
+        decide(printer, {{u"PaperSize", u"A4"},
+                         {u"Duplex", u"TRUE"},
+                         {u"DuplexEdge", u"LongEdge"},
+                         {u"PrintColorAsGray", u"True"}});
+        for (const char* const opening : {"first", "second"}) {
+            confirm(preferences);
+            EXPECT_EQ(shown(preferences), "A4 Vertical Mono ") << opening;
+        }
+        decide(printer, {{u"PaperSize", u"A6"}, {u"Duplex", u"FALSE"}, {u"DuplexEdge", u"OFF"}});
+        confirm(preferences);
+        EXPECT_EQ(shown(preferences), "A6 None Mono ") << "the configuration has changed";
+
+        decide(printer, {{u"PaperSize", nullptr}, {u"PrintColorAsGray", nullptr}}, false);
+        preferences.use(u"Finishing", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"A4")); });
+        confirm(preferences);
+        EXPECT_EQ(shown(preferences), "A4 None Mono ") << "an ordinary choice by now";
+    }
+}
+
+TEST_F(Locks, MakeWhatExcludesThemGiveWay) {
+    struct Case {
+        const char* what;
+        const WCHAR *feature, *option;  // chosen before
+        bool isHandAllowed;
+        std::initializer_list<Decision> decided;
+        const char* then;  // paper type, size, pages on both sides by the unit, by hand
+    };
+    constexpr Decision kSides = {u"DuplexEdge", u"LongEdge"}, kLocked = {u"Duplex", u"TRUE"};
+    const Case cases[] = {
+        {"a person turns it",
+         u"Paper type",
+         u"Transparency",
+         true,
+         {kLocked, kSides},
+         "TRANSPARENCY A4 None TRUE "},
+        {"nobody can turn it",
+         u"Paper type",
+         u"Transparency",
+         false,
+         {kLocked, kSides},
+         "PLAIN A4 Vertical FALSE "},
+        {"without margins",
+         u"Paper size",
+         u"A4 borderless",
+         false,
+         {kLocked, kSides},
+         "PLAIN A4 Vertical FALSE "},
+        {"as long as a banner",
+         u"Paper size",
+         u"A4 banner",
+         true,
+         {{u"NUpChoice", u"FourUp"}},
+         "PLAIN A4 None FALSE "},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(each.what);
+        platform::testing::useInstalledMachine();
+        PageSheet preferences(kInk);
+        const char* const byHand = each.isHandAllowed ? "True" : "False";
+        ASSERT_EQ(platform::drivercore::storePrinterOption(Printer(kInk, PRINTER_ALL_ACCESS).get(),
+                                                           "ManualDuplex", byHand),
+                  DWORD{ERROR_SUCCESS});
+        preferences.use(u"Finishing",
+                        [&](HWND page) { EXPECT_TRUE(choose(page, each.feature, each.option)); });
+        decide(kInk, each.decided);
+        confirm(preferences);
+        EXPECT_EQ(shownBy(preferences, {"MediaType", "PaperSize", "Duplex", "ZVPrintOnBothSidesManually"}),
+                  each.then);
+    }
+}
+
 TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     struct Choice {
         const WCHAR *feature, *option;
