@@ -227,6 +227,11 @@ private:
             devmode()->dmDuplex = edge ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
             devmode()->dmFields |= DM_DUPLEX;
         }
+        // Sheets that come out face up lie in order when the last one comes first, as the preferences know.
+        const bool areSidesNew =
+            block_->duplex == DMDUP_SIMPLEX && (needsUnit || arguments_.has("--manual-two-sided"));
+        if (areSidesNew && platform::drivercore::printerSettings(printer_).valueOf("ZVOutputOrderReverse"))
+            chooseWhereKnown("PageOrder", "BackToFront");
         if (arguments_.has("--reverse")) choose("--reverse", "PageOrder", "BackToFront");
     }
 

@@ -183,6 +183,28 @@ TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
     prefer([](DEVMODEW& settings) { settingsBlockOf(&settings)->fitToPaper = 0; });
 }
 
+TEST_F(Program, RefusesByNameWhatExcludesEachOther) {
+    write("text.txt", "one\ftwo");
+    for (const auto& [layout, names] :
+         {std::pair{"--poster 2 --two-sided long", "--poster and printing on both sides"},
+          std::pair{"--poster 2 --pages-per-sheet 4", "--pages-per-sheet and --poster"}}) {
+        const Ended ended = run("print text.txt -o sheet.pdf " + std::string(layout));
+        EXPECT_NE(ended.code, 0);
+        EXPECT_THAT(ended.errors, HasSubstr(names));
+    }
+}
+
+TEST_F(Program, PrintsTheLastSheetFirstWhereTheyComeOutFaceUp) {
+    write("text.txt", "one\ftwo\fthree\ffour\ffive");
+    const auto firstSide = [](const std::string& options) {
+        const Ended ended = run("print text.txt -o side.png --printer 'Quorvane Lumina P220' " + options);
+        EXPECT_EQ(ended.code, 0) << ended.errors;
+        return contentOf(folder / "side.png");
+    };
+    EXPECT_TRUE(firstSide("--two-sided long") == firstSide("--reverse"));
+    EXPECT_FALSE(firstSide("") == firstSide("--reverse"));
+}
+
 TEST_F(Program, TellsUnderWhichNameAJobIsStored) {
     write("text.txt", "one");
     prefer([](DEVMODEW& settings) {

@@ -1,0 +1,201 @@
+// Whatever way settings come, by a program, a ticket, a shortcut or from an earlier time: the sheet that
+// opens with them settles what can't be printed together, and nothing that somebody chose on purpose.
+#include "../page_sheet.h"
+#include "drivercore/printer.h"
+#include "exchange/settings_source.h"
+#include "kernel/paths.h"
+#include "owned.h"
+#include "printer_data.h"
+#include "shortcuts/sheet_sets.h"
+
+using namespace page_tests;
+
+namespace {
+using Act = std::function<void(PageSheet& preferences)>;
+
+void confirm(PageSheet& preferences, const std::function<void(HWND page)>& act = {}) {
+    preferences.use(u"Finishing", [&](HWND page) {
+        if (act) act(page);
+    });
+}
+
+/// A program changes the DEVMODE, and shows the preferences.
+Act byProgram(const std::function<void(DEVMODEW& devmode, PrivateDevmode& settings)>& change) {
+    return [change](PageSheet& preferences) {
+        change(*preferences.devmode.get(), *settingsBlockOf(preferences.devmode.get()));
+        confirm(preferences);
+    };
+}
+
+/// Options of the driver, without any rule.
+void chooseOptions(HANDLE printer, DEVMODEW& devmode,
+                   std::initializer_list<std::pair<const char*, const char*>> options) {
+    namespace core = platform::drivercore;
+    core::Settings settings = core::printerSettings(core::printerOf(printer));
+    core::readDevmode(devmode, settings);
+    for (const auto& [feature, option] : options) {
+        const int place = settings.choices.description().featureIndex(feature);
+        const auto& about = settings.choices.description().features[static_cast<std::size_t>(place)];
+        settings.choices.choose(place, core::optionIndex(about, option));
+    }
+    core::updateDevmode(settings, devmode);
+}
+
+struct Word {
+    const char *feature, *option;
+};
+/// The ticket's manager is told which settings hold: "applied" and "refused" stand before them.
+std::string convert(PageSheet& preferences, const std::vector<Word>& words) {
+    constexpr WCHAR kTicket[] = u"C:\\ticket.xml";
+    constexpr WCHAR kManager[] = u"C:\\WINDOWS\\system32\\spool\\drivers\\w32x86\\3\\drumlet.DLL";
+    constexpr DWORD kAnnotated = 2;
+    std::ofstream ticket(platform::hostPath(kTicket));
+    ticket << "<configuration><current><printing>";
+    for (const auto& [feature, option] : words)
+        ticket << "<feature><name>" << feature << "</name><value>" << option << "</value></feature>";
+    ticket << "</printing></current></configuration>";
+    ticket.close();
+    const Library plugin(LoadLibraryW(u"brenzat.dll"));
+    reinterpret_cast<void (*)(const WCHAR*, const WCHAR*, DEVMODEW*, const WCHAR*, DWORD)>(
+        GetProcAddress(plugin.get(), "ConvertTicket"))(preferences.name.c_str(), kTicket,
+                                                       preferences.devmode.get(), kManager, kAnnotated);
+    std::ifstream annotated(platform::hostPath(kTicket));
+    return {std::istreambuf_iterator<char>(annotated), {}};
+}
+Act byTicket(std::initializer_list<Word> words) {
+    return [words = std::vector(words)](PageSheet& preferences) {
+        convert(preferences, words);
+    };
+}
+
+void chooseFrontToBack(HWND page) {
+    EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+    EXPECT_TRUE(choose(page, u"Page order", u"Front to Back"));
+}
+/// Kept under a name, and chosen again after something else.
+void keepInShortcut(PageSheet& preferences) {
+    confirm(preferences, [](HWND page) {
+        chooseFrontToBack(page);
+        auto& sheet = const_cast<CZVUiContext&>(contextOf(*pageObject(page)));
+        const QuickSet kept = setOfSheet(sheet, u"Kept");
+        EXPECT_TRUE(choose(page, u"Print on both sides", u"Off"));
+        applySet(sheet, kept);
+    });
+}
+
+struct Doors : PageTest {};
+
+TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
+    const auto bothSides = [](DEVMODEW& devmode, PrivateDevmode&) { devmode.dmDuplex = DMDUP_VERTICAL; };
+    const struct {
+        const char* what;
+        const WCHAR* printer;
+        Act act;
+        std::vector<std::string> features;
+        const char* then;
+    } cases[] = {
+        // Ink printers need the last page first.
+        {"both sides by a program",
+         kInk,
+         byProgram(bothSides),
+         {"Duplex", "PageOrder"},
+         "Vertical BackToFront "},
+        {"both sides by a ticket",
+         kPhoto,
+         byTicket({{"DuplexEdge", "LongEdge"}}),
+         {"Duplex", "PageOrder"},
+         "Vertical BackToFront "},
+        {"the order beside them in a ticket",
+         kPhoto,
+         byTicket({{"DuplexEdge", "LongEdge"}, {"PageOrder", "FrontToBack"}}),
+         {"Duplex", "PageOrder"},
+         "Vertical FrontToBack "},
+        {"the order beside them, reopened",
+         kInk,
+         [](PageSheet& preferences) {
+             confirm(preferences, chooseFrontToBack);
+             confirm(preferences);
+         },
+         {"Duplex", "PageOrder"},
+         "Vertical FrontToBack "},
+        {"the order beside them, in a shortcut",
+         kInk,
+         keepInShortcut,
+         {"Duplex", "PageOrder"},
+         "Vertical FrontToBack "},
+        // A person turns what the unit can't.
+        {"transparencies by a ticket",
+         kInk,
+         byTicket({{"MediaType", "TRANSPARENCY"}, {"DuplexEdge", "LongEdge"}}),
+         {"MediaType", "Duplex", "ZVPrintOnBothSidesManually"},
+         "TRANSPARENCY None TRUE "},
+        {"an envelope by a ticket",
+         kPhoto,
+         byTicket({{"PaperSize", "ENV_10"}, {"DuplexEdge", "LongEdge"}}),
+         {"PaperSize", "Duplex", "ZVPrintOnBothSidesManually"},
+         "ENV_10 None TRUE "},
+        {"the finest dots by a ticket",
+         kInk,
+         byTicket({{"ZVMaximumDetail", "True"}}),
+         {"ZVMaximumDetail", "Resolution"},
+         "True 1200dpi "},
+        {"a banner and both sides by a ticket",
+         kPhoto,
+         byTicket({{"PaperSize", "A4_BANNER"}, {"DuplexEdge", "LongEdge"}}),
+         {"PaperSize", "Duplex", "PageOrder"},
+         "ZV_BANNER_A4 None BackToFront "},
+        {"other paper for four pages by a ticket",
+         kOffice,
+         byTicket({{"NUpChoice", "FourUp"},
+                   {"FitToOtherSizeChoice", "FitToOtherSize"},
+                   {"TargetSizeChoice", "A5"}}),
+         {"PagesPerSheet"},
+         "4 "},
+        // The administrator counts more than a program.
+        {"a locked side",
+         kInk,
+         [](PageSheet& preferences) {
+             const Printer printer(kInk, PRINTER_ALL_ACCESS);
+             writePrinterText(printer.get(), nullptr, u"KFGExist", u"True");
+             storeAdministratorSetting(printer.get(), kPrintingSection, u"DuplexEdge", u"LongEdge");
+             storeLock(printer.get(), kPrintingSection, u"Duplex", true);
+             constexpr short kBorderlessA4 = 301;
+             preferences.devmode->dmPaperSize = kBorderlessA4;
+             confirm(preferences);
+         },
+         {"Duplex", "PaperSize"},
+         "Vertical A4 "},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        platform::testing::useInstalledMachine();
+        platform::testing::answerAllMessageBoxes(IDOK);
+        PageSheet preferences(each.printer);
+        each.act(preferences);
+        std::string options;
+        for (const std::string& feature : each.features) options += preferences.option(feature) + " ";
+        EXPECT_EQ(options, each.then);
+    }
+}
+
+TEST_F(Doors, AskAtTheEndWhatGivesWayAndTellTickets) {
+    PageSheet preferences(kOffice);
+    platform::testing::answerMessageBoxes({IDOK});
+    byProgram([&](DEVMODEW& devmode, PrivateDevmode& settings) {
+        settings.pagesPerSheetCode = 3;
+        chooseOptions(preferences.printer, devmode, {{"PagesPerSheet", "4"}, {"ZVPosterPrinting", "TRUE"}});
+    })(preferences);
+    EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u)
+        << "a person decides about four pages and a poster";
+
+    PageSheet others(kOffice);
+    const std::string ticket =
+        convert(others, {{"NUpChoice", "FourUp"}, {"ZVPosterPrinting", "TRUE"}, {"Folding", "HalfFold"}});
+    for (const auto& [setting, feature, option] :
+         {std::tuple{R"("NUpChoice" option="FourUp")", "PagesPerSheet", "4"},
+          {R"("ZVPosterPrinting" option="TRUE")", "ZVPosterPrinting", "TRUE"},
+          {R"("Folding" option="HalfFold")", "Folding", "HalfFold"}})
+        EXPECT_THAT(ticket, testing::HasSubstr(std::string("<setting feature=") + setting + " applied=\"" +
+                                               (others.option(feature) == option ? "true" : "false")));
+}
+}  // namespace
