@@ -61,8 +61,8 @@ void applyLockedValues(CZVUiContext& sheet) {
     const auto isAllThere = [&](SettingsTree tree) {
         return std::ranges::all_of(values.list(tree), isThere);
     };
-    if (isAllThere(SettingsTree::DevmodeItems) && isAllThere(SettingsTree::OptionItems)) return;
-    apply(sheet, values);
+    if (!isAllThere(SettingsTree::DevmodeItems) || !isAllThere(SettingsTree::OptionItems))
+        apply(sheet, values);
     makeRoomForLocks(sheet);
 }
 

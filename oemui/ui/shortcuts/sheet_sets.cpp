@@ -19,6 +19,7 @@
 #include "rules/paper/user_media.h"
 #include "rules/setup/install_time.h"
 #include "rules/trees/document_opening.h"
+#include "rules/trees/tree_rules.h"
 #include "rules/watermark_pool.h"
 #include "settings/named_media.h"
 #include "settings/settings_codes.h"
@@ -235,7 +236,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     followMedium(sheet);
     if (!locks.hold(paperFeature(sheet))) measurePaper(sheet, set);
     settleSettings(sheet);
-    if (sheet.description) sheet.description->restoreStates(sheet.core);
+    restoreRuleStates(sheet);
     rememberPapers(sheet);
 }
 

@@ -113,7 +113,9 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     if (hasBothSides(*stored) != hasBothSides(sheet.workingSettings)) orderPagesForSides(sheet);
 
     VCollectDocumentOptions(sheet);
+    VClearDuplexWithoutDuplexer(sheet);
     settleSettings(sheet);
+    stored->rotate90 = sheet.workingSettings.rotate90;
 }
 
 /// Its size may not go with the layout, of which the administrator may have locked a part.
@@ -127,10 +129,9 @@ static void settlePaper(CZVUiContext& sheet) {
 }
 
 void settleSettings(CZVUiContext& sheet) {
-    VClearDuplexWithoutDuplexer(sheet);
     settlePaper(sheet);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
-    if (BResetTransverseForBitmap(sheet)) sheet.storedSettings()->rotate90 = 0;
+    BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
 }
 
