@@ -76,6 +76,18 @@ TEST_F(Locks, GiveEverybodyTheAdministratorsValue) {
     }
 }
 
+TEST_F(Locks, WaitForTheUnitThatTheyNeed) {
+    decide(kOffice, {{u"Duplex", u"TRUE"}, {u"DuplexEdge", u"LongEdge"}});
+    PageSheet preferences(kOffice);
+    for (const auto& [unit, sides] : {std::pair{"NOTINSTALLED", "None "}, {"INSTALLED", "Vertical "}}) {
+        const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+        platform::drivercore::storePrinterOption(printer.get(), "ManualDuplex", "False");
+        platform::drivercore::storePrinterOption(printer.get(), "DuplexUnit", unit);
+        confirm(preferences);
+        EXPECT_EQ(shownBy(preferences, {"Duplex"}), sides);
+    }
+}
+
 TEST_F(Locks, MakeWhatExcludesThemGiveWay) {
     struct Case {
         const char* what;
