@@ -63,9 +63,7 @@ std::string convert(PageSheet& preferences, const std::vector<Word>& words) {
     return {std::istreambuf_iterator<char>(annotated), {}};
 }
 Act byTicket(std::initializer_list<Word> words) {
-    return [words = std::vector(words)](PageSheet& preferences) {
-        convert(preferences, words);
-    };
+    return [words = std::vector(words)](PageSheet& preferences) { convert(preferences, words); };
 }
 
 void chooseFrontToBack(HWND page) {
@@ -99,17 +97,17 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          kInk,
          byProgram(bothSides),
          {"Duplex", "PageOrder"},
-         "Vertical BackToFront "},
+         "Vertical BackToFront both sides"},
         {"both sides by a ticket",
          kPhoto,
          byTicket({{"DuplexEdge", "LongEdge"}}),
          {"Duplex", "PageOrder"},
-         "Vertical BackToFront "},
+         "Vertical BackToFront both sides"},
         {"the order beside them in a ticket",
          kPhoto,
          byTicket({{"DuplexEdge", "LongEdge"}, {"PageOrder", "FrontToBack"}}),
          {"Duplex", "PageOrder"},
-         "Vertical FrontToBack "},
+         "Vertical FrontToBack both sides"},
         {"the order beside them, reopened",
          kInk,
          [](PageSheet& preferences) {
@@ -117,40 +115,40 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
              confirm(preferences);
          },
          {"Duplex", "PageOrder"},
-         "Vertical FrontToBack "},
+         "Vertical FrontToBack both sides"},
         {"the order beside them, in a shortcut",
          kInk,
          keepInShortcut,
          {"Duplex", "PageOrder"},
-         "Vertical FrontToBack "},
+         "Vertical FrontToBack both sides"},
         // A person turns what the unit can't.
         {"transparencies by a ticket",
          kInk,
          byTicket({{"MediaType", "TRANSPARENCY"}, {"DuplexEdge", "LongEdge"}}),
          {"MediaType", "Duplex", "ZVPrintOnBothSidesManually"},
-         "TRANSPARENCY None TRUE "},
+         "TRANSPARENCY None TRUE both sides"},
         {"an envelope by a ticket",
          kPhoto,
          byTicket({{"PaperSize", "ENV_10"}, {"DuplexEdge", "LongEdge"}}),
          {"PaperSize", "Duplex", "ZVPrintOnBothSidesManually"},
-         "ENV_10 None TRUE "},
+         "ENV_10 None TRUE both sides"},
         {"the finest dots by a ticket",
          kInk,
          byTicket({{"ZVMaximumDetail", "True"}}),
          {"ZVMaximumDetail", "Resolution"},
-         "True 1200dpi "},
+         "True 1200dpi one side"},
         {"a banner and both sides by a ticket",
          kPhoto,
          byTicket({{"PaperSize", "A4_BANNER"}, {"DuplexEdge", "LongEdge"}}),
          {"PaperSize", "Duplex", "PageOrder"},
-         "ZV_BANNER_A4 None BackToFront "},
+         "ZV_BANNER_A4 None BackToFront one side"},
         {"other paper for four pages by a ticket",
          kOffice,
          byTicket({{"NUpChoice", "FourUp"},
                    {"FitToOtherSizeChoice", "FitToOtherSize"},
                    {"TargetSizeChoice", "A5"}}),
          {"PagesPerSheet"},
-         "4 "},
+         "4 one side"},
         // The administrator counts more than a program.
         {"a locked side",
          kInk,
@@ -164,7 +162,7 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
              confirm(preferences);
          },
          {"Duplex", "PaperSize"},
-         "Vertical A4 "},
+         "Vertical A4 both sides"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
@@ -174,6 +172,8 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
         each.act(preferences);
         std::string options;
         for (const std::string& feature : each.features) options += preferences.option(feature) + " ";
+        // The print processor looks at the settings.
+        options += preferences.settings().duplex == DMDUP_SIMPLEX ? "one side" : "both sides";
         EXPECT_EQ(options, each.then);
     }
 }
