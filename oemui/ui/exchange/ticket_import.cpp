@@ -22,6 +22,7 @@ public:
             library = Library(LoadLibraryExW(path->c_str(), nullptr, LOAD_WITH_ALTERED_SEARCH_PATH));
     }
 
+    bool wantsToKnow() const { return static_cast<bool>(library); }
     // Around both sheets, of which the printer's is the first when a ticket goes to both.
     void start() const {
         if (const auto call = function<TicketStartAnnotation>("StartAnnotation"))
@@ -83,8 +84,9 @@ bool applyTicket(CZVUiContext& context, DWORD sheet) {
 void annotateTicket(const CZVUiContext& context) {
     const auto session = SessionKey::forSettings(context.storedSettings());
     if (!session) return;
-    const TicketSettings ticket(*session);
     const TicketManager manager(*session);
+    if (!manager.wantsToKnow()) return;
+    const TicketSettings ticket(*session);
     SettingsReader reader(context);
     for (const SettingsTree tree : {SettingsTree::DevmodeItems, SettingsTree::OptionItems})
         for (const NamedText& setting : ticket.list(tree))
