@@ -178,6 +178,19 @@ TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     }
 }
 
+TEST_F(Locks, OfThePaperLeaveItToWhoTurnsIt) {
+    PageSheet preferences(kInk);
+    preferences.use(u"Finishing", [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Transparency"));
+        EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+        EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+    });
+    decide(kInk, {{u"PaperSize", u"A4"}});
+    confirm(preferences);
+    EXPECT_EQ(shownBy(preferences, {"MediaType", "PaperSize", "Duplex", "ZVPrintOnBothSidesManually"}),
+              "TRANSPARENCY A4 None TRUE ");
+}
+
 TEST_F(Locks, HoldWhatTheDriverCallsOtherwise) {
     struct Case {
         const WCHAR *printer, *lock, *item, *option;
