@@ -8,6 +8,7 @@
 #include "devmode_view.h"
 #include "exchange/core_items.h"
 #include "options/memory_options.h"
+#include "rules/earlier_choices.h"
 #include "rules/layout/layout_rules.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
@@ -234,7 +235,7 @@ void SettingsApplier::settleSides() {
     settings->fitPaperManualTwoSided = sheet.workingSettings.fitPaperManualTwoSided;
     if (hasBothSides(settings) == hadBothSides || source.read(SettingsTree::OptionItems, u"PageOrder"))
         return;
-    orderPagesForSides(sheet);
+    doWithinLocks(sheet, orderPagesForSides);
 }
 
 // --- how the printer is fitted

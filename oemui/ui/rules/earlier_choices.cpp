@@ -67,3 +67,11 @@ void EarlierChoices::putBack() const {
     followLayoutItems(sheet);  // the plug-in's own items say the same as the driver's
     restoreRuleStates(sheet);
 }
+
+bool doWithinLocks(CZVUiContext& sheet, const std::function<void(CZVUiContext& sheet)>& act) {
+    const EarlierChoices earlier(sheet);
+    act(sheet);
+    const bool areKept = earlier.areLocksKept(nullptr);
+    if (!areKept) earlier.putBack();
+    return areKept;
+}

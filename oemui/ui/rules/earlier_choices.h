@@ -36,3 +36,7 @@ private:
     std::vector<Item> items;
     std::unique_ptr<LockedSettings> locked;  // null when nothing is
 };
+
+/// For what follows from settings that nobody chose just now. False when it would have changed what is
+/// locked: then all is as it was.
+bool doWithinLocks(CZVUiContext& sheet, const std::function<void(CZVUiContext& sheet)>& act);

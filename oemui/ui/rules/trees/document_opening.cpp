@@ -110,7 +110,8 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
     const auto hasBothSides = [](const PrivateDevmode& settings) { return settings.duplex != DMDUP_SIMPLEX; };
-    if (hasBothSides(*stored) != hasBothSides(sheet.workingSettings)) orderPagesForSides(sheet);
+    if (hasBothSides(*stored) != hasBothSides(sheet.workingSettings))
+        doWithinLocks(sheet, orderPagesForSides);
 
     VCollectDocumentOptions(sheet);
     VClearDuplexWithoutDuplexer(sheet);
@@ -118,18 +119,9 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     stored->rotate90 = sheet.workingSettings.rotate90;
 }
 
-/// Its size may not go with the layout, of which the administrator may have locked a part.
-static void settlePaper(CZVUiContext& sheet) {
-    const EarlierChoices earlier(sheet);
-    VApplyPaperSizeRestrictions(sheet);
-    if (earlier.areLocksKept(nullptr)) return;
-    earlier.putBack();
-    useInstallPaper(sheet);
-    if (!earlier.areLocksKept(nullptr)) earlier.putBack();
-}
-
 void settleSettings(CZVUiContext& sheet) {
-    settlePaper(sheet);
+    // The paper gives way itself where it excludes a locked layout.
+    if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions)) doWithinLocks(sheet, useInstallPaper);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
@@ -192,12 +184,12 @@ void selectAskedResolution(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     const bool isWord = stored && std::exchange(stored->askedQuality, std::int16_t{0}) != 0;
     if (!before || (!isWord && equalNoCase(*before, asked))) return;
-    const EarlierChoices earlier(sheet);
-    // A driver may name its resolutions otherwise; then its core knows better.
-    if (!sheet.options().select(Feature::Resolution, asked)) return;
-    runMacro(sheet, u"macro_Resolution");
-    runMacro(sheet, u"macro_PQ_Imprava");
-    if (!earlier.areLocksKept(nullptr)) earlier.putBack();
+    doWithinLocks(sheet, [&](CZVUiContext&) {
+        // A driver may name its resolutions otherwise; then its core knows better.
+        if (!sheet.options().select(Feature::Resolution, asked)) return;
+        runMacro(sheet, u"macro_Resolution");
+        runMacro(sheet, u"macro_PQ_Imprava");
+    });
 }
 
 void nameDeviceOptions(const CZVUiContext& sheet) {

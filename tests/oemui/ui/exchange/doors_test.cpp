@@ -121,6 +121,16 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          keepInShortcut,
          {"Duplex", "PageOrder"},
          "Vertical FrontToBack both sides"},
+        {"a locked order beside them",
+         kInk,
+         [&](PageSheet& preferences) {
+             const Printer printer(kInk, PRINTER_ALL_ACCESS);
+             writePrinterText(printer.get(), nullptr, u"KFGExist", u"True");
+             storeLock(printer.get(), kPrintingSection, u"PageOrder", true);
+             byProgram(bothSides)(preferences);
+         },
+         {"Duplex", "PageOrder"},
+         "Vertical FrontToBack both sides"},
         // A person turns what the unit can't.
         {"transparencies by a ticket",
          kInk,
