@@ -71,6 +71,9 @@ bool canUnitTurn(const CZVUiContext& sheet) {
         IGetUseAutoDuplexUnit(sheet) == 2 || ICheckCustomSizeDuplexRange(sheet) == 2)
         return false;
     const OptionItems options = sheet.options();
+    // A poster and both sides exclude each other; that doesn't leave them to a person.
+    const TrialChoice pages(options, options.find(Feature::PosterPrinting), 0);
+    const TrialChoice tiles(options, options.find(Feature::PosterPrintingOptionSUI), 0);
     OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
     OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
     const int edge = std::max(duplexOption(sheet.workingSettings.duplex), 1);

@@ -1,7 +1,6 @@
 #include "rules/layout/two_sided_choice.h"
 
 #include "options/feature_tests.h"
-#include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/layout_rules.h"
@@ -60,11 +59,7 @@ void chooseFlipPagesUp(CZVUiContext& sheet, bool up) {
 
 bool isTurnedByHand(const CZVUiContext& sheet) {
     if (!BIsManualDuplexAvailable(sheet)) return false;
-    if (hasBothSides(sheet)) return sheet.workingSettings.manualTwoSided != 0;
-    // A poster gives way to both sides.
-    const OptionItems options = sheet.options();
-    const TrialChoice pages(options, options.find(Feature::PosterPrinting), 0);
-    return !canUnitTurn(sheet);
+    return hasBothSides(sheet) ? sheet.workingSettings.manualTwoSided != 0 : !canUnitTurn(sheet);
 }
 
 bool canChooseUnit(const CZVUiContext& sheet) {
