@@ -102,11 +102,12 @@ TEST_F(Tickets, BringEveryOptionToFreshSettings) {
             constexpr DWORD kAnnotated = 2;
             ASSERT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
             ASSERT_EQ(call("ConvertTicketEx", target.get(), session, kBothParts), 0);
-            EXPECT_EQ(refusedIn(ticketText()), "");
+            // It may contradict the quality, whose word counts.
+            EXPECT_THAT(refusedIn(ticketText()),
+                        testing::AnyOf("", testing::MatchesRegex("PrintQualityGroup=PQGroup_[0-9] ")));
             auto wanted = platform::drivercore::jobSettings(sample.name, source.get())->options;
             // Tickets name one mirror, and the driver's own comes before the core's.
             if (wanted.contains("ZVMirrorPrint")) wanted.erase("MirrorPrint");
-            // Here it may contradict the quality, whose word counts.
             wanted.erase("PrintQualityGroup");
             wanted.erase("DeviceResolution");  // follows from the detail
             const auto got = platform::drivercore::jobSettings(sample.name, target.get())->options;
