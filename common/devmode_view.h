@@ -38,7 +38,7 @@ inline std::span<BYTE> driverPartOf(DEVMODEW* devmode) {
 bool hasPostScriptMark(const DEVMODEW* devmode);
 
 /// The settings block that ends the driver part, as it stands; null when there is no room for one behind the
-/// core's own part. currentBlock() tells whether it is ours.
+/// core's own part. isCurrentBlock() tells whether it is ours.
 const PrivateDevmode* settingsBlockOf(const DEVMODEW* devmode);
 inline PrivateDevmode* settingsBlockOf(DEVMODEW* devmode) {
     return const_cast<PrivateDevmode*>(settingsBlockOf(static_cast<const DEVMODEW*>(devmode)));

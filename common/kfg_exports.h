@@ -4,8 +4,8 @@
 
 #include <windows.h>
 
-/// Under the names by which they are exported. All but the first two answer 0 for a failure; a text that they
-/// write goes into a KfgBuffer (see exchange/kfg_library.h).
+/// Under the names by which they are exported. All but the first two answer 0 for a failure. How much room
+/// there is for a text that they write, they read from the place of its terminator.
 struct KfgExports {
     HRESULT (*DllRegisterServer)();
     HRESULT (*DllUnregisterServer)();

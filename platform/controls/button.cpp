@@ -188,8 +188,6 @@ std::optional<LRESULT> Button::answerProgram(UINT message, WPARAM wParam, LPARAM
             SendMessageW(window, WM_LBUTTONDOWN, MK_LBUTTON, 0);
             SendMessageW(window, WM_LBUTTONUP, 0, 0);
             return 0;
-        case BM_GETIMAGE:
-            return image_.type == wParam ? reinterpret_cast<LRESULT>(image_.handle) : 0;
         case BM_SETIMAGE:
             return setImage(wParam, lParam);
         default:

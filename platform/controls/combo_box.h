@@ -54,7 +54,6 @@ private:
     HWND list_ = nullptr;
     HWND edit_ = nullptr;
     int fieldHeight_ = 0;
-    bool fixedField_ = false;
     int droppedHeight_ = 0;
     int droppedWidth_ = 0;
     bool dropped_ = false;

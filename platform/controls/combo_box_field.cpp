@@ -10,7 +10,6 @@ namespace platform::controls {
 
 /// The height of the field and of the list's rows, as the font or the owner has them.
 void ComboBox::measureItems() {
-    if (fixedField_) return;
     fieldHeight_ = textSize(font(), {}).height() + draw::scaled(2);
     if (!ownerDrawn()) return;
     const auto ask = [&](int index, int usual) {
@@ -115,8 +114,6 @@ std::optional<LRESULT> ComboBox::answerField(UINT message, WPARAM wParam, LPARAM
             return text(message, wParam, lParam);
         case CB_LIMITTEXT:
             return edit_ ? (SendMessageW(edit_, EM_LIMITTEXT, wParam, 0), TRUE) : TRUE;
-        case CB_GETEDITSEL:
-            return edit_ ? SendMessageW(edit_, EM_GETSEL, wParam, lParam) : CB_ERR;
         case CB_SETEDITSEL: {
             if (!edit_) return CB_ERR;
             const auto end = static_cast<SHORT>(HIWORD(static_cast<WPARAM>(lParam)));
@@ -124,14 +121,6 @@ std::optional<LRESULT> ComboBox::answerField(UINT message, WPARAM wParam, LPARAM
                          static_cast<WPARAM>(static_cast<SHORT>(LOWORD(static_cast<WPARAM>(lParam)))), end);
             return TRUE;
         }
-        case CB_GETITEMHEIGHT:
-            return static_cast<int>(wParam) == -1 ? fieldHeight_ : list(LB_GETITEMHEIGHT, wParam);
-        case CB_SETITEMHEIGHT:
-            if (static_cast<int>(wParam) != -1) return list(LB_SETITEMHEIGHT, wParam, lParam);
-            fieldHeight_ = static_cast<int>(lParam);
-            fixedField_ = true;
-            fitHeight();
-            return 0;
         case CB_GETCOMBOBOXINFO:
             return information(*reinterpret_cast<COMBOBOXINFO*>(lParam));
         default:

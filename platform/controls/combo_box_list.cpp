@@ -193,9 +193,6 @@ std::optional<LRESULT> ComboBox::answerList(UINT message, WPARAM wParam, LPARAM 
             return TRUE;
         case CB_GETDROPPEDSTATE:
             return dropped_;
-        case CB_GETDROPPEDCONTROLRECT:
-            *reinterpret_cast<RECT*>(lParam) = droppedRect();
-            return TRUE;
         case CB_GETDROPPEDWIDTH:
             return std::max(client().width(), droppedWidth_);
         case CB_SETDROPPEDWIDTH:

@@ -124,9 +124,6 @@ LRESULT Control::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             EndPaint(window, &record);
             return 0;
         }
-        case WM_PRINTCLIENT:
-            paint(reinterpret_cast<HDC>(wParam));
-            return 0;
         case WM_ERASEBKGND:
             return TRUE;  // painting covers everything
         case WM_SETFONT:

@@ -336,12 +336,9 @@ void Edit::mouse(UINT message, WPARAM keys, QPoint at) {
 
 std::optional<LRESULT> Edit::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_UNDO:
         case EM_UNDO:
             undo();
             return TRUE;
-        case EM_CANUNDO:
-            return before_.text != now_.text;
         case EM_GETSEL:
             if (wParam) *reinterpret_cast<DWORD*>(wParam) = static_cast<DWORD>(from());
             if (lParam) *reinterpret_cast<DWORD*>(lParam) = static_cast<DWORD>(to());
@@ -358,37 +355,11 @@ std::optional<LRESULT> Edit::answerProgram(UINT message, WPARAM wParam, LPARAM l
             }
             return 0;
         }
-        case EM_REPLACESEL:
-            replaceSelection(viewOf(reinterpret_cast<LPCWSTR>(lParam)), true);
-            return 0;
         case EM_LIMITTEXT:
             limit_ = wParam ? static_cast<int>(std::min<WPARAM>(wParam, kUnlimited)) : kUnlimited;
             return 0;
-        case EM_GETLIMITTEXT:
-            return limit_;
         case EM_GETMODIFY:
             return modified_;
-        case EM_SETMODIFY:
-            modified_ = wParam != 0;
-            return 0;
-        case EM_GETLINECOUNT:
-            return lines_.lineCount();
-        case EM_SCROLLCARET:
-            showCaret();
-            redraw();
-            return 0;
-        case EM_GETPASSWORDCHAR:
-            return password_;
-        case EM_SETPASSWORDCHAR:
-            password_ = static_cast<char16_t>(wParam);
-            layOut();
-            redraw();
-            return 0;
-        case EM_SETREADONLY:
-            SetWindowLongW(window, GWL_STYLE,
-                           static_cast<LONG>(wParam ? style() | ES_READONLY : style() & ~ES_READONLY));
-            redraw();
-            return TRUE;
         default:
             return std::nullopt;
     }
@@ -440,14 +411,8 @@ LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             redraw();
             tellParent(EN_KILLFOCUS);
             return 0;
-        case WM_COPY:
-            copy(false);
-            return 0;
         case WM_CUT:
             copy(true);
-            return 0;
-        case WM_CLEAR:
-            if (changeable()) replaceSelection({}, false);
             return 0;
         case WM_PASTE:
             if (changeable()) replaceSelection(clipboardText(), true);

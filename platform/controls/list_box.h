@@ -39,7 +39,6 @@ private:
     // selection
     bool several() const { return has(LBS_MULTIPLESEL | LBS_EXTENDEDSEL); }
     LRESULT selectOnly(int index);
-    LRESULT selectOneOf(bool on, LPARAM index);
     LRESULT selectRange(int first, int last, bool on);
     LRESULT selectedEntries(WPARAM room, int* result) const;
     void pick(int index, bool extending, bool adding);
@@ -85,8 +84,7 @@ private:
     std::vector<ListEntry> entries_;
     int current_ = -1;  // the selected entry, or the one with the caret where several may be selected
     int anchor_ = -1;
-    int height_ = 0;  // of a row; 0: as the font has it
-    int extent_ = 0;
+    int height_ = 0;       // of a row; 0: as the font has it
     int givenHeight_ = 0;  // before it was cut down to whole rows
     TypedSearch search_;
     std::vector<int> tabStops_;  // dialog units

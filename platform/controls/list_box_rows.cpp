@@ -118,8 +118,6 @@ LRESULT ListBox::fitRows(int pixels) {
 std::optional<LRESULT> ListBox::answerRows(UINT message, WPARAM wParam, LPARAM lParam) {
     const int index = static_cast<int>(wParam);
     switch (message) {
-        case LB_GETTOPINDEX:
-            return bar_.position;
         case LB_SETTOPINDEX:
             if (!valid(wParam)) return LB_ERR;
             scrollTo(index);
@@ -147,16 +145,6 @@ std::optional<LRESULT> ListBox::answerRows(UINT message, WPARAM wParam, LPARAM l
                              reinterpret_cast<const int*>(lParam) + wParam);
             redraw();
             return TRUE;
-        case LB_GETHORIZONTALEXTENT:
-            return extent_;
-        case LB_SETHORIZONTALEXTENT:
-            extent_ = index;
-            return 0;
-        case LB_SETCOLUMNWIDTH:
-            return 0;
-        case LB_GETLOCALE:
-        case LB_SETLOCALE:
-            return 0x0409;
         case kListFitRows:
             return fitRows(index);
         default:

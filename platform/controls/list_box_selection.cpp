@@ -13,14 +13,6 @@ LRESULT ListBox::selectOnly(int index) {
     return current_ < 0 ? LB_ERR : current_;
 }
 
-LRESULT ListBox::selectOneOf(bool on, LPARAM index) {
-    if (!several()) return LB_ERR;
-    if (index == -1) return selectRange(0, count() - 1, on);
-    if (!valid(static_cast<WPARAM>(index))) return LB_ERR;
-    current_ = anchor_ = static_cast<int>(index);
-    return selectRange(current_, current_, on);
-}
-
 LRESULT ListBox::selectRange(int first, int last, bool on) {
     if (!several()) return LB_ERR;
     for (int index = std::max(first, 0); index <= std::min(last, count() - 1); ++index) {
@@ -120,33 +112,15 @@ std::optional<LRESULT> ListBox::answerSelection(UINT message, WPARAM wParam, LPA
             return several() ? LB_ERR : selectOnly(index);
         case LB_GETCURSEL:
             return current_;
-        case LB_GETSEL:
-            if (!valid(wParam)) return LB_ERR;
-            return several() ? entries_[wParam].selected : index == current_;
-        case LB_SETSEL:
-            return selectOneOf(wParam != 0, lParam);
-        case LB_SELITEMRANGE:
-            return selectRange(LOWORD(static_cast<WPARAM>(lParam)), HIWORD(static_cast<WPARAM>(lParam)),
-                               wParam != 0);
-        case LB_SELITEMRANGEEX:  // the first entry after the last one: take the selection away
-            return index <= lParam ? selectRange(index, static_cast<int>(lParam), true)
-                                   : selectRange(static_cast<int>(lParam), index, false);
         case LB_GETSELCOUNT:
             return selectedEntries(0, nullptr);
         case LB_GETSELITEMS:
             return selectedEntries(wParam, reinterpret_cast<int*>(lParam));
-        case LB_GETCARETINDEX:
-            return current_;
         case LB_SETCARETINDEX:
             if (!valid(wParam)) return LB_ERR;
             if (several()) current_ = index;
             show(index);
             redraw();
-            return 0;
-        case LB_GETANCHORINDEX:
-            return anchor_;
-        case LB_SETANCHORINDEX:
-            anchor_ = valid(wParam) ? index : -1;
             return 0;
         default:
             return std::nullopt;

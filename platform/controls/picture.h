@@ -8,7 +8,7 @@
 namespace platform::controls {
 
 struct Picture {
-    WPARAM type = IMAGE_BITMAP;  // IMAGE_BITMAP, IMAGE_ICON, IMAGE_CURSOR
+    WPARAM type = IMAGE_BITMAP;  // or IMAGE_ICON
     HANDLE handle = nullptr;
 
     explicit operator bool() const { return handle != nullptr; }

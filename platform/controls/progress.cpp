@@ -21,29 +21,18 @@ private:
     int moveTo(int position);
     void paint(HDC context) override;
 
-    int minimum_ = 0;
-    int maximum_ = 100;
-    int position_ = 0;
+    int position_ = 0;  // percent
 };
 
 int ProgressBar::moveTo(int position) {
     redraw();
-    return std::exchange(position_, std::clamp(position, minimum_, maximum_));
+    return std::exchange(position_, std::clamp(position, 0, 100));
 }
 
 LRESULT ProgressBar::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case PBM_SETRANGE: {
-            const DWORD before = MAKELONG(static_cast<WORD>(minimum_), static_cast<WORD>(maximum_));
-            minimum_ = LOWORD(static_cast<WPARAM>(lParam));
-            maximum_ = std::max<int>(minimum_, HIWORD(static_cast<WPARAM>(lParam)));
-            moveTo(position_);
-            return before;
-        }
         case PBM_SETPOS:
             return moveTo(static_cast<int>(wParam));
-        case PBM_GETPOS:
-            return position_;
         default:
             return Control::answer(message, wParam, lParam);
     }
@@ -55,8 +44,7 @@ void ProgressBar::paint(HDC context) {
         QStyleOptionProgressBar option;
         prepare(option, client());
         option.state |= QStyle::State_Horizontal;
-        option.minimum = minimum_;
-        option.maximum = maximum_;
+        option.maximum = 100;
         option.progress = position_;
         style.drawControl(QStyle::CE_ProgressBarGroove, &option, &painter);
         style.drawControl(QStyle::CE_ProgressBarContents, &option, &painter);

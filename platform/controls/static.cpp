@@ -102,12 +102,6 @@ LRESULT Static::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case STM_SETICON:
             return setPicture({IMAGE_ICON, reinterpret_cast<HANDLE>(wParam)});
-        case STM_GETICON:
-            return picture_.type == IMAGE_ICON ? reinterpret_cast<LRESULT>(picture_.handle) : 0;
-        case STM_SETIMAGE:
-            return setPicture({wParam, reinterpret_cast<HANDLE>(lParam)});
-        case STM_GETIMAGE:
-            return picture_.type == wParam ? reinterpret_cast<LRESULT>(picture_.handle) : 0;
         default:
             return Control::answer(message, wParam, lParam);
     }

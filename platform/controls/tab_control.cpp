@@ -156,11 +156,6 @@ std::optional<LRESULT> TabControl::answerProgram(UINT message, WPARAM wParam, LP
             return insert(wParam, *reinterpret_cast<const TCITEMW*>(lParam));
         case TCM_GETITEMW:
             return get(wParam, *reinterpret_cast<TCITEMW*>(lParam));
-        case TCM_SETITEMW:
-            if (!valid(wParam)) return FALSE;
-            store(tabs_[wParam], *reinterpret_cast<const TCITEMW*>(lParam));
-            layOut();
-            return TRUE;
         case TCM_DELETEITEM:
             return remove(wParam);
         case TCM_GETITEMRECT:

@@ -36,8 +36,6 @@ LRESULT CALLBACK toolProcedure(HWND tool, UINT message, WPARAM wParam, LPARAM lP
 }
 
 struct Tool {
-    HWND owner;
-    UINT_PTR id;
     HWND window;  // where the mouse must be
     std::u16string text;
 };
@@ -48,7 +46,6 @@ public:
     LRESULT answer(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    Tool* find(const TOOLINFOW& wanted);
     LRESULT add(const TOOLINFOW& wanted);
     void mouse(UINT message, HWND tool);
     void appear();
@@ -58,23 +55,15 @@ private:
     std::vector<Tool> tools_;
     std::u16string shown_;
     HWND over_ = nullptr;
-    bool active_ = true;
     int widest_ = 0;
     UINT wait_ = 500;
     UINT stay_ = 5000;
 };
 
-Tool* ToolTip::find(const TOOLINFOW& wanted) {
-    const auto found = std::find_if(tools_.begin(), tools_.end(), [&](const Tool& tool) {
-        return tool.owner == wanted.hwnd && tool.id == wanted.uId;
-    });
-    return found == tools_.end() ? nullptr : &*found;
-}
-
 LRESULT ToolTip::add(const TOOLINFOW& wanted) {
     const HWND target = wanted.uFlags & TTF_IDISHWND ? reinterpret_cast<HWND>(wanted.uId) : wanted.hwnd;
     if (!IsWindow(target) || IS_INTRESOURCE(wanted.lpszText)) return FALSE;
-    tools_.push_back({wanted.hwnd, wanted.uId, target, std::u16string(viewOf(wanted.lpszText))});
+    tools_.push_back({target, std::u16string(viewOf(wanted.lpszText))});
     if (!(wanted.uFlags & TTF_SUBCLASS) || GetPropW(target, kToolProcedure)) return TRUE;
     SetPropW(target, kToolTip, window);
     SetPropW(target, kToolProcedure, reinterpret_cast<HANDLE>(GetWindowLongPtrW(target, GWLP_WNDPROC)));
@@ -88,7 +77,7 @@ void ToolTip::mouse(UINT message, HWND tool) {
         if (message == WM_MOUSELEAVE) over_ = nullptr;
         return;
     }
-    if (over_ == tool || !active_) return;
+    if (over_ == tool) return;
     over_ = tool;
     TRACKMOUSEEVENT leave{sizeof leave, TME_LEAVE, tool, 0};
     TrackMouseEvent(&leave);
@@ -123,10 +112,6 @@ void ToolTip::disappear() {
 
 LRESULT ToolTip::answer(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case TTM_ACTIVATE:
-            active_ = wParam != 0;
-            if (!active_) disappear();
-            return 0;
         case TTM_SETDELAYTIME:
             if (wParam == TTDT_INITIAL) wait_ = LOWORD(static_cast<WPARAM>(lParam));
             if (wParam == TTDT_AUTOPOP) stay_ = LOWORD(static_cast<WPARAM>(lParam));
@@ -135,15 +120,6 @@ LRESULT ToolTip::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             return std::exchange(widest_, static_cast<int>(lParam));
         case TTM_ADDTOOLW:
             return add(*reinterpret_cast<const TOOLINFOW*>(lParam));
-        case TTM_DELTOOLW:
-            if (const Tool* tool = find(*reinterpret_cast<const TOOLINFOW*>(lParam)))
-                tools_.erase(tools_.begin() + (tool - tools_.data()));
-            return 0;
-        case TTM_UPDATETIPTEXTW: {
-            const auto& wanted = *reinterpret_cast<const TOOLINFOW*>(lParam);
-            if (Tool* tool = find(wanted)) tool->text = viewOf(wanted.lpszText);
-            return 0;
-        }
         case kToolMessage:
             mouse(static_cast<UINT>(wParam), reinterpret_cast<HWND>(lParam));
             return 0;

@@ -23,6 +23,7 @@ private:
     std::optional<LRESULT> answerProgram(UINT message, WPARAM wParam, LPARAM lParam);
 
     bool vertical() const { return has(TBS_VERT); }
+    int page() const { return std::max((maximum_ - minimum_) / 5, 1); }
     void setRange(int minimum, int maximum, bool paintNow);
     void moveTo(int wanted, WORD code);
     void tell(WORD code) const;
@@ -36,8 +37,6 @@ private:
     int minimum_ = 0;
     int maximum_ = 100;
     int position_ = 0;
-    int page_ = 0;  // 0: a fifth of the range
-    int line_ = 1;
     int ticks_ = 1;
     bool dragging_ = false;
     int grip_ = 0;
@@ -65,7 +64,6 @@ void Trackbar::moveTo(int wanted, WORD code) {
 }
 
 bool Trackbar::keyDown(WPARAM key) {
-    const int page = page_ > 0 ? page_ : std::max((maximum_ - minimum_) / 5, 1);
     const bool backwards = rightToLeft() && !vertical();
     if (backwards && key == VK_LEFT)
         key = VK_RIGHT;
@@ -74,17 +72,17 @@ bool Trackbar::keyDown(WPARAM key) {
     switch (key) {
         case VK_LEFT:
         case VK_UP:
-            moveTo(position_ - line_, SB_LINEUP);
+            moveTo(position_ - 1, SB_LINEUP);
             break;
         case VK_RIGHT:
         case VK_DOWN:
-            moveTo(position_ + line_, SB_LINEDOWN);
+            moveTo(position_ + 1, SB_LINEDOWN);
             break;
         case VK_PRIOR:
-            moveTo(position_ - page, SB_PAGEUP);
+            moveTo(position_ - page(), SB_PAGEUP);
             break;
         case VK_NEXT:
-            moveTo(position_ + page, SB_PAGEDOWN);
+            moveTo(position_ + page(), SB_PAGEDOWN);
             break;
         case VK_HOME:
             moveTo(minimum_, SB_TOP);
@@ -145,8 +143,7 @@ void Trackbar::press(QPoint mouse) {
         return;
     }
     const bool before = vertical() ? mouse.y() < handle.top() : (mouse.x() < handle.left()) != rightToLeft();
-    const int page = page_ > 0 ? page_ : std::max((maximum_ - minimum_) / 5, 1);
-    moveTo(position_ + (before ? -page : page), before ? SB_PAGEUP : SB_PAGEDOWN);
+    moveTo(position_ + (before ? -page() : page()), before ? SB_PAGEUP : SB_PAGEDOWN);
 }
 
 void Trackbar::endPress() {
@@ -183,12 +180,6 @@ std::optional<LRESULT> Trackbar::answerProgram(UINT message, WPARAM wParam, LPAR
             ticks_ = std::max(static_cast<int>(wParam), 1);
             redraw();
             return 0;
-        case TBM_GETPAGESIZE:
-            return page_ > 0 ? page_ : (maximum_ - minimum_) / 5;
-        case TBM_SETPAGESIZE:
-            return std::exchange(page_, value);
-        case TBM_SETLINESIZE:
-            return std::exchange(line_, value);
         default:
             return std::nullopt;
     }

@@ -90,7 +90,6 @@ private:
     std::unordered_map<HTREEITEM, Node> nodes_;
     HTREEITEM selected_ = nullptr;
     TypedSearch search_;
-    int itemHeight_ = 0;
     std::vector<Row> rows_;
     bool stale_ = true;
 };
@@ -119,10 +118,6 @@ HTREEITEM TreeView::insert(const TVINSERTSTRUCTW& wanted) {
     auto place = siblings.end();
     if (wanted.hInsertAfter == TVI_FIRST) {
         place = siblings.begin();
-    } else if (wanted.hInsertAfter == TVI_SORT) {
-        place = std::upper_bound(siblings.begin(), siblings.end(), item, [&](HTREEITEM a, HTREEITEM b) {
-            return comesBefore(find(a)->text, find(b)->text);
-        });
     } else if (const auto after = std::find(siblings.begin(), siblings.end(), wanted.hInsertAfter);
                after != siblings.end()) {
         place = after + 1;
@@ -140,7 +135,6 @@ BOOL TreeView::get(TVITEMW& item) {
         std::copy_n(node->text.data(), copied, item.pszText);
         item.pszText[copied] = 0;
     }
-    if (item.mask & TVIF_CHILDREN) item.cChildren = !node->children.empty();
     if (item.mask & TVIF_PARAM) item.lParam = node->data;
     item.state = node->state | (item.hItem == selected_ ? TVIS_SELECTED : 0);
     return TRUE;
@@ -349,7 +343,6 @@ int TreeView::rowOf(HTREEITEM item) {
 }
 
 int TreeView::rowHeight() const {
-    if (itemHeight_ > 0) return itemHeight_;
     return textSize(font(), {}).height() + draw::scaled(5);
 }
 
@@ -473,12 +466,6 @@ std::optional<LRESULT> TreeView::answerProgram(UINT message, WPARAM wParam, LPAR
         }
         case TVM_HITTEST:
             return hitTest(*reinterpret_cast<TVHITTESTINFO*>(lParam));
-        case TVM_SETITEMHEIGHT: {
-            const int before = rowHeight();
-            itemHeight_ = std::max(static_cast<int>(wParam), 0);
-            changed();
-            return before;
-        }
         default:
             return std::nullopt;
     }

@@ -176,14 +176,10 @@ std::optional<LRESULT> UpDown::answerProgram(UINT message, WPARAM wParam, LPARAM
             setBuddy(reinterpret_cast<HWND>(wParam));
             return reinterpret_cast<LRESULT>(before);
         }
-        case UDM_GETBUDDY:
-            return reinterpret_cast<LRESULT>(buddy_);
         case UDM_SETRANGE:
             upper_ = static_cast<SHORT>(LOWORD(packed));
             lower_ = static_cast<SHORT>(HIWORD(packed));
             return 0;
-        case UDM_GETRANGE:
-            return MAKELONG(static_cast<WORD>(upper_), static_cast<WORD>(lower_));
         case UDM_SETRANGE32:
             lower_ = static_cast<int>(wParam);
             upper_ = static_cast<int>(lParam);

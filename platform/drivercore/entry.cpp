@@ -219,15 +219,3 @@ int DrvDocumentEvent(HANDLE printer, HDC context, int event, ULONG inBytes, PVOI
     return guarded(DOCUMENTEVENT_FAILURE,
                    [&] { return DocumentPlugin(printer).tell(context, event, inBytes, in, outBytes, out); });
 }
-
-BOOL DrvQueryColorProfile(HANDLE printer, PDEVMODEW devmode, ULONG mode, void* buffer, ULONG* bytes,
-                          ULONG* flags) {
-    return guarded<BOOL>(FALSE, [&]() -> BOOL {
-        Question question(printer, devmode);
-        Document& document = question.document;
-        return question.plugin &&
-               SUCCEEDED((*question.plugin)
-                             ->QueryColorProfile(printer, document.tree().object(), document.devmode(),
-                                                 document.pluginPart(), mode, buffer, bytes, flags));
-    });
-}

@@ -18,7 +18,6 @@ struct ACE_HEADER {
     WORD AceSize;
 };
 inline constexpr BYTE ACCESS_ALLOWED_ACE_TYPE = 0;
-inline constexpr BYTE ACCESS_DENIED_ACE_TYPE = 1;
 struct SECURITY_DESCRIPTOR {
     BYTE Revision;
     BYTE Sbz1;

@@ -3,7 +3,6 @@
 
 #include <objbase.h>
 
-inline constexpr DWORD BIDI_ACCESS_ADMINISTRATOR = 1;
 inline constexpr DWORD BIDI_ACCESS_USER = 2;
 enum BIDI_TYPE : DWORD {
     BIDI_NULL,

@@ -8,12 +8,7 @@ struct INITCOMMONCONTROLSEX {
     DWORD dwSize;
     DWORD dwICC;
 };
-inline constexpr DWORD ICC_TREEVIEW_CLASSES = 0x0002;
 inline constexpr DWORD ICC_BAR_CLASSES = 0x0004;
-inline constexpr DWORD ICC_TAB_CLASSES = 0x0008;
-inline constexpr DWORD ICC_UPDOWN_CLASS = 0x0010;
-inline constexpr DWORD ICC_PROGRESS_CLASS = 0x0020;
-inline constexpr DWORD ICC_USEREX_CLASSES = 0x0200;
 PLATFORM_API BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* controls);
 
 inline constexpr UINT NM_FIRST = 0;
@@ -35,9 +30,6 @@ inline constexpr UINT TBM_SETRANGE = WM_USER + 6;
 inline constexpr UINT TBM_SETRANGEMIN = WM_USER + 7;
 inline constexpr UINT TBM_SETRANGEMAX = WM_USER + 8;
 inline constexpr UINT TBM_SETTICFREQ = WM_USER + 20;
-inline constexpr UINT TBM_SETPAGESIZE = WM_USER + 21;
-inline constexpr UINT TBM_GETPAGESIZE = WM_USER + 22;
-inline constexpr UINT TBM_SETLINESIZE = WM_USER + 23;
 
 // --- up-down (spin)
 inline constexpr LPCWSTR UPDOWN_CLASSW = u"msctls_updown32";
@@ -50,11 +42,9 @@ inline constexpr DWORD UDS_ARROWKEYS = 0x20;
 inline constexpr DWORD UDS_HORZ = 0x40;
 inline constexpr DWORD UDS_NOTHOUSANDS = 0x80;
 inline constexpr UINT UDM_SETRANGE = WM_USER + 101;
-inline constexpr UINT UDM_GETRANGE = WM_USER + 102;
 inline constexpr UINT UDM_SETPOS = WM_USER + 103;
 inline constexpr UINT UDM_GETPOS = WM_USER + 104;
 inline constexpr UINT UDM_SETBUDDY = WM_USER + 105;
-inline constexpr UINT UDM_GETBUDDY = WM_USER + 106;
 inline constexpr UINT UDM_SETRANGE32 = WM_USER + 111;
 inline constexpr UINT UDM_SETPOS32 = WM_USER + 113;
 inline constexpr UINT UDM_GETPOS32 = WM_USER + 114;
@@ -67,26 +57,19 @@ struct NMUPDOWN {
 
 // --- progress bar
 inline constexpr LPCWSTR PROGRESS_CLASSW = u"msctls_progress32";
-inline constexpr UINT PBM_SETRANGE = WM_USER + 1;
 inline constexpr UINT PBM_SETPOS = WM_USER + 2;
-inline constexpr UINT PBM_GETPOS = WM_USER + 8;
 
 // --- tree view
 inline constexpr LPCWSTR WC_TREEVIEWW = u"SysTreeView32";
 struct HTREEITEM__;
 using HTREEITEM = HTREEITEM__*;
 inline constexpr DWORD TVS_HASBUTTONS = 0x0001;
-inline constexpr DWORD TVS_HASLINES = 0x0002;
 inline constexpr DWORD TVS_LINESATROOT = 0x0004;
-inline constexpr DWORD TVS_EDITLABELS = 0x0008;
-inline constexpr DWORD TVS_DISABLEDRAGDROP = 0x0010;
 inline constexpr DWORD TVS_SHOWSELALWAYS = 0x0020;
-inline constexpr DWORD TVS_RTLREADING = 0x0040;
 inline constexpr UINT TVIF_TEXT = 0x0001;
 inline constexpr UINT TVIF_PARAM = 0x0004;
 inline constexpr UINT TVIF_STATE = 0x0008;
 inline constexpr UINT TVIF_HANDLE = 0x0010;
-inline constexpr UINT TVIF_CHILDREN = 0x0040;
 inline constexpr UINT TVIS_SELECTED = 0x0002;
 inline constexpr UINT TVIS_BOLD = 0x0010;
 inline constexpr UINT TVIS_EXPANDED = 0x0020;
@@ -118,15 +101,12 @@ struct NMTREEVIEWW {
 inline const HTREEITEM TVI_ROOT = reinterpret_cast<HTREEITEM>(std::intptr_t{-0x10000});
 inline const HTREEITEM TVI_FIRST = reinterpret_cast<HTREEITEM>(std::intptr_t{-0x0FFFF});
 inline const HTREEITEM TVI_LAST = reinterpret_cast<HTREEITEM>(std::intptr_t{-0x0FFFE});
-inline const HTREEITEM TVI_SORT = reinterpret_cast<HTREEITEM>(std::intptr_t{-0x0FFFD});
 inline constexpr UINT TV_FIRST = 0x1100;
 inline constexpr UINT TVM_DELETEITEM = TV_FIRST + 1;
 inline constexpr UINT TVM_EXPAND = TV_FIRST + 2;
 inline constexpr UINT TVM_GETITEMRECT = TV_FIRST + 4;
 inline constexpr UINT TVM_GETCOUNT = TV_FIRST + 5;
-inline constexpr UINT TVM_SETINDENT = TV_FIRST + 7;
 inline constexpr UINT TVM_HITTEST = TV_FIRST + 17;  // lParam: TVHITTESTINFO
-inline constexpr UINT TVM_SETITEMHEIGHT = TV_FIRST + 27;
 inline constexpr UINT TVHT_ONITEM = 0x0046;
 inline constexpr UINT TVHT_ONITEMBUTTON = 0x0010;
 struct TVHITTESTINFO {
@@ -177,7 +157,6 @@ inline constexpr UINT TCM_GETCURSEL = TCM_FIRST + 11;
 inline constexpr UINT TCM_SETCURSEL = TCM_FIRST + 12;
 inline constexpr UINT TCM_ADJUSTRECT = TCM_FIRST + 40;
 inline constexpr UINT TCM_GETITEMW = TCM_FIRST + 60;
-inline constexpr UINT TCM_SETITEMW = TCM_FIRST + 61;
 inline constexpr UINT TCM_INSERTITEMW = TCM_FIRST + 62;
 inline constexpr UINT TCN_FIRST = static_cast<UINT>(-550);
 inline constexpr UINT TCN_SELCHANGE = TCN_FIRST - 1;
@@ -187,7 +166,6 @@ inline constexpr UINT TCN_SELCHANGING = TCN_FIRST - 2;
 inline constexpr LPCWSTR TOOLTIPS_CLASSW = u"tooltips_class32";
 inline constexpr DWORD TTS_ALWAYSTIP = 0x01;
 inline constexpr DWORD TTS_NOPREFIX = 0x02;
-inline constexpr DWORD TTS_BALLOON = 0x40;
 inline constexpr UINT TTF_IDISHWND = 0x0001;
 inline constexpr UINT TTF_SUBCLASS = 0x0010;
 struct TOOLINFOW {
@@ -200,13 +178,8 @@ struct TOOLINFOW {
     LPWSTR lpszText;
     LPARAM lParam;
 };
-inline constexpr UINT TTM_ACTIVATE = WM_USER + 1;
 inline constexpr UINT TTM_SETDELAYTIME = WM_USER + 3;
-inline constexpr WPARAM TTDT_AUTOMATIC = 0;
-inline constexpr WPARAM TTDT_RESHOW = 1;
 inline constexpr WPARAM TTDT_AUTOPOP = 2;
 inline constexpr WPARAM TTDT_INITIAL = 3;
 inline constexpr UINT TTM_SETMAXTIPWIDTH = WM_USER + 24;
 inline constexpr UINT TTM_ADDTOOLW = WM_USER + 50;
-inline constexpr UINT TTM_DELTOOLW = WM_USER + 51;
-inline constexpr UINT TTM_UPDATETIPTEXTW = WM_USER + 57;

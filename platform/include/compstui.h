@@ -17,7 +17,6 @@ struct OPTPARAM {
 using POPTPARAM = OPTPARAM*;
 inline constexpr BYTE OPTPF_HIDE = 0x01;
 inline constexpr BYTE OPTPF_DISABLED = 0x02;
-inline constexpr BYTE OPTPF_ICONID_AS_HICON = 0x04;
 inline constexpr BYTE OPTPF_OVERLAY_WARNING_ICON = 0x08;  // set by the core: conflicts with other choices
 inline constexpr BYTE OPTPF_OVERLAY_STOP_ICON = 0x10;
 inline constexpr BYTE OPTPF_OVERLAY_NO_ICON = 0x20;
@@ -115,12 +114,10 @@ inline constexpr DWORD OPTIF_COLLAPSE = 0x00000001;
 inline constexpr DWORD OPTIF_HIDE = 0x00000002;
 inline constexpr DWORD OPTIF_CALLBACK = 0x00000004;
 inline constexpr DWORD OPTIF_CHANGED = 0x00000008;
-inline constexpr DWORD OPTIF_CHANGEONCE = 0x00000010;
 inline constexpr DWORD OPTIF_DISABLED = 0x00000020;
 inline constexpr DWORD OPTIF_ECB_CHECKED = 0x00000040;
 inline constexpr DWORD OPTIF_EXT_HIDE = 0x00000080;
 inline constexpr DWORD OPTIF_EXT_DISABLED = 0x00000100;
-inline constexpr DWORD OPTIF_SEL_AS_HICON = 0x00000200;
 inline constexpr DWORD OPTIF_EXT_IS_EXTPUSH = 0x00000400;
 inline constexpr DWORD OPTIF_NO_GROUPBOX_NAME = 0x00000800;
 inline constexpr DWORD OPTIF_OVERLAY_WARNING_ICON = 0x00001000;
@@ -142,7 +139,6 @@ inline constexpr BYTE DMPUB_FORMNAME = 9;
 inline constexpr BYTE DMPUB_ICMMETHOD = 10;
 inline constexpr BYTE DMPUB_ICMINTENT = 11;
 inline constexpr BYTE DMPUB_MEDIATYPE = 12;
-inline constexpr BYTE DMPUB_DITHERTYPE = 13;
 inline constexpr BYTE DMPUB_OUTPUTBIN = 14;
 inline constexpr BYTE DMPUB_QUALITY = 15;
 inline constexpr BYTE DMPUB_NUP = 16;
@@ -197,7 +193,6 @@ struct DLGPAGE {
 };
 using PDLGPAGE = DLGPAGE*;
 inline const PDLGPAGE CPSUI_PDLGPAGE_DOCPROP = reinterpret_cast<PDLGPAGE>(std::uintptr_t{1});
-inline const PDLGPAGE CPSUI_PDLGPAGE_ADVDOCPROP = reinterpret_cast<PDLGPAGE>(std::uintptr_t{2});
 inline const PDLGPAGE CPSUI_PDLGPAGE_PRINTERPROP = reinterpret_cast<PDLGPAGE>(std::uintptr_t{3});
 inline const PDLGPAGE CPSUI_PDLGPAGE_TREEVIEWONLY = reinterpret_cast<PDLGPAGE>(std::uintptr_t{4});
 
@@ -235,11 +230,8 @@ inline constexpr UINT CPSFUNC_DELETE_HCOMPROPSHEET = 6;
 inline constexpr UINT CPSFUNC_SET_HSTARTPAGE = 7;
 inline constexpr UINT CPSFUNC_GET_PAGECOUNT = 8;
 inline constexpr UINT CPSFUNC_SET_RESULT = 9;
-inline constexpr UINT CPSFUNC_GET_HPSUIPAGES = 10;
 inline constexpr UINT CPSFUNC_INSERT_PSUIPAGEW = 17;
 inline constexpr LPARAM SSP_TVPAGE = 10000;
-inline constexpr LPARAM SSP_STDPAGE1 = 10001;
-inline constexpr LPARAM SSP_STDPAGE2 = 10002;
 inline constexpr LONG CPSUI_CANCEL = 0;
 inline constexpr LONG CPSUI_OK = 1;
 
@@ -261,7 +253,6 @@ inline constexpr WORD PROPSHEETUI_REASON_INIT = 0;
 inline constexpr WORD PROPSHEETUI_REASON_GET_INFO_HEADER = 1;
 inline constexpr WORD PROPSHEETUI_REASON_DESTROY = 2;
 inline constexpr WORD PROPSHEETUI_REASON_SET_RESULT = 3;
-inline constexpr WORD PROPSHEETUI_REASON_GET_ICON = 4;
 struct PROPSHEETUI_INFO_HEADER {
     WORD cbSize;
     WORD Flags;
@@ -273,7 +264,6 @@ struct PROPSHEETUI_INFO_HEADER {
         ULONG_PTR IconID;
     };
 };
-inline constexpr WORD PSUIHDRF_OBSOLETE = 0x0001;
 inline constexpr WORD PSUIHDRF_NOAPPLYNOW = 0x0002;
 inline constexpr WORD PSUIHDRF_PROPTITLE = 0x0004;
 inline constexpr WORD PSUIHDRF_USEHICON = 0x0008;
@@ -297,7 +287,6 @@ inline constexpr BYTE PSUIPAGEINSERT_PCOMPROPSHEETUI = 1;
 inline constexpr BYTE PSUIPAGEINSERT_PFNPROPSHEETUI = 2;
 inline constexpr BYTE PSUIPAGEINSERT_PROPSHEETPAGE = 3;
 inline constexpr BYTE PSUIPAGEINSERT_HPROPSHEETPAGE = 4;
-inline constexpr BYTE INSPSUIPAGE_MODE_BEFORE = 0;
 inline constexpr BYTE INSPSUIPAGE_MODE_AFTER = 1;
 inline constexpr BYTE INSPSUIPAGE_MODE_FIRST_CHILD = 2;
 inline constexpr BYTE INSPSUIPAGE_MODE_LAST_CHILD = 3;
@@ -307,10 +296,6 @@ using PFNPROPSHEETUI = LONG(CALLBACK*)(PPROPSHEETUI_INFO information, LPARAM par
 PLATFORM_API LONG CommonPropertySheetUIW(HWND owner, PFNPROPSHEETUI callback, LPARAM parameter,
                                          LPDWORD result);
 inline constexpr LONG ERR_CPSUI_GETLASTERROR = -1;
-inline constexpr LONG ERR_CPSUI_ALLOCMEM_FAILED = -2;
 inline constexpr LONG ERR_CPSUI_INVALID_PDATA = -3;
-inline constexpr LONG ERR_CPSUI_INVALID_LPARAM = -4;
-inline constexpr LONG ERR_CPSUI_NULL_HINST = -5;
 inline constexpr LONG ERR_CPSUI_NULL_CALLERNAME = -6;
-inline constexpr LONG ERR_CPSUI_NULL_OPTITEMNAME = -7;
 inline constexpr LONG ERR_CPSUI_NO_PROPSHEETPAGE = -8;

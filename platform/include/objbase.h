@@ -6,7 +6,6 @@
 inline constexpr DWORD COINIT_MULTITHREADED = 0;
 inline constexpr DWORD COINIT_APARTMENTTHREADED = 2;
 inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
-inline constexpr DWORD CLSCTX_LOCAL_SERVER = 4;
 inline constexpr DWORD CLSCTX_ALL = 0x17;
 PLATFORM_API HRESULT CoInitialize(LPVOID reserved);
 PLATFORM_API HRESULT CoInitializeEx(LPVOID reserved, DWORD model);

@@ -62,7 +62,6 @@ struct OEMUIPSPARAM {
     DWORD dwFlags;
     OEMCUIPCALLBACK OEMCUIPCallback;
 };
-using POEMUIPSPARAM = OEMUIPSPARAM*;
 
 // --- the plug-in's part of a DEVMODE
 struct OEM_DMEXTRAHEADER {

@@ -36,12 +36,9 @@ inline constexpr UINT PSPCB_ADDREF = 0;
 inline constexpr UINT PSPCB_RELEASE = 1;
 inline constexpr UINT PSPCB_CREATE = 2;  // 0 refuses the page
 
-inline constexpr DWORD PSP_DEFAULT = 0x0000;
 inline constexpr DWORD PSP_DLGINDIRECT = 0x0001;
-inline constexpr DWORD PSP_USEHICON = 0x0002;
 inline constexpr DWORD PSP_USEICONID = 0x0004;
 inline constexpr DWORD PSP_USETITLE = 0x0008;
-inline constexpr DWORD PSP_HASHELP = 0x0020;
 inline constexpr DWORD PSP_USECALLBACK = 0x0080;
 inline constexpr DWORD PSP_USEFUSIONCONTEXT = 0x4000;
 
@@ -54,24 +51,18 @@ inline constexpr UINT PSN_SETACTIVE = PSN_FIRST - 0;
 inline constexpr UINT PSN_KILLACTIVE = PSN_FIRST - 1;
 inline constexpr UINT PSN_APPLY = PSN_FIRST - 2;
 inline constexpr UINT PSN_RESET = PSN_FIRST - 3;
-inline constexpr UINT PSN_HELP = PSN_FIRST - 5;
 inline constexpr UINT PSN_QUERYCANCEL = PSN_FIRST - 9;
 inline constexpr LONG PSNRET_NOERROR = 0;
 inline constexpr LONG PSNRET_INVALID = 1;
 inline constexpr LONG PSNRET_INVALID_NOCHANGEPAGE = 2;
 
 inline constexpr UINT PSM_SETCURSEL = WM_USER + 101;
-inline constexpr UINT PSM_REMOVEPAGE = WM_USER + 102;
-inline constexpr UINT PSM_ADDPAGE = WM_USER + 103;
 inline constexpr UINT PSM_CHANGED = WM_USER + 104;
-inline constexpr UINT PSM_CANCELTOCLOSE = WM_USER + 107;
 inline constexpr UINT PSM_QUERYSIBLINGS = WM_USER + 108;
 inline constexpr UINT PSM_UNCHANGED = WM_USER + 109;
-inline constexpr UINT PSM_APPLY = WM_USER + 110;
 inline constexpr UINT PSM_PRESSBUTTON = WM_USER + 113;
 inline constexpr UINT PSM_GETTABCONTROL = WM_USER + 116;
 inline constexpr UINT PSM_GETCURRENTPAGEHWND = WM_USER + 118;
-inline constexpr UINT PSM_INDEXTOHWND = WM_USER + 136;
 inline constexpr UINT PSM_INDEXTOPAGE = WM_USER + 138;
 inline constexpr WPARAM PSBTN_OK = 3;
 inline constexpr WPARAM PSBTN_APPLYNOW = 4;

@@ -19,9 +19,7 @@ struct FILEPATHS_W {
     DWORD Flags;
 };
 inline constexpr UINT SPFILENOTIFY_FILEINCABINET = 0x11;
-inline constexpr UINT SPFILENOTIFY_NEEDNEWCABINET = 0x12;
 inline constexpr UINT SPFILENOTIFY_FILEEXTRACTED = 0x13;
-inline constexpr UINT FILEOP_ABORT = 0;
 inline constexpr UINT FILEOP_DOIT = 1;
 inline constexpr UINT FILEOP_SKIP = 2;
 using PSP_FILE_CALLBACK_W = UINT(CALLBACK*)(PVOID context, UINT notification, UINT_PTR first,

@@ -12,7 +12,6 @@ struct IUnknown {
 protected:
     ~IUnknown() = default;  // objects end through Release
 };
-using LPUNKNOWN = IUnknown*;
 
 inline constexpr IID IID_IClassFactory = {0x00000001, 0x0000, 0x0000, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 struct IClassFactory : IUnknown {

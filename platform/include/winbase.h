@@ -14,10 +14,6 @@ PLATFORM_API void OutputDebugStringW(LPCWSTR text);
 inline constexpr UINT LMEM_FIXED = 0x0000;
 inline constexpr UINT LMEM_ZEROINIT = 0x0040;
 inline constexpr UINT LPTR = LMEM_FIXED | LMEM_ZEROINIT;
-inline constexpr UINT GMEM_FIXED = 0x0000;
-inline constexpr UINT GMEM_ZEROINIT = 0x0040;
-inline constexpr UINT GPTR = GMEM_FIXED | GMEM_ZEROINIT;
-inline constexpr DWORD HEAP_NO_SERIALIZE = 0x1;
 inline constexpr DWORD HEAP_ZERO_MEMORY = 0x8;
 PLATFORM_API HLOCAL LocalAlloc(UINT flags, SIZE_T bytes);
 PLATFORM_API HLOCAL LocalFree(HLOCAL memory);
@@ -94,7 +90,6 @@ inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 inline constexpr DWORD STILL_ACTIVE = 259;
 inline constexpr DWORD MAXIMUM_WAIT_OBJECTS = 64;
 inline constexpr DWORD DUPLICATE_SAME_ACCESS = 2;
-inline constexpr DWORD STACK_SIZE_PARAM_IS_A_RESERVATION = 0x10000;
 
 PLATFORM_API BOOL CloseHandle(HANDLE handle);
 PLATFORM_API BOOL DuplicateHandle(HANDLE sourceProcess, HANDLE source, HANDLE targetProcess, HANDLE* target,
@@ -146,8 +141,6 @@ PLATFORM_API BOOL QueryPerformanceFrequency(LARGE_INTEGER* frequency);
 /// Of the current process alone.
 PLATFORM_API BOOL GetProcessTimes(HANDLE process, FILETIME* creation, FILETIME* exit, FILETIME* kernel,
                                   FILETIME* user);
-PLATFORM_API BOOL GetThreadTimes(HANDLE thread, FILETIME* creation, FILETIME* exit, FILETIME* kernel,
-                                 FILETIME* user);
 PLATFORM_API BOOL FileTimeToSystemTime(const FILETIME* fileTime, SYSTEMTIME* systemTime);
 PLATFORM_API BOOL SystemTimeToFileTime(const SYSTEMTIME* systemTime, FILETIME* fileTime);
 PLATFORM_API BOOL FileTimeToLocalFileTime(const FILETIME* utc, FILETIME* local);
@@ -179,14 +172,12 @@ PLATFORM_API UINT GetWindowsDirectoryW(LPWSTR buffer, UINT characters);
 // --- files
 inline constexpr DWORD FILE_SHARE_READ = 1;
 inline constexpr DWORD FILE_SHARE_WRITE = 2;
-inline constexpr DWORD FILE_SHARE_DELETE = 4;
 inline constexpr DWORD CREATE_NEW = 1;
 inline constexpr DWORD CREATE_ALWAYS = 2;
 inline constexpr DWORD OPEN_EXISTING = 3;
 inline constexpr DWORD OPEN_ALWAYS = 4;
 inline constexpr DWORD TRUNCATE_EXISTING = 5;
 inline constexpr DWORD FILE_ATTRIBUTE_READONLY = 0x01;
-inline constexpr DWORD FILE_ATTRIBUTE_HIDDEN = 0x02;
 inline constexpr DWORD FILE_ATTRIBUTE_DIRECTORY = 0x10;
 inline constexpr DWORD FILE_ATTRIBUTE_ARCHIVE = 0x20;
 inline constexpr DWORD FILE_ATTRIBUTE_NORMAL = 0x80;
@@ -194,8 +185,6 @@ inline constexpr DWORD FILE_ATTRIBUTE_REPARSE_POINT = 0x400;  // leads to anothe
 inline constexpr DWORD INVALID_FILE_ATTRIBUTES = 0xFFFFFFFF;
 inline constexpr DWORD INVALID_FILE_SIZE = 0xFFFFFFFF;
 inline constexpr DWORD INVALID_SET_FILE_POINTER = 0xFFFFFFFF;
-inline constexpr DWORD FILE_BEGIN = 0;
-inline constexpr DWORD FILE_CURRENT = 1;
 inline constexpr DWORD FILE_END = 2;
 
 struct WIN32_FIND_DATAW {

@@ -29,19 +29,15 @@ PLATFORM_API DWORD DrvDeviceCapabilities(HANDLE printer, LPCWSTR device, WORD ca
 PLATFORM_API BOOL DrvConvertDevMode(LPCWSTR printer, const DEVMODEW* in, PDEVMODEW out, LPDWORD bytes,
                                     DWORD mode);
 inline constexpr DWORD CDM_CONVERT = 1;
-inline constexpr DWORD CDM_CONVERT351 = 2;
 inline constexpr DWORD CDM_DRIVER_DEFAULT = 4;
 PLATFORM_API BOOL DrvQueryJobAttributes(HANDLE printer, PDEVMODEW devmode, DWORD level, LPBYTE attributes);
 
 PLATFORM_API BOOL DrvPrinterEvent(LPWSTR printer, int event, DWORD flags, LPARAM parameter);
-inline constexpr int PRINTER_EVENT_CONFIGURATION_CHANGE = 0;
 inline constexpr int PRINTER_EVENT_ADD_CONNECTION = 1;
 inline constexpr int PRINTER_EVENT_DELETE_CONNECTION = 2;
 inline constexpr int PRINTER_EVENT_INITIALIZE = 3;
 inline constexpr int PRINTER_EVENT_DELETE = 4;
 inline constexpr int PRINTER_EVENT_CACHE_REFRESH = 5;
-inline constexpr int PRINTER_EVENT_CACHE_DELETE = 6;
-inline constexpr int PRINTER_EVENT_ATTRIBUTES_CHANGED = 7;
 inline constexpr DWORD PRINTER_EVENT_FLAG_NO_UI = 1;
 PLATFORM_API BOOL DrvDriverEvent(DWORD event, DWORD level, LPBYTE driverInformation, LPARAM parameter);
 inline constexpr DWORD DRIVER_EVENT_INITIALIZE = 1;
@@ -69,21 +65,15 @@ PLATFORM_API BOOL DrvUpgradePrinter(DWORD level, LPBYTE information);
 
 PLATFORM_API int DrvDocumentEvent(HANDLE printer, HDC context, int event, ULONG inBytes, PVOID in,
                                   ULONG outBytes, PVOID out);
-inline constexpr int DOCUMENTEVENT_FIRST = 1;
 inline constexpr int DOCUMENTEVENT_CREATEDCPRE = 1;
 inline constexpr int DOCUMENTEVENT_CREATEDCPOST = 2;
 inline constexpr int DOCUMENTEVENT_RESETDCPRE = 3;
 inline constexpr int DOCUMENTEVENT_RESETDCPOST = 4;
 inline constexpr int DOCUMENTEVENT_STARTDOC = 5;
-inline constexpr int DOCUMENTEVENT_STARTDOCPRE = 5;
 inline constexpr int DOCUMENTEVENT_STARTPAGE = 6;
 inline constexpr int DOCUMENTEVENT_ENDPAGE = 7;
 inline constexpr int DOCUMENTEVENT_ENDDOC = 8;
-inline constexpr int DOCUMENTEVENT_ENDDOCPRE = 8;
 inline constexpr int DOCUMENTEVENT_ABORTDOC = 9;
-inline constexpr int DOCUMENTEVENT_DELETEDC = 10;
-inline constexpr int DOCUMENTEVENT_ESCAPE = 11;
-inline constexpr int DOCUMENTEVENT_ENDDOCPOST = 12;
 inline constexpr int DOCUMENTEVENT_STARTDOCPOST = 13;
 inline constexpr int DOCUMENTEVENT_QUERYFILTER = 14;
 inline constexpr int DOCUMENTEVENT_SUCCESS = 1;
@@ -96,15 +86,5 @@ struct DOCEVENT_FILTER {
     UINT cElementsReturned;
     DWORD aDocEventCall[1];
 };
-struct DOCEVENT_CREATEDCPRE {
-    LPWSTR pszDriver;
-    LPWSTR pszDevice;
-    PDEVMODEW pdm;
-    BOOL bIC;
-};
-PLATFORM_API BOOL DrvQueryColorProfile(HANDLE printer, PDEVMODEW devmode, ULONG mode, void* buffer,
-                                       ULONG* bytes, ULONG* flags);
 inline constexpr ULONG QCP_DEVICEPROFILE = 0;
-inline constexpr ULONG QCP_SOURCEPROFILE = 1;
-inline constexpr ULONG QCP_PROFILEMEMORY = 1;
 inline constexpr ULONG QCP_PROFILEDISK = 2;

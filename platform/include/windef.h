@@ -12,7 +12,6 @@
 // An entry point that a library offers to callers who look it up by name.
 #define PLATFORM_EXPORT extern "C" __attribute__((visibility("default")))
 
-using CHAR = char;
 using BYTE = std::uint8_t;
 using UCHAR = std::uint8_t;
 using WORD = std::uint16_t;
@@ -24,11 +23,9 @@ using UINT = std::uint32_t;
 using LONG = std::int32_t;
 using INT = std::int32_t;
 using BOOL = std::int32_t;
-using BOOLEAN = std::uint8_t;
 using FLOAT = float;
 using LONGLONG = std::int64_t;
 using ULONGLONG = std::uint64_t;
-using DWORDLONG = std::uint64_t;
 using INT_PTR = std::intptr_t;
 using UINT_PTR = std::uintptr_t;
 using LONG_PTR = std::intptr_t;
@@ -53,19 +50,15 @@ using LPSTR = char*;
 using LPCSTR = const char*;
 using LPWSTR = WCHAR*;
 using LPCWSTR = const WCHAR*;
-using PWSTR = WCHAR*;
-using PCWSTR = const WCHAR*;
 using LPVOID = void*;
 using PVOID = void*;
 using LPCVOID = const void*;
 using LPBYTE = BYTE*;
 using PBYTE = BYTE*;
-using LPWORD = WORD*;
 using LPDWORD = DWORD*;
 using PDWORD = DWORD*;
 using LPLONG = LONG*;
 using PLONG = LONG*;
-using LPINT = INT*;
 using LPBOOL = BOOL*;
 
 inline constexpr BOOL FALSE = 0;
@@ -104,7 +97,6 @@ PLATFORM_HANDLE(HENHMETAFILE);
 
 // A function of unknown shape: the one type that compilers let callers cast to the real one without a word.
 using FARPROC = void (*)();
-using PROC = FARPROC;
 
 struct POINT {
     LONG x;
@@ -132,8 +124,6 @@ struct RECT {
 };
 using RECTL = RECT;
 using LPRECT = RECT*;
-using LPCRECT = const RECT*;
-using POINTL = POINT;
 
 struct GUID {
     std::uint32_t Data1;

@@ -13,11 +13,6 @@ inline constexpr DWORD DELETE_ACCESS = 0x00010000;
 inline constexpr DWORD READ_CONTROL = 0x00020000;
 inline constexpr DWORD WRITE_DAC = 0x00040000;
 inline constexpr DWORD WRITE_OWNER = 0x00080000;
-inline constexpr DWORD SYNCHRONIZE = 0x00100000;
-inline constexpr DWORD STANDARD_RIGHTS_REQUIRED = 0x000F0000;
-inline constexpr DWORD STANDARD_RIGHTS_READ = READ_CONTROL;
-inline constexpr DWORD STANDARD_RIGHTS_WRITE = READ_CONTROL;
-inline constexpr DWORD STANDARD_RIGHTS_ALL = 0x001F0000;
 inline constexpr DWORD MAXIMUM_ALLOWED = 0x02000000;
 inline constexpr DWORD GENERIC_READ = 0x80000000;
 inline constexpr DWORD GENERIC_WRITE = 0x40000000;
@@ -27,7 +22,6 @@ inline constexpr DWORD GENERIC_ALL = 0x10000000;
 // Types of stored values.
 inline constexpr DWORD REG_NONE = 0;
 inline constexpr DWORD REG_SZ = 1;
-inline constexpr DWORD REG_EXPAND_SZ = 2;
 inline constexpr DWORD REG_BINARY = 3;
 inline constexpr DWORD REG_DWORD = 4;
 inline constexpr DWORD REG_MULTI_SZ = 7;
@@ -49,10 +43,7 @@ inline constexpr WORD LANG_ARABIC = 0x01;
 inline constexpr WORD LANG_CHINESE = 0x04;
 inline constexpr WORD LANG_GERMAN = 0x07;
 inline constexpr WORD LANG_ENGLISH = 0x09;
-inline constexpr WORD LANG_FRENCH = 0x0C;
 inline constexpr WORD LANG_HEBREW = 0x0D;
-inline constexpr WORD LANG_JAPANESE = 0x11;
-inline constexpr WORD LANG_KOREAN = 0x12;
 inline constexpr WORD SUBLANG_NEUTRAL = 0x00;
 inline constexpr WORD SUBLANG_DEFAULT = 0x01;
 
@@ -73,9 +64,7 @@ enum SID_NAME_USE {
 
 // Processor architectures as system information names them.
 inline constexpr WORD PROCESSOR_ARCHITECTURE_INTEL = 0;
-inline constexpr WORD PROCESSOR_ARCHITECTURE_IA64 = 6;
 inline constexpr WORD PROCESSOR_ARCHITECTURE_AMD64 = 9;
-inline constexpr WORD PROCESSOR_ARCHITECTURE_UNKNOWN = 0xFFFF;
 
 struct OSVERSIONINFOW {
     DWORD dwOSVersionInfoSize;

@@ -38,7 +38,6 @@ struct ATTRIBUTE_INFO_3 : ATTRIBUTE_INFO_2 {
     SHORT dmPrintQuality;
     SHORT dmYResolution;
 };
-inline constexpr DWORD BORDER_PRINT = 0;
 inline constexpr DWORD NO_BORDER_PRINT = 1;
 inline constexpr DWORD NORMAL_PRINT = 0;
 inline constexpr DWORD COLOR_OPTIMIZATION = 1;
@@ -47,7 +46,6 @@ PLATFORM_API BOOL GetJobAttributes(LPWSTR printer, LPDEVMODEW devmode, ATTRIBUTE
 inline constexpr DWORD EMF_PP_COLOR_OPTIMIZATION = 1;
 // Kinds of a page: one of the document, or an overlay that the document brings along.
 inline constexpr DWORD EMF_PP_NORMAL = 0x1;
-inline constexpr DWORD EMF_PP_FORM = 0x2;
 PLATFORM_API HANDLE GdiGetSpoolFileHandle(LPWSTR printer, LPDEVMODEW devmode, LPWSTR document);
 PLATFORM_API BOOL GdiDeleteSpoolFileHandle(HANDLE spoolFile);
 // Waits for the whole document.

@@ -11,8 +11,6 @@ struct PRINTER_DEFAULTSW {
 inline constexpr ACCESS_MASK PRINTER_ACCESS_ADMINISTER = 0x0004;
 inline constexpr ACCESS_MASK PRINTER_ACCESS_USE = 0x0008;
 inline constexpr ACCESS_MASK PRINTER_ALL_ACCESS = 0x000F000C;
-inline constexpr ACCESS_MASK JOB_ACCESS_ADMINISTER = 0x0010;
-inline constexpr ACCESS_MASK SERVER_ACCESS_ADMINISTER = 0x0001;
 PLATFORM_API BOOL OpenPrinterW(LPWSTR name, HANDLE* printer, PRINTER_DEFAULTSW* defaults);
 PLATFORM_API BOOL ClosePrinter(HANDLE printer);
 
@@ -50,10 +48,8 @@ struct PRINTER_INFO_8W {
 inline constexpr DWORD PRINTER_ATTRIBUTE_QUEUED = 0x0001;
 inline constexpr DWORD PRINTER_ATTRIBUTE_DIRECT = 0x0002;
 inline constexpr DWORD PRINTER_ATTRIBUTE_DEFAULT = 0x0004;
-inline constexpr DWORD PRINTER_ATTRIBUTE_SHARED = 0x0008;
 inline constexpr DWORD PRINTER_ATTRIBUTE_NETWORK = 0x0010;
 inline constexpr DWORD PRINTER_ATTRIBUTE_LOCAL = 0x0040;
-inline constexpr DWORD PRINTER_ATTRIBUTE_ENABLE_BIDI = 0x0800;
 inline constexpr DWORD PRINTER_ATTRIBUTE_RAW_ONLY = 0x1000;
 inline constexpr DWORD PRINTER_STATUS_INITIALIZING = 0x8000;
 inline constexpr DWORD PRINTER_ENUM_LOCAL = 0x0002;
@@ -61,8 +57,6 @@ PLATFORM_API BOOL GetPrinterW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD 
 PLATFORM_API BOOL SetPrinterW(HANDLE printer, DWORD level, LPBYTE information, DWORD command);
 PLATFORM_API BOOL DeletePrinter(HANDLE printer);
 // Printers that a machine shares, by names such as "\\\\server\\printer".
-PLATFORM_API BOOL AddPrinterConnectionW(LPWSTR name);
-PLATFORM_API BOOL DeletePrinterConnectionW(LPWSTR name);
 PLATFORM_API BOOL EnumPrintersW(DWORD flags, LPWSTR name, DWORD level, LPBYTE buffer, DWORD bytes,
                                 LPDWORD needed, LPDWORD returned);
 PLATFORM_API BOOL GetDefaultPrinterW(LPWSTR buffer, LPDWORD characters);

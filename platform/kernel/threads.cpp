@@ -6,6 +6,7 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 #include <csetjmp>
+#include <ctime>
 #include <mutex>
 #include <utility>
 
@@ -15,13 +16,6 @@
 using namespace platform;
 
 namespace {
-
-std::uint64_t processorTicks(clockid_t clock) {
-    timespec used{};
-    clock_gettime(clock, &used);
-    return static_cast<std::uint64_t>(used.tv_sec) * kTicksPerSecond +
-           static_cast<std::uint64_t>(used.tv_nsec) / 100;
-}
 
 /// What the platform keeps for one thread.
 struct ThreadFrame {
@@ -35,14 +29,10 @@ struct ThreadFrame {
     ThreadFrame() {
         thread->id = GetCurrentThreadId();
         thread->created = timeOfDay();
-        pthread_getcpuclockid(pthread_self(), &thread->processorClock);
     }
     void end() {
         unmapAtEnd.reset();
-        const std::uint64_t now = timeOfDay();
         std::lock_guard guard(waitLock());
-        thread->processorTime = processorTicks(thread->processorClock);
-        thread->finished = now;
         thread->exitCode = exitCode;
         thread->ended = true;
         wakeWaiters();
@@ -174,23 +164,15 @@ DWORD GetCurrentProcessId() {
     return static_cast<DWORD>(getpid());
 }
 
-/// All processor time counts as the thread's own: nobody looks at the system's share by itself.
-BOOL GetThreadTimes(HANDLE handle, FILETIME* creation, FILETIME* exit, FILETIME* kernel, FILETIME* user) {
-    const auto thread = threadOf(handle);
-    if (!thread) return FALSE;
-    std::lock_guard guard(waitLock());
-    *creation = fileTimeOf(thread->created);
-    *exit = fileTimeOf(thread->finished);
-    *kernel = fileTimeOf(0);
-    *user = fileTimeOf(thread->ended ? thread->processorTime : processorTicks(thread->processorClock));
-    return TRUE;
-}
-
+/// All processor time counts as the process's own: nobody looks at the system's share by itself.
 BOOL GetProcessTimes(HANDLE process, FILETIME* creation, FILETIME* exit, FILETIME* kernel, FILETIME* user) {
     if (process != GetCurrentProcess()) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
     *creation = fileTimeOf(firstThread->created);
     *exit = *kernel = fileTimeOf(0);
-    *user = fileTimeOf(processorTicks(CLOCK_PROCESS_CPUTIME_ID));
+    timespec used{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &used);
+    *user = fileTimeOf(static_cast<std::uint64_t>(used.tv_sec) * kTicksPerSecond +
+                       static_cast<std::uint64_t>(used.tv_nsec) / 100);
     return TRUE;
 }
 

@@ -235,14 +235,6 @@ LONG_PTR setStart(Node& asking, LPARAM page, LPARAM kind) {
     return 0;
 }
 
-LONG_PTR listPages(Node& group, HPROPSHEETPAGE* pages, LPARAM room) {
-    LPARAM written = 0;
-    forEachPage(group, [&](const Node& node) {
-        if (pages && written < room) pages[written++] = node.page;
-    });
-    return written;
-}
-
 LONG_PTR CALLBACK sheetFunction(HANDLE handle, UINT function, LPARAM first, LPARAM second) {
     const NodePtr group = objectOf<Node>(handle);
     if (!group) return 0;
@@ -266,8 +258,6 @@ LONG_PTR CALLBACK sheetFunction(HANDLE handle, UINT function, LPARAM first, LPAR
             return setStart(*group, first, second);
         case CPSFUNC_GET_PAGECOUNT:
             return pageCount(*group);
-        case CPSFUNC_GET_HPSUIPAGES:
-            return listPages(*group, reinterpret_cast<HPROPSHEETPAGE*>(first), second);
         case CPSFUNC_SET_RESULT:
             return named ? setResult(*named, second) : 0;
         default:

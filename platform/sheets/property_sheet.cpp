@@ -57,7 +57,6 @@ private:
     void show(int index);
     bool select(int index);
     bool turnsPage(const MSG& message);
-    bool removePage(int index);
     void markChanged(WPARAM page, bool changed);
     bool hasChanged() const;
 
@@ -200,16 +199,11 @@ INT_PTR Sheet::tabNotification(const NMHDR& header) {
 }
 
 std::optional<LONG_PTR> Sheet::sheetMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    const auto windowAt = [&](WPARAM index) {
-        return index < pages_.size() ? pages_[index]->window : nullptr;
-    };
     switch (message) {
         case PSM_CHANGED:
         case PSM_UNCHANGED:
             markChanged(wParam, message == PSM_CHANGED);
             return 0;
-        case PSM_APPLY:
-            return apply(false);
         case PSM_PRESSBUTTON: {
             const int id = wParam == PSBTN_OK         ? IDOK
                            : wParam == PSBTN_CANCEL   ? IDCANCEL
@@ -218,10 +212,6 @@ std::optional<LONG_PTR> Sheet::sheetMessage(UINT message, WPARAM wParam, LPARAM 
             if (id) PostMessageW(GetDlgItem(window_, id), BM_CLICK, 0, 0);
             return 0;
         }
-        case PSM_CANCELTOCLOSE:
-            SetDlgItemTextW(window_, IDOK, systemText(u"Close"));
-            EnableWindow(GetDlgItem(window_, IDCANCEL), FALSE);
-            return 0;
         case PSM_QUERYSIBLINGS:
             for (const auto& page : pages_) {
                 if (!page->window) continue;
@@ -230,23 +220,10 @@ std::optional<LONG_PTR> Sheet::sheetMessage(UINT message, WPARAM wParam, LPARAM 
             return 0;
         case PSM_SETCURSEL:
             return select(indexNamed(wParam, lParam));
-        case PSM_ADDPAGE: {
-            auto page = objectOf<Page>(reinterpret_cast<HPROPSHEETPAGE>(lParam));
-            if (!page) return FALSE;
-            pages_.push_back(std::move(page));
-            handles_.push_back(reinterpret_cast<HPROPSHEETPAGE>(lParam));
-            fillTabs();
-            arrange();
-            return TRUE;
-        }
-        case PSM_REMOVEPAGE:
-            return removePage(indexNamed(wParam, lParam));
         case PSM_GETTABCONTROL:
             return reinterpret_cast<LONG_PTR>(tabs_);
         case PSM_GETCURRENTPAGEHWND:
             return ended_ || !active() ? 0 : reinterpret_cast<LONG_PTR>(active()->window);
-        case PSM_INDEXTOHWND:
-            return reinterpret_cast<LONG_PTR>(windowAt(wParam));
         case PSM_INDEXTOPAGE:
             return wParam < handles_.size() ? reinterpret_cast<LONG_PTR>(handles_[wParam]) : 0;
         default:
@@ -449,20 +426,6 @@ bool Sheet::turnsPage(const MSG& message) {
     if (!forwards && message.wParam != VK_PRIOR && message.wParam != VK_TAB) return false;
     const int count = static_cast<int>(pages_.size());
     select((active_ + (forwards ? 1 : count - 1)) % count);
-    return true;
-}
-
-bool Sheet::removePage(int index) {
-    if (index < 0 || index >= static_cast<int>(pages_.size()) || pages_.size() == 1) return false;
-    if (index == active_) show(index + 1 < static_cast<int>(pages_.size()) ? index + 1 : index - 1);
-    if (pages_[static_cast<std::size_t>(index)]->window)
-        DestroyWindow(pages_[static_cast<std::size_t>(index)]->window);
-    DestroyPropertySheetPage(handles_[static_cast<std::size_t>(index)]);
-    pages_.erase(pages_.begin() + index);
-    handles_.erase(handles_.begin() + index);
-    if (active_ > index) --active_;
-    fillTabs();
-    arrange();
     return true;
 }
 

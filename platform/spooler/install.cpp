@@ -146,17 +146,13 @@ bool isRenewed(const Driver& driver, const std::set<std::u16string>& files) {
     return isNew(driver.dataFile) || std::ranges::any_of(driver.dependentFiles, isNew);
 }
 
-/// Tells the printers' drivers that they are newer than the printers. A connection only has copies.
+/// Tells the printers' drivers that they are newer than the printers.
 void upgradePrinters(const std::set<std::u16string>& renewedFiles) {
     for (std::u16string name : printerNames()) {
         const auto printer = findPrinter(name);
         const auto driver = printer ? findDriver(printer->driver) : std::nullopt;
         if (!driver || (printer->status & PRINTER_STATUS_INITIALIZING) || !isRenewed(*driver, renewedFiles))
             continue;
-        if (!printer->server.empty()) {
-            DrvPrinterEvent(name.data(), PRINTER_EVENT_CACHE_REFRESH, PRINTER_EVENT_FLAG_NO_UI, 0);
-            continue;
-        }
         DriverTexts texts(*driver);
         std::u16string folder(kDriverFolder);
         auto record = texts.record<DRIVER_UPGRADE_INFO_2W>();

@@ -1,8 +1,12 @@
 // Printers and drivers as callers see them.
+#include <winddiui.h>
+
 #include <algorithm>
 
 #include "kernel/text.h"
+#include "registry/store.h"
 #include "spooler/answer.h"
+#include "spooler/jobs.h"
 #include "spooler/opened_printer.h"
 #include "spooler/printers.h"
 
@@ -111,6 +115,19 @@ DWORD setPrinter(HANDLE handle, DWORD level, LPBYTE information, DWORD command) 
     return ERROR_SUCCESS;
 }
 
+/// The driver hears of it first, for it keeps things of its own.
+DWORD deletePrinter(HANDLE handle) {
+    const auto opened = openedPrinter(handle);
+    if (!opened) return ERROR_INVALID_HANDLE;
+    if (const DWORD error = mayChange(*opened)) return error;
+    if (!findPrinter(opened->printer)) return ERROR_INVALID_PRINTER_NAME;
+    if (!jobsOf(opened->printer).empty()) return ERROR_PRINTER_HAS_JOBS_QUEUED;
+    std::u16string name = opened->printer;
+    DrvPrinterEvent(name.data(), PRINTER_EVENT_DELETE, PRINTER_EVENT_FLAG_NO_UI, 0);
+    removeKey(findKey(kMachineKey, printerKey(name)));
+    return ERROR_SUCCESS;
+}
+
 DWORD getPrinter(HANDLE handle, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed) {
     const auto opened = openedPrinter(handle);
     if (!opened) return ERROR_INVALID_HANDLE;
@@ -204,6 +221,10 @@ BOOL GetPrinterW(HANDLE printer, DWORD level, LPBYTE buffer, DWORD bytes, LPDWOR
 
 BOOL SetPrinterW(HANDLE printer, DWORD level, LPBYTE information, DWORD command) {
     return answer([&] { return setPrinter(printer, level, information, command); });
+}
+
+BOOL DeletePrinter(HANDLE printer) {
+    return answer([&] { return deletePrinter(printer); });
 }
 
 BOOL EnumPrintersW(DWORD flags, LPWSTR, DWORD level, LPBYTE buffer, DWORD bytes, LPDWORD needed,

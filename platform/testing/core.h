@@ -61,7 +61,7 @@ private:
     std::unique_ptr<State> state_;
 };
 
-/// A printer's description among the files that were built, e.g. "office.gpd".
+/// A printer's description among the files that were built, e.g. "office_pcl.gpd".
 std::filesystem::path samplePrinter(std::string_view file);
 
 }  // namespace platform

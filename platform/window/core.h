@@ -76,7 +76,6 @@ struct Window : Object {
     QRegion update;                                 // to be painted: client pixels from the left
     bool erase = false;
     bool frameDirty = false;
-    bool redraw = true;          // WM_SETREDRAW
     bool paintAnswered = false;  // the procedure took notice of its WM_PAINT
     bool beingDestroyed = false;
     /// The scroll bars in the frame: SB_HORZ, SB_VERT.

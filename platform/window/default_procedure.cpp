@@ -112,13 +112,8 @@ std::optional<LRESULT> answerState(Window& window, UINT message, WPARAM wParam, 
             return getText(window, wParam, lParam);
         case WM_GETTEXTLENGTH:
             return static_cast<LRESULT>(window.text.size());
-        case WM_SETREDRAW:
-            window.redraw = wParam != 0;
-            return 0;
         case WM_SETICON:
             return exchangeIcon(window, lParam);
-        case WM_GETICON:
-            return reinterpret_cast<LRESULT>(window.icon);
         case WM_CLOSE:
             DestroyWindow(window.handle);
             return 0;

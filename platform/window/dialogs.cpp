@@ -182,10 +182,6 @@ LRESULT defaultAnswer(const WindowPtr& window, UINT message, WPARAM wParam, LPAR
                        ? static_cast<LRESULT>(MAKELONG(static_cast<WORD>(state->defaultId), hasDefault))
                        : 0;
         }
-        case DM_SETDEFID:
-            if (state) state->defaultId = static_cast<int>(wParam);
-            showDefaultButton(GetFocus() && IsChild(dialog, GetFocus()) ? GetFocus() : dialog);
-            return TRUE;
         case WM_NEXTDLGCTL:
             moveToControl(dialog, wParam, LOWORD(lParam) != 0);
             return 0;
@@ -201,7 +197,7 @@ LRESULT defaultAnswer(const WindowPtr& window, UINT message, WPARAM wParam, LPAR
 /// Those answers are the procedure's own result; all others lie in DWLP_MSGRESULT.
 bool answersDirectly(UINT message) {
     return (message >= WM_CTLCOLOREDIT && message <= WM_CTLCOLORSTATIC) || message == WM_COMPAREITEM ||
-           message == WM_VKEYTOITEM || message == WM_CHARTOITEM || message == WM_INITDIALOG;
+           message == WM_INITDIALOG;
 }
 
 std::optional<DialogTemplate> loadTemplate(HINSTANCE module, LPCWSTR name) {

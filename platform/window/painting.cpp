@@ -121,7 +121,6 @@ void pictureChanged(HWND handle) {
 }
 
 void add(Window& window, const QRegion& pixels, bool erase, bool children) {
-    if (!window.redraw) return;
     QRegion own = pixels & QRect({0, 0}, clientSize(window));
     const bool clipped = clips(window, WS_CLIPCHILDREN);
     for (const auto& child : window.children) {

@@ -37,7 +37,7 @@ CZVOemUI::CZVOemUI() {
     sheet.alerts = &alerts;
     sheet.watermarks = &watermarks;
     sheet.shortcuts = &shortcuts;
-    sheet.ports.shortcuts = &shortcuts;
+    sheet.ports.quickSets = &shortcuts;
     sheet.ports.device = &device;
     sheet.ports.rolls = &rolls;
     sheet.ports.dialogs = &dialogs;

@@ -85,7 +85,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     BUpdateCustomSizeLimits(sheet);
     IGetManualFeedOrientation(sheet);
     uncoverScaling(sheet);
-    if (sheet.ports.shortcuts) sheet.ports.shortcuts->storeName();
+    if (sheet.ports.quickSets) sheet.ports.quickSets->storeName();
     for (const Section& row : kSections) {
         if (!row.isUsed(sheet, *stored)) continue;
         const std::int32_t showedJobId = stored->showJobId;

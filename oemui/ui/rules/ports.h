@@ -100,7 +100,7 @@ public:
 };
 
 struct RulePorts {
-    QuickSetSource* shortcuts = nullptr;
+    QuickSetSource* quickSets = nullptr;
     ExchangeState* exchange = nullptr;
     DeviceQuery* device = nullptr;
     OptionDialogs* dialogs = nullptr;

@@ -10,7 +10,7 @@ struct OwnShortcut {
     /// One for each row of the type.
     struct Row {
         std::u16string feature;
-        int kind = 0;  // of its control, see ShortcutRowKind
+        int kind = 0;  // of its control, a RowControl
         struct Option {
             std::u16string keyword, text;
             bool operator==(const Option&) const = default;

@@ -10,6 +10,12 @@ namespace {
 constexpr int kNoneText = 874;
 constexpr int kFaceText = 881;
 
+struct LanguageRow {
+    LANGID language;
+    std::uint8_t watermarkSizes[3];  // points: "Confidential", "Draft", "SAMPLE"
+    const WCHAR* noneText;
+};
+
 // The none texts of some languages were stored by an old fault in the wrong character set; they must be known
 // again as they are.
 constexpr LanguageRow kLanguages[] = {
@@ -28,10 +34,6 @@ constexpr LanguageRow kLanguages[] = {
     {languageOf(27, 1), {120, 130, 130}, u" [žiadny]"},
 };
 }  // namespace
-
-std::span<const LanguageRow> languageTable() {
-    return kLanguages;
-}
 
 int watermarkFontSize(int watermark) {
     constexpr int kUsualSize = 80;

@@ -3,18 +3,9 @@
 #pragma once
 
 #include <windows.h>
-#include <span>
 #include <string>
-#include <vector>
 
 #include "private_devmode.h"
-
-struct LanguageRow {
-    LANGID language;
-    std::uint8_t watermarkSizes[3];  // points: "Confidential", "Draft", "SAMPLE"
-    const WCHAR* noneText;
-};
-std::span<const LanguageRow> languageTable();
 
 /// For the user's language; 80 for one that isn't listed.
 int watermarkFontSize(int watermark);

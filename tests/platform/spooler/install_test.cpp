@@ -167,20 +167,14 @@ TEST_F(Installation, TellsDriversWhatBecomesOfTheirPrinters) {
 )";
     platform::spooler::ensureInstalled();
     EXPECT_THAT(events(), testing::ElementsAre("event 3 Test"));
-    std::u16string shared = u"\\\\workstation\\test";
-    ASSERT_TRUE(AddPrinterConnectionW(shared.data())) << GetLastError();
-    EXPECT_FALSE(AddPrinterConnectionW(std::u16string(u"\\\\elsewhere\\test").data()));
-    EXPECT_THAT(events(), testing::ElementsAre(R"(event 1 \\workstation\test)"));
 
     std::ofstream(disk / "test.gpd", std::ios::app) << "*MaxCopies: 5\n";
     platform::spooler::ensureInstalled();
-    EXPECT_THAT(events(), testing::ElementsAre("upgrade Test to Test", R"(event 5 \\workstation\test)"));
+    EXPECT_THAT(events(), testing::ElementsAre("upgrade Test to Test"));
 
-    EXPECT_TRUE(DeletePrinterConnectionW(shared.data()));
-    EXPECT_FALSE(DeletePrinterConnectionW(shared.data()));
     EXPECT_FALSE(DeletePrinter(Handle(u"Test")));
     EXPECT_TRUE(DeletePrinter(Handle(u"Test", PRINTER_ALL_ACCESS)));
-    EXPECT_THAT(events(), testing::ElementsAre(R"(event 2 \\workstation\test)", "event 4 Test"));
+    EXPECT_THAT(events(), testing::ElementsAre("event 4 Test"));
     EXPECT_TRUE(platform::spooler::printerNames().empty());
 }
 

@@ -18,7 +18,7 @@ static std::optional<std::u16string> driverDefault(const CZVUiContext& sheet, Fe
 
 std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feature) {
     if (!sheet.core || !isSetUp(sheet.core->hPrinter)) return {};
-    auto found = sheet.ports.shortcuts ? sheet.ports.shortcuts->option(sheet.options().keywordFor(feature))
+    auto found = sheet.ports.quickSets ? sheet.ports.quickSets->option(sheet.options().keywordFor(feature))
                                        : std::nullopt;
     if (!found) found = driverDefault(sheet, feature);
     if (!found) found = sheet.options().option(feature);

@@ -229,7 +229,7 @@ LONG DocumentTree::apply() {
     }
     if (sheet.highestActivatedPage == -1 || isConversion()) {
         if (ports.exchange) ports.exchange->exportSettings(u"Printing/");
-        if (ports.shortcuts) ports.shortcuts->storeName();
+        if (ports.quickSets) ports.quickSets->storeName();
     }
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     VSaveDocumentOptions(sheet);

@@ -25,7 +25,7 @@ protected:
         PrinterRules::SetUp();
         writeNumber(u"InstallationComplete", 0);
         useSample("studio.gpd");
-        sheet->ports.shortcuts = &installed;
+        sheet->ports.quickSets = &installed;
     }
 
     /// As a page or the tree does it.

@@ -112,7 +112,7 @@ TEST_F(QualityRules, TheFirstSettingsComeFromTheDescriptionAndTheShortcut) {
     useSample("photo.gpd");
     choose({"PaperSize.ZV_BORDERLESS_A4", "ZVBorderLessPhoto.TRUE"});
     OneShortcut shortcut;
-    sheet->ports.shortcuts = &shortcut;
+    sheet->ports.quickSets = &shortcut;
     EXPECT_EQ(VGetInstallTimeOption(*sheet, Feature::PaperSize), u"");
     EXPECT_FALSE(BApplyInstallPaperSize(*sheet));
     EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
