@@ -13,7 +13,7 @@ struct Cell {
 /// Two or six pages lie on their side on most paper; whoever reads them turns the sheet. Wide printers turn
 /// it always, and stored settings name the edge over which sheets are turned as if all did: for how pages
 /// come out on other printers, ask `pagesLie`.
-constexpr bool turnsSheet(unsigned pages) {
+constexpr bool pagesUsuallyLie(unsigned pages) {
     return pages == 2 || pages == 6;
 }
 

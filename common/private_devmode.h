@@ -43,6 +43,12 @@ struct NamedMedium {
     std::uint32_t name;   // see markOfName(); 0 for none
 };
 
+/// Numbers of an explanation and its picture.
+struct TurningStep {
+    std::int32_t text;
+    std::int32_t picture;
+};
+
 /// How far the print moves on each side of a sheet: whole millimetres to the right and down.
 struct ImageShiftRecord {
     std::int32_t frontOn;
@@ -74,9 +80,9 @@ struct PrivateDevmode {
     std::int32_t colourMode;   // 2 on a colour printer
     std::int32_t pdl;          // see Pdl
     std::int32_t printProcessorKind;
-    std::int32_t general[2];
-    std::int32_t spoolingMode;  // 1 no layout functions, 2 no booklet on other paper, 3 all of them
-    std::int32_t general2;
+    std::int32_t unusedGeneral[2];
+    std::int32_t spoolingMode;    // 1 no layout functions, 2 no booklet on other paper, 3 all of them
+    std::int32_t thirdOwnOption;  // chosen in the third of the driver's own features
     std::int32_t firstUse;
 
     // Layout, mostly as in the public part
@@ -100,9 +106,9 @@ struct PrivateDevmode {
 
     // Colour
     std::int32_t automaticColour;
-    std::int32_t colourWords[13];
+    std::int32_t unusedColours[13];
     std::int32_t grayscale;
-    std::int32_t colourWord;
+    std::int32_t unusedColour;
     std::int32_t sepia;
     std::int32_t inputProfiles;  // 0 the application manages colours
     std::int32_t blackPoint;
@@ -143,7 +149,7 @@ struct PrivateDevmode {
 
     // Job storage
     std::int32_t jobStorageOn;
-    std::int32_t jobStorageWord;
+    std::int32_t unusedStorage;
     std::int32_t pinRequired;
     std::int32_t pin;            // 0..9999
     WCHAR userName[257];         // 16 characters used
@@ -209,7 +215,9 @@ struct PrivateDevmode {
 
     WCHAR helpFile[256];
     WCHAR shortcutName[82];
-    std::uint8_t rows[3][2][16];
+    // What each step of turning the paper shows: for sheets that came out face down and face up, that stay as
+    // they are and that are turned.
+    TurningStep turningSteps[3][2][2];
     std::int32_t trueTypeHandling;  // 2: soft fonts
     std::int32_t startPage;         // text number of the page shown first, -1 none
     char callingModule[25];         // 8-bit
@@ -291,7 +299,7 @@ SETTINGS_FIELD_AT(namedMedia, 4752);
 SETTINGS_FIELD_AT(userGroups, 4816);
 SETTINGS_FIELD_AT(helpFile, 4856);
 SETTINGS_FIELD_AT(shortcutName, 5368);
-SETTINGS_FIELD_AT(rows, 5532);
+SETTINGS_FIELD_AT(turningSteps, 5532);
 SETTINGS_FIELD_AT(startPage, 5632);
 SETTINGS_FIELD_AT(posterTiles, 5664);
 SETTINGS_FIELD_AT(lastPage, 5764);

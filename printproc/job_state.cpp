@@ -89,7 +89,7 @@ void CJobState::answerWithDefaults() {
     settings.evenSidesFirst = 1;
     // The document asks for an edge of the paper; this one is that of the pages as they are read.
     const bool readAcross =
-        isLandscape(jobDevmode.get()) != turnsSheet(jobAttributes.dwJobNumberOfPagesPerSide);
+        isLandscape(jobDevmode.get()) != pagesUsuallyLie(jobAttributes.dwJobNumberOfPagesPerSide);
     settings.shortEdgeBinding = (jobDevmode->dmDuplex == DMDUP_HORIZONTAL) != readAcross;
     for (auto place : {&DriverJobSettings::firstPageSource, &DriverJobSettings::otherPagesSource,
                        &DriverJobSettings::lastPageSource, &DriverJobSettings::backCoverSource,
@@ -193,7 +193,7 @@ bool CJobState::IsSideWide() const {
 bool CJobState::PagesLie() const {
     if (settings.devmodeLayout) return false;
     if (placedPerSide != pagesPerSheet)
-        return settings.deviceMode == kPostScript && turnsSheet(pagesPerSheet);
+        return settings.deviceMode == kPostScript && pagesUsuallyLie(pagesPerSheet);
     const auto [width, height] = sheetSize(spool->Context());
     return pagesLie(static_cast<int>(placedPerSide), width, height);
 }

@@ -82,7 +82,7 @@ void SideSetup::applyPaper(DevmodeCopy& side) {
     if (job.PagesPerSide() == 1) return;
     copyPaper(side, job.currentDevmode);
     if (job.firstPagePaperSize) setPaperSize(side, *job.firstPagePaperSize);
-    if (s.devmodeLayout && turnsSheet(job.placedPerSide))
+    if (s.devmodeLayout && pagesUsuallyLie(job.placedPerSide))
         side->dmOrientation = isLandscape(side.get()) ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
 }
 

@@ -220,7 +220,7 @@ private:
             block_->manualTwoSided = 1;
             // The paper's edge, on which pages may lie on their side.
             const bool readAcross = (devmode()->dmOrientation == DMORIENT_LANDSCAPE) !=
-                                    turnsSheet(pagesOfCode(block_->pagesPerSheetCode));
+                                    pagesUsuallyLie(pagesOfCode(block_->pagesPerSheetCode));
             block_->flipPagesUp = arguments_.has("--two-sided") && (edge != 0) != readAcross;
             choose("--manual-two-sided", "ZVPrintOnBothSidesManually", "TRUE");
         } else if (needsUnit) {

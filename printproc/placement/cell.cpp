@@ -73,7 +73,7 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
     const bool fixedOrder = job.settings.devmodeLayout != 0;
     const Grid grid = gridOf(pages, sheet.physicalWidth > sheet.physicalHeight);
     turned = !fixedOrder && pagesLie(pages, sheet.physicalWidth, sheet.physicalHeight);
-    const bool fixedCells = fixedOrder && turnsSheet(pages);
+    const bool fixedCells = fixedOrder && pagesUsuallyLie(pages);
     const bool backwards = page.rotation == Rotation::HalfTurn;
     const int position = backwards ? pages - 1 - page.position : page.position;
     const Cell cell = cellAt(grid, position, turned);

@@ -97,7 +97,7 @@ bool CPagePlacer::drawWatermarkText(const DEVMODEW* page) {
 void CPagePlacer::drawMarkerText() {
     constexpr int kHeight = -10, kUpwards = 2700;
     LOGFONTW description = plainFont(kHeight, u"Comic Sans MS");
-    if (turnsSheet(job.pagesPerSheet)) description.lfEscapement = description.lfOrientation = kUpwards;
+    if (pagesUsuallyLie(job.pagesPerSheet)) description.lfEscapement = description.lfOrientation = kUpwards;
     const Font font(CreateFontIndirectW(&description));
     if (!font) return;
     const SelectedObject selected(context, font.get());

@@ -85,7 +85,7 @@ RECT fitPage(const RECT& page, int percent, const RECT& sheet) {
 bool arePagesTurned(const PreviewSettings& settings) {
     const int pages = pagesOfCode(settings.pagesPerSheetCode);
     const SIZE paper = shownPaper(settings);
-    return settings.largeFormat ? turnsSheet(pages) : pagesLie(pages, paper.cx, paper.cy);
+    return settings.largeFormat ? pagesUsuallyLie(pages) : pagesLie(pages, paper.cx, paper.cy);
 }
 
 bool isShownPortrait(const PreviewSettings& settings) {

@@ -89,7 +89,7 @@ void fitTwoSidedToLayout(const OEMDMPARAM& parameters, const PrivateDevmode& blo
     const SHORT duplex = fieldOf(publicPart, &DEVMODEW::dmDuplex, DMDUP_SIMPLEX);
     if (block.spoolingMode != 1 || duplex == DMDUP_SIMPLEX) return;
     const SHORT orientation = fieldOf(publicPart, &DEVMODEW::dmOrientation, DMORIENT_PORTRAIT);
-    const bool turned = turnsSheet(pagesOfCode(block.pagesPerSheetCode));
+    const bool turned = pagesUsuallyLie(pagesOfCode(block.pagesPerSheetCode));
     const bool longEdge = (block.flipPagesUp == 0 && orientation == DMORIENT_PORTRAIT) ||
                           (block.flipPagesUp == 1 && orientation == DMORIENT_LANDSCAPE);
     setBoth(parameters, &DEVMODEW::dmDuplex,

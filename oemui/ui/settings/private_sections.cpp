@@ -24,7 +24,7 @@ using Public = const DEVMODEW&;
 
 void defaultGeneral(PrivateDevmode& block, Public) {
     block.printProcessorKind = 1;
-    block.general[0] = block.general[1] = 0;
+    block.unusedGeneral[0] = block.unusedGeneral[1] = 0;
     block.firstUse = 0;
     for (std::int32_t& size : block.recentPaperSizes) size = -1;
     block.shortcutName[0] = 0;
@@ -48,10 +48,10 @@ void defaultLayout(PrivateDevmode& block, Public devmode) {
 
 void defaultColour(PrivateDevmode& block, Public devmode) {
     block.automaticColour = 1;
-    block.colourWords[0] = 6;
-    for (const int place : {1, 2, 5, 6, 9, 10}) block.colourWords[place] = 0;
+    block.unusedColours[0] = 6;
+    for (const int place : {1, 2, 5, 6, 9, 10}) block.unusedColours[place] = 0;
     block.grayscale = devmode.dmColor != DMCOLOR_COLOR;
-    block.colourWord = block.sepia = block.blackPoint = 0;
+    block.unusedColour = block.sepia = block.blackPoint = 0;
     block.inputProfiles = block.pantone = 1;
     for (std::int32_t& adjustment : block.colourAdjustments) adjustment = 0;
 }
@@ -98,7 +98,7 @@ void defaultPagesOnSheet(PrivateDevmode& block, Public) {
 }
 
 void defaultJobStorage(PrivateDevmode& block, Public) {
-    block.jobStorageWord = block.pinRequired = block.pin = 0;
+    block.unusedStorage = block.pinRequired = block.pin = 0;
     copyText(block.userName, currentUserName().substr(0, 255));
     block.jobName[0] = 0;
     block.retentionMode = 0;
@@ -126,8 +126,8 @@ void defaultPaperAndMedia(PrivateDevmode& block, Public devmode) {
     block.customMedium[0] = 0;
 }
 
-void defaultRows(PrivateDevmode& block, Public) {
-    std::memset(block.rows, 0, sizeof block.rows);
+void defaultTurningSteps(PrivateDevmode& block, Public) {
+    std::memset(block.turningSteps, 0, sizeof block.turningSteps);
 }
 
 void defaultShortcuts(PrivateDevmode& block, Public) {
@@ -187,7 +187,7 @@ constexpr Section kSections[] = {
     {defaultJobStorage, {FROM_TO(jobStorageOn, jobNameExists)}},
     {defaultPaperAndMedia,
      {FROM_TO(coverBase, metric), FROM_TO(lastPage, plainMedia), FROM_TO(customMedium, customMedium)}},
-    {defaultRows, {FROM_TO(rows, rows)}},
+    {defaultTurningSteps, {FROM_TO(turningSteps, turningSteps)}},
     {defaultShortcuts, {FROM_TO(hasShortcuts, rowCopies)}},
     {defaultAccounting, {FROM_TO(applicationVersion, userGroups)}},
     {defaultSessionTag, {FROM_TO(sessionTag, sessionTag)}},
@@ -210,7 +210,7 @@ constexpr Range kPrinterFacts[] = {FROM_TO(printerCode, spoolingMode),
                                    FROM_TO(reportQuality, reportQuality),
                                    FROM_TO(halveLargePages, letterheadMedia),
                                    FROM_TO(hasShortcuts, hasShortcuts),
-                                   FROM_TO(rows, rows),
+                                   FROM_TO(turningSteps, turningSteps),
                                    FROM_TO(plainMedia, plainMedia)};
 constexpr Range kPaperNumbers[] = {FROM_TO(recentPaperSizes, recentPaperSizes),
                                    FROM_TO(coverBase, printQualityIndex),

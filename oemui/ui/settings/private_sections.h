@@ -13,7 +13,7 @@ enum class SettingsSection {
     PagesOnSheet,  // with posters and two-sided printing
     JobStorage,
     PaperAndMedia,
-    Rows,
+    TurningSteps,
     Shortcuts,
     Accounting,
     SessionTag,

@@ -10,7 +10,7 @@ int pagesPerSheetItem(const PrivateDevmode& settings) {
 
 int duplexBinding(int code, int orientation, bool flipPagesUp, bool booklet) {
     if (booklet) return flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
-    const bool upright = (orientation == DMORIENT_PORTRAIT) != turnsSheet(pagesOfCode(code));
+    const bool upright = (orientation == DMORIENT_PORTRAIT) != pagesUsuallyLie(pagesOfCode(code));
     return upright != flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
 }
 

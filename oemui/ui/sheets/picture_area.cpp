@@ -85,7 +85,7 @@ bool PictureArea::onClick(int id) const {
     }
     if (!isPicture(id)) return false;
     const EarlierChoices before(sheet);
-    turnSheet(sheet);
+    switchOrientation(sheet);
     if (!before.areLocksKept(window)) before.putBack();
     return true;
 }

@@ -60,7 +60,7 @@ std::optional<int> currentOrientation(Sheet sheet) {
     return sheet.workingSettings.orientation;
 }
 void chooseOrientation(CZVUiContext& sheet, int orientation) {
-    if (orientation != sheet.workingSettings.orientation) turnSheet(sheet);
+    if (orientation != sheet.workingSettings.orientation) switchOrientation(sheet);
 }
 
 // --- both sides

@@ -286,7 +286,7 @@ static PrivateDevmode choicesOf(const CZVUiContext& sheet, PrivateDevmode settin
     if (!settings.customUserName) settings.userName[0] = 0;
     if (!settings.customJobName) settings.jobName[0] = 0;
     if (!canStoreJobs(sheet.workingSettings)) {
-        settings.jobStorageWord = settings.pinRequired = settings.retentionMode = 0;
+        settings.unusedStorage = settings.pinRequired = settings.retentionMode = 0;
         settings.customUserName = settings.customJobName = settings.showJobId = settings.jobNameExists = 0;
         settings.userName[0] = settings.jobName[0] = 0;
     }

@@ -27,14 +27,12 @@ bool topPointsToPrinter(const SheetSettings& settings) {
     return !readAcross && !booklet && flipsPagesUp(settings) == turnsDocument(settings);
 }
 
-/// The number of the text that explains a step of turning the paper. The settings have it for sheets that
-/// come out face down and face up, that stay as they are and that are turned, each with a picture's number.
+/// The number of the text that explains a step of turning the paper.
 std::int32_t textOfStep(const SheetSettings& settings, int step) {
-    std::int32_t shown[4] = {};
-    if (settings.block)
-        std::memcpy(shown, settings.block->rows[step - 1][settings.block->outputFaceUp ? 1 : 0],
-                    sizeof shown);
-    return shown[0] ? shown[0] : shown[2];
+    if (!settings.block) return 0;
+    const auto& [asTheyAre, turned] =
+        settings.block->turningSteps[step - 1][settings.block->outputFaceUp ? 1 : 0];
+    return asTheyAre.text ? asTheyAre.text : turned.text;
 }
 
 /// Where pages of their own kind come from; what isn't chosen stays as in the document.
@@ -109,7 +107,7 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     job.renderResolution = settings.format.dpiX;
     // What is read across comes off the roll so.
     job.devmodeLayout = flag(settings.chosen("ZVPrinterClass", "ZVPlotvane") && !job.fitToPaper &&
-                             turnsSheet(static_cast<unsigned>(pagesPerSheet(settings))));
+                             pagesUsuallyLie(static_cast<unsigned>(pagesPerSheet(settings))));
 
     const PageSettingsAnswer page = pageSettings(settings);
     job.halfTurnAllowed = page.halfTurnAllowed;

@@ -33,7 +33,7 @@ int pagesPerSheet(const SheetSettings& settings) {
 /// The document's own edge is that of the paper, on which two and six pages lie on their side.
 bool flipsPagesUp(const SheetSettings& settings) {
     if (!settings.twoSided()) return settings.block && settings.block->flipPagesUp != 0;
-    const bool readAcross = settings.format.landscape != turnsSheet(pagesPerSheet(settings));
+    const bool readAcross = settings.format.landscape != pagesUsuallyLie(pagesPerSheet(settings));
     return (settings.publicPart.dmDuplex == DMDUP_HORIZONTAL) != readAcross;
 }
 

@@ -67,7 +67,7 @@ bool SheetPrinter::backFollows() const {
     return sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format.samePaper(sideFormat());
 }
 
-void SheetPrinter::turnSheet() {
+void SheetPrinter::takeNextSide() {
     const bool sameSheet = backFollows();
     back_ = sameSheet;
     backIsFree_ = !sameSheet && settings_.twoSided();
@@ -159,7 +159,7 @@ bool SheetPrinter::separate(const std::vector<BYTE>& recorded) {
 
 int SheetPrinter::startSide(const SheetFormat& format) {
     if (previewPass_ && !preview_) preview_ = previewSheets(job_->ticket().id);
-    turnSheet();
+    takeNextSide();
     if (!back_ && !previewPass_ && !separates_ && !copiesOfSheet_.print(*sheets_))
         return fail(u"The copies can't be printed.");
     copies_ = previewPass_ ? 1 : settings_.copies();

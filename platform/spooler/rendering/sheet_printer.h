@@ -43,7 +43,7 @@ public:
 private:
     Sheets& sheets() { return previewPass_ ? *preview_ : *sheets_; }
     bool backFollows() const;
-    void turnSheet();
+    void takeNextSide();
     bool printsBack() const;
     bool turnsOverLongEdge() const;
     int turnsToRead() const;

@@ -1,11 +1,10 @@
 #include "rules/finishing/sheet_path.h"
 
-#include <cstring>
 #include "options/feature_tests.h"
 #include "options/tree_memory.h"
 
 namespace {
-/// Which part of a settings row describes a way of putting the sheets back.
+/// The bits say whether sheets came out face up and whether they are turned.
 constexpr KeywordCode kWaysBack[] = {
     {u"FACEDOWN-NOROTATE", 0}, {u"FACEDOWN-ROTATE", 1}, {u"FACEUP-NOROTATE", 2}, {u"FACEUP-ROTATE", 3}};
 }  // namespace
@@ -58,10 +57,10 @@ bool VApplyManualDuplexDialogItems(CZVUiContext& sheet) {
     for (std::size_t i = 0; i < steps.size() && i < names.size(); ++i) {
         const int step = numberIn(steps[i], 1);
         const int way = codeOf(kWaysBack, wordIn(steps[i], 2), -1);
-        if (step < 1 || step > static_cast<int>(std::size(sheet.workingSettings.rows)) || way < 0) continue;
-        const std::int32_t shown[] = {numberIn(names[i], 1), numberIn(names[i], 3)};
-        auto& halves = sheet.workingSettings.rows[step - 1];
-        std::memcpy(&halves[way / 2][way % 2 * sizeof shown], shown, sizeof shown);
+        if (step < 1 || step > static_cast<int>(std::size(sheet.workingSettings.turningSteps)) || way < 0)
+            continue;
+        sheet.workingSettings.turningSteps[step - 1][way / 2][way % 2] = {numberIn(names[i], 1),
+                                                                          numberIn(names[i], 3)};
     }
     return true;
 }

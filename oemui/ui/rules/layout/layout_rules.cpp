@@ -22,7 +22,7 @@ bool isSentAsBitmap(const OptionItems& options) {
 void VReadLayoutSelection(CZVUiContext& sheet) {
     constexpr int kPlace = 2;
     const OPTITEM* const item = sheet.options().findById(DMPUB_NONE, kPlace);
-    if (item && item->Sel >= 0 && item->Sel <= 3) sheet.workingSettings.general2 = item->Sel;
+    if (item && item->Sel >= 0 && item->Sel <= 3) sheet.workingSettings.thirdOwnOption = item->Sel;
 }
 
 int pagesPerSheetOption(const CZVUiContext& sheet) {
@@ -87,7 +87,7 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
     runMacro(sheet, u"macro_StaplingConstraints");
 }
 
-void turnSheet(CZVUiContext& sheet) {
+void switchOrientation(CZVUiContext& sheet) {
     const bool stands = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
     setOrientation(sheet, stands ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
 }

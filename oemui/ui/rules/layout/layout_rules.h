@@ -19,7 +19,7 @@ void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
 /// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.
 void setOrientation(CZVUiContext& sheet, short orientation);
 /// As a click on its picture does.
-void turnSheet(CZVUiContext& sheet);
+void switchOrientation(CZVUiContext& sheet);
 
 bool isMirroringOffered(const CZVUiContext& sheet);
 bool BIsMirrorPrintOn(const CZVUiContext& sheet);

@@ -143,7 +143,8 @@ void noteDriverFacts(CZVUiContext& sheet) {
 
     note(sheet, &PrivateDevmode::manualTwoSidedAvailable, BIsManualDuplexAvailable(sheet));
     VApplyManualDuplexDialogItems(sheet);
-    std::memcpy(sheet.storedSettings()->rows, sheet.workingSettings.rows, sizeof sheet.workingSettings.rows);
+    std::memcpy(sheet.storedSettings()->turningSteps, sheet.workingSettings.turningSteps,
+                sizeof sheet.workingSettings.turningSteps);
     IGetManualFeedOrientation(sheet);
     BIsOutputBinFaceUp(sheet);
     note(sheet, &PrivateDevmode::manualFeedFaceUp, sheet.workingSettings.manualFeedFaceUp);

@@ -19,7 +19,7 @@ bool BApplyChangeRules(CZVUiContext& sheet) {
 void VResetQualityFor300Dpi(const CZVUiContext& sheet) {
     constexpr int kPlace = 2;  // among the driver's own features
     const OPTITEM* const quality = sheet.options().findById(DMPUB_PRINTQUALITY);
-    if (!sheet.workingSettings.general2 || !quality) return;
+    if (!sheet.workingSettings.thirdOwnOption || !quality) return;
     const auto feature = keywordOf(*quality);
     const auto resolution = feature ? sheet.options().option(*feature) : std::nullopt;
     const std::size_t unit = resolution ? resolution->rfind(u'd') : std::u16string::npos;

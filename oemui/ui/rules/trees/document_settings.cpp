@@ -117,6 +117,6 @@ void VCopyWorkingLayoutToDevmode(CZVUiContext& sheet) {
     for (const SettingsSection section :
          {SettingsSection::Layout, SettingsSection::Watermark, SettingsSection::PagesOnSheet})
         copySection(section, *stored, sheet.core->pPublicDM, &settings);
-    if (pdlOf(sheet) == kPostScript) stored->general2 = settings.general2;
+    if (pdlOf(sheet) == kPostScript) stored->thirdOwnOption = settings.thirdOwnOption;
     stored->grayscale = settings.grayscale;
 }

@@ -143,13 +143,13 @@ TEST_F(LayoutChoices, PagesGoOnTurningTheSameWay) {
     const auto edge = [&] { return chosen("Duplex"); };
     chooseBothSides(*sheet, true);
     EXPECT_EQ(edge(), "Vertical");
-    turnSheet(*sheet);
+    switchOrientation(*sheet);
     EXPECT_EQ(edge(), "Horizontal");
     choosePagesPerSheet(*sheet, 2);
     EXPECT_EQ(edge(), "Vertical");
     choosePagesPerSheet(*sheet, 3);
     EXPECT_EQ(edge(), "Horizontal");
-    turnSheet(*sheet);
+    switchOrientation(*sheet);
     EXPECT_EQ(edge(), "Vertical");
     EXPECT_EQ(settings().flipPagesUp, 0);
 }

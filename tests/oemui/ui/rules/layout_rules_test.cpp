@@ -137,7 +137,7 @@ TEST_F(LayoutRules, SheetsComeOutAndGoBackTheRightWay) {
 
     EXPECT_TRUE(VApplyManualDuplexDialogItems(*sheet));
     std::int32_t third[8];
-    std::memcpy(third, settings().rows[2], sizeof third);
+    std::memcpy(third, settings().turningSteps[2], sizeof third);
     EXPECT_THAT(third, ElementsAre(3140, 1, 0, 0, 0, 0, 30009, 0));
 
     // Steps that don't exist would lie in other settings.

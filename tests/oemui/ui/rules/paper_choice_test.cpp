@@ -90,7 +90,7 @@ TEST_F(PaperChoice, TheDescriptionHearsOfBorderlessPaperAndOfTurnedSheets) {
     applyBorderlessChoice(*sheet, true);
     EXPECT_EQ(chosen("ZVPrintInGrayScale"), "HighQuality");
     choose({"ZVContrast.Off"});
-    turnSheet(*sheet);
+    switchOrientation(*sheet);
     EXPECT_EQ(settings().orientation, DMORIENT_LANDSCAPE);
     EXPECT_EQ(chosen("ZVContrast"), "High");
 }
