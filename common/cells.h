@@ -57,7 +57,16 @@ constexpr bool pagesLie(int pages, double width, double height) {
 }
 
 /// Positions, from 0, run in rows from the top left. For pages that lie on their side the reader turns the
-/// sheet: its bottom left corner becomes the top left one.
+/// sheet: its bottom left corner becomes the top left one. Six pages (positions 0 to 5):
+///
+///     as printed        as read
+///     +---+---+     +---+---+---+
+///     | 2 | 5 |     | 0 | 1 | 2 |
+///     +---+---+     +---+---+---+
+///     | 1 | 4 |     | 3 | 4 | 5 |
+///     +---+---+     +---+---+---+
+///     | 0 | 3 |
+///     +---+---+
 constexpr Cell cellAt(Grid grid, int position, bool turned) {
     if (!turned) return {position % grid.columns, position / grid.columns};
     return {position / grid.rows, grid.rows - 1 - position % grid.rows};

@@ -17,7 +17,14 @@ struct Side {
 enum class Booklet { None = 0, BoundLeft = 1, BoundRight = 2 };
 
 /// A sheet is named by the first of the pages in its place, counted on without gaps: 1, 5 and 9 for a
-/// booklet. One that is printed on both sides may have an empty back.
+/// booklet. One that is printed on both sides may have an empty back. A booklet of eight pages, bound left:
+///
+///     Front(1)      Back(1)       Front(5)      Back(5)
+///     +---+---+     +---+---+     +---+---+     +---+---+
+///     | 8 | 1 |     | 2 | 7 |     | 6 | 3 |     | 4 | 5 |
+///     +---+---+     +---+---+     +---+---+     +---+---+
+///
+/// Where the printer turns the paper over its long edge, a back lies upside down: 7 and 2.
 struct Imposition {
     DWORD pagesPerSide = 1;
     // Two pages a side, so that the folded stack reads in order.
@@ -30,7 +37,10 @@ struct Imposition {
     Side Back(DWORD sheet) const;
 };
 
-/// In which order pages fill the cells of a side, as its reader sees them.
+/// In which order pages fill the cells of a side, as its reader sees them:
+///
+///     0: 1 2 3    1: 1 3 5    2: 3 2 1    3: 5 3 1
+///        4 5 6       2 4 6       6 5 4       6 4 2
 struct PageOrder {
     Grid grid;
     int number = 0;  // 0 across, 1 down, 2 and 3 the same from the right

@@ -208,7 +208,13 @@ Rotation PrintPass::rotationOf(bool second) const {
     return s.rotateHalf && s.halfTurnAllowed ? Rotation::HalfTurn : Rotation::None;
 }
 
-/// By hand, the paper comes back turned over one edge only; the first sides make up for the other one.
+/// By hand, the paper comes back turned over one edge only; the first sides make up for the other one. So
+/// for pages to be turned over the long edge, whose text runs as the arrows show:
+///
+///     first way     second way        as read
+///      +-----+       +-----+      +-----+ +-----+
+///      | < 1 |       | 2 > |      | 1 > | | 2 > |
+///      +-----+       +-----+      +-----+ +-----+
 bool PrintPass::turnsFirstSides() const {
     const DriverJobSettings& s = job.settings;
     if (!s.halfTurnAllowed) return false;

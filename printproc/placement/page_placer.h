@@ -5,7 +5,15 @@
 
 #include "job_state.h"
 
-/// How pages lie on a side, against the way in which cells ask for it.
+/// How pages lie on a side, against the way in which cells ask for it. Two pages, and how their
+/// text runs:
+///
+///         None       OtherQuarter    HalfTurn
+///       +-------+     +-------+     +-------+
+///       |  2 ^  |     |  2 v  |     |  1 v  |
+///       +-------+     +-------+     +-------+
+///       |  1 ^  |     |  1 v  |     |  2 v  |
+///       +-------+     +-------+     +-------+
 enum class Rotation {
     None,
     OtherQuarter,  // pages that lie on their side lie on the other one
