@@ -6,10 +6,11 @@
 #include "exchange/kfg_library.h"
 #include "exchange/session_tag.h"
 #include "exchange/settings_applier.h"
-#include "settings/private_sections.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "owned.h"
+#include "printer/device_lists.h"
+#include "settings/private_sections.h"
 #include "testing/core.h"
 #include "testing/printers.h"
 
@@ -81,7 +82,14 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     block.hPrinter = opened.get();
     auto& settings = *static_cast<PrivateDevmode*>(block.pOEMDM);
     setAllDefaults(settings, block.pPublicDM);
-    SettingsApplier applier(block, kPcl6, ticket);
+    settings.pdl = kPcl6;
+    std::u16string name = u"Test printer";
+    block.pPrinterName = name.data();
+    PaperListCache papers;
+    CZVUiContext sheet;
+    sheet.core = &block;
+    sheet.papers = &papers;
+    SettingsApplier applier(sheet, ticket);
     applier.applyDevmodeItems();
     applier.applyOptionItems();
     applier.applyPhysical();

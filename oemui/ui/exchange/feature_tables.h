@@ -34,8 +34,6 @@ enum class SettingsTree {
     DevmodeItems,  // what only the settings of a document hold
     OptionItems,   // the driver's options
 };
-inline constexpr SettingsTree kSettingsTrees[] = {SettingsTree::DevmodeItems, SettingsTree::OptionItems,
-                                                  SettingsTree::Physical};
 /// Its key below the one of all stored settings: "Printing\DevModeItems".
 const WCHAR* keyOf(SettingsTree tree);
 
