@@ -62,7 +62,7 @@ std::optional<int> toldCartridges(HANDLE printer) {
     return number ? std::optional(static_cast<int>(*number)) : std::nullopt;
 }
 
-void selectCartridges(const CZVUiContext& sheet) {
+void selectCartridges(CZVUiContext& sheet) {
     const OPTITEM* const item = sheet.options().find(Feature::InstalledPrintCartridges);
     const auto set = item ? setInPrinter(sheet, *item) : std::nullopt;
     if (!set) return;

@@ -14,6 +14,6 @@ void askForCartridges(std::u16string_view printerName);
 std::optional<int> toldCartridges(HANDLE printer);
 
 /// Selects what the printer told last. Nobody waits for what it says now: that serves the next sheet.
-void selectCartridges(const CZVUiContext& sheet);
+void selectCartridges(CZVUiContext& sheet);
 /// When the sheet is applied: from now on a person's choice holds. The printer's tools ask for it, too.
 void noteCartridges(const CZVUiContext& sheet);

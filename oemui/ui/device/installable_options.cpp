@@ -41,8 +41,7 @@ bool names(const Texts& models, std::u16string_view word) {
 /// The device's answers, and the options that follow from them.
 class InstalledParts {
 public:
-    InstalledParts(const CZVUiContext& sheet, const AnswerCache& cache)
-        : options(sheet.options()), cache(cache) {
+    InstalledParts(CZVUiContext& sheet, const AnswerCache& cache) : options(sheet.options()), cache(cache) {
         for (int handler = 1; handler <= kPaperHandlers; ++handler) {
             add(handlers, formatText(u"PHD%d-MODEL", {handler}));
             for (int option = 1; option <= storedOptionCount(cache, handler); ++option)
@@ -51,12 +50,12 @@ public:
         for (int input = 1; input <= kInputs; ++input) add(inputs, formatText(u"prtInputModel%d", {input}));
     }
 
-    void applyMemory() const;
-    void applyFlags() const;
-    void applyAccessory() const;
-    void applyMailboxMode() const;
-    void applyFinisher(Feature feature) const;
-    void applyTrays() const;
+    void applyMemory();
+    void applyFlags();
+    void applyAccessory();
+    void applyMailboxMode();
+    void applyFinisher(Feature feature);
+    void applyTrays();
 
 private:
     static constexpr int kInputs = 15;
@@ -65,9 +64,9 @@ private:
         if (auto text = cache.text(name)) texts.push_back(std::move(*text));
     }
     Texts keywords(const FeatureName& feature) const { return options.keywords(feature, kPrinterSheet); }
-    void setInstalled(Feature feature, bool installed) const;
+    void setInstalled(Feature feature, bool installed);
 
-    OptionItems options;
+    ChangeableItems options;
     const AnswerCache& cache;
     Texts handlers;        // models of what is attached to the printer
     Texts handlerOptions;  // and of what is built into that
@@ -76,19 +75,19 @@ private:
 
 // --- memory, and parts that are there or not
 
-void InstalledParts::applyMemory() const {
+void InstalledParts::applyMemory() {
     constexpr DWORD kKilobytes = 1024;  // in a megabyte
     const auto answer = cache.number(u"hrMemorySize");
     const auto option = answer ? memoryOption(options, static_cast<int>(*answer / kKilobytes)) : std::nullopt;
     if (option) options.select(Feature::Memory, *option, kPrinterSheet);
 }
 
-void InstalledParts::setInstalled(Feature feature, bool installed) const {
+void InstalledParts::setInstalled(Feature feature, bool installed) {
     if (exists(options, feature) && isInstalled(options, feature) != installed)
         options.select(feature, installed, kPrinterSheet);
 }
 
-void InstalledParts::applyFlags() const {
+void InstalledParts::applyFlags() {
     setInstalled(Feature::DuplexUnit, cache.number(u"prtMediaPathType2").has_value());
     constexpr DWORD kHardDisk = 3;
     bool hasDisk = false;
@@ -115,7 +114,7 @@ bool isAccessory(const std::u16string& model, std::u16string_view option) {
 }
 
 /// A driver that doesn't say how the device calls its accessories leaves them to a person.
-void InstalledParts::applyAccessory() const {
+void InstalledParts::applyAccessory() {
     const Texts descriptions = keywords(Feature::InstallableHCO),
                 accessories = keywords(Feature::AccessoryOutputBins);
     if (descriptions.empty() || accessories.empty()) return;
@@ -137,7 +136,7 @@ void InstalledParts::applyAccessory() const {
                    kPrinterSheet);
 }
 
-void InstalledParts::applyMailboxMode() const {
+void InstalledParts::applyMailboxMode() {
     constexpr const WCHAR* kModes[] = {u"MailboxModeStacker", u"MailboxModeSeparator", u"MailboxModeCollator",
                                        u"MailboxModeMailbox"};
     constexpr BYTE kIsMailbox = 1;
@@ -153,7 +152,7 @@ void InstalledParts::applyMailboxMode() const {
 }
 
 /// The units of all handlers together: one that lacks a unit says nothing about the others.
-void InstalledParts::applyFinisher(Feature feature) const {
+void InstalledParts::applyFinisher(Feature feature) {
     const Texts descriptions = keywords(Feature::InstallableFinisher), units = keywords(feature);
     if (handlerOptions.empty() || descriptions.empty() || units.empty()) return;
     int chosen = 0;
@@ -191,7 +190,7 @@ struct TrayRecord {
     bool isInstalled;
 };
 
-void InstalledParts::applyTrays() const {
+void InstalledParts::applyTrays() {
     std::vector<TrayRecord> records;
     for (const std::u16string& size : keywords(Feature::InstallableTraySize)) {
         const auto [name, number, kind] = partsOf(size);
@@ -225,11 +224,11 @@ void InstalledParts::applyTrays() const {
 }
 }  // namespace
 
-void ApplyBidiResults(const CZVUiContext& sheet) {
+void ApplyBidiResults(CZVUiContext& sheet) {
     if (!sheet.core) return;
     const AnswerCache cache(sheet.core->hPrinter);
     if (cache.firstWord(kAnswersWait) != DWORD{1}) return;
-    const InstalledParts parts(sheet, cache);
+    InstalledParts parts(sheet, cache);
     parts.applyMemory();
     parts.applyFlags();
     parts.applyAccessory();
@@ -252,7 +251,7 @@ bool isToldByPrinter(const OptionItems& options, std::u16string_view feature) {
            std::ranges::any_of(trays, [&](const std::u16string& tray) { return equalNoCase(tray, feature); });
 }
 
-void VHideInstallableTrayItems(const CZVUiContext& sheet) {
+void VHideInstallableTrayItems(CZVUiContext& sheet) {
     for (const Feature feature :
          {Feature::InstallableTrayFeatureName, Feature::InstallableTraySize, Feature::InstallableTrayName,
           Feature::InstallableHCO, Feature::InstallableFinisher})

@@ -48,7 +48,7 @@ NewPrinterAnswer queryNewPrinter(HANDLE printer, const HelperXmlData* descriptio
                                                             : NewPrinterAnswer::Silent;
 }
 
-void configureNewPrinter(const CZVUiContext& sheet) {
+void configureNewPrinter(CZVUiContext& sheet) {
     const HANDLE printer = sheet.core->hPrinter;
     if (!isBeingSetUp(printer) || !sheet.core->pPrinterName) return;
     // One that was asked before, and kept silent, isn't waited for again.

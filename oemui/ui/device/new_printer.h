@@ -15,4 +15,4 @@ NewPrinterAnswer queryNewPrinter(HANDLE printer, const HelperXmlData* descriptio
 
 /// When the device's sheet opens for that: takes over what a new printer answers, also about its rolls, or
 /// what its status text says. Does nothing for others.
-void configureNewPrinter(const CZVUiContext& sheet);
+void configureNewPrinter(CZVUiContext& sheet);

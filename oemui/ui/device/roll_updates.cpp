@@ -22,19 +22,19 @@ std::u16string trayValue(int tray, const WCHAR* value) {
 
 class RollUpdate {
 public:
-    explicit RollUpdate(const CZVUiContext& sheet)
+    explicit RollUpdate(CZVUiContext& sheet)
         : sheet(sheet), cache(sheet.core->hPrinter), rolls(sheet.options()) {}
 
-    void selectInstalled() const;
-    void updateTray(const Rolls::Tray& tray) const;
+    void selectInstalled();
+    void updateTray(const Rolls::Tray& tray);
 
 private:
     bool isInstalled(int tray) const {
         constexpr DWORD kInstalled = 2;
         return (cache.firstWord(trayValue(tray, u"INSTALLED")).value_or(0) & 0xFF) == kInstalled;
     }
-    void updateLoaded(const Rolls::Tray& tray) const;
-    void updateWidth(const Rolls::Tray& tray) const;
+    void updateLoaded(const Rolls::Tray& tray);
+    void updateWidth(const Rolls::Tray& tray);
 
     /// The text that people read for an answer; nothing for one that the description doesn't know.
     std::optional<std::u16string> meaning(const NamedNodes& answers, float answer) const;
@@ -42,16 +42,16 @@ private:
 
     OPTITEM* itemOf(const std::u16string& source, RollValue value) const;
     /// Keeps the value, and shows it in the tree.
-    void set(const std::u16string& source, RollValue value, std::u16string_view text) const;
+    void set(const std::u16string& source, RollValue value, std::u16string_view text);
 
-    const CZVUiContext& sheet;
+    CZVUiContext& sheet;
     AnswerCache cache;
     Rolls rolls;
 };
 
 // --- which are there
 
-void RollUpdate::selectInstalled() const {
+void RollUpdate::selectInstalled() {
     const auto isNone = [](const std::u16string& option) { return equalNoCase(option, u"None"); };
     const auto isFitted = [&](const std::u16string& option) {
         return isInstalled(static_cast<int>(splitSources(option).size()));
@@ -82,7 +82,7 @@ OPTITEM* RollUpdate::itemOf(const std::u16string& source, RollValue value) const
     return item;
 }
 
-void RollUpdate::set(const std::u16string& source, RollValue value, std::u16string_view text) const {
+void RollUpdate::set(const std::u16string& source, RollValue value, std::u16string_view text) {
     writeRollValue(sheet.core->hPrinter, source, value, text);
     OPTITEM* const item = itemOf(source, value);
     if (!item) return;
@@ -119,7 +119,7 @@ std::optional<float> standardWidth(float width) {
     return {};
 }
 
-void RollUpdate::updateWidth(const Rolls::Tray& tray) const {
+void RollUpdate::updateWidth(const Rolls::Tray& tray) {
     constexpr float kUnits = 720;  // in an inch
     const auto answer = cache.firstWord(trayValue(tray.number, u"CUSTOM-MEDIA-WIDTH"));
     if (!answer) return;
@@ -144,7 +144,7 @@ void RollUpdate::updateWidth(const Rolls::Tray& tray) const {
     }
 }
 
-void RollUpdate::updateLoaded(const Rolls::Tray& tray) const {
+void RollUpdate::updateLoaded(const Rolls::Tray& tray) {
     set(tray.source, RollValue::Name, paperName(tray.number));
     if (!sheet.description) return;
     if (const auto type = cache.firstWord(trayValue(tray.number, u"MEDIA-TYPE"));
@@ -154,7 +154,7 @@ void RollUpdate::updateLoaded(const Rolls::Tray& tray) const {
     if (!sheet.description->rollWidths.empty()) updateWidth(tray);
 }
 
-void RollUpdate::updateTray(const Rolls::Tray& tray) const {
+void RollUpdate::updateTray(const Rolls::Tray& tray) {
     constexpr DWORD kEmpty = 0, kLoaded = 32766, kLoadedToo = 101;
     const auto size = cache.firstWord(trayValue(tray.number, u"MEDIA-SIZE-LOADED"));
     if (size == kLoaded || size == kLoadedToo) updateLoaded(tray);
@@ -163,9 +163,9 @@ void RollUpdate::updateTray(const Rolls::Tray& tray) const {
 }
 }  // namespace
 
-void VUpdateRollInfo(const CZVUiContext& sheet) {
+void VUpdateRollInfo(CZVUiContext& sheet) {
     if (!sheet.core || !AnswerCache(sheet.core->hPrinter).text(u"MODEL_NAME")) return;
-    const RollUpdate update(sheet);
+    RollUpdate update(sheet);
     const Rolls before(sheet.options());
     const bool areListed = before.areListed();
     const std::vector<Rolls::Tray> sources = before.trays();
@@ -185,7 +185,7 @@ void VResetRollInfo(const CZVUiContext& sheet) {
                            sheet.text(kUnknown[static_cast<int>(value)]));
 }
 
-void VAutoConfigureRolls(const CZVUiContext& sheet) {
+void VAutoConfigureRolls(CZVUiContext& sheet) {
     const auto when = sheet.options().option(Feature::AutoConfiguration);
     if (!sheet.core || !when || !equalNoCase(*when, u"On")) return;
     if (UpdateDeviceFromBidi(sheet.core->hPrinter, sheet.description, false))

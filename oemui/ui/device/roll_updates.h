@@ -4,8 +4,8 @@
 struct CZVUiContext;
 
 /// Does nothing while the printer hasn't answered.
-void VUpdateRollInfo(const CZVUiContext& sheet);
+void VUpdateRollInfo(CZVUiContext& sheet);
 /// Nobody knows any more what is loaded.
 void VResetRollInfo(const CZVUiContext& sheet);
 /// Where the printer's sheet is set to ask each time, asks now.
-void VAutoConfigureRolls(const CZVUiContext& sheet);
+void VAutoConfigureRolls(CZVUiContext& sheet);

@@ -3,7 +3,7 @@
 #include "rules/earlier_choices.h"
 
 bool OptionDialog::open(HWND owner) {
-    const EarlierChoices before(sheet);
+    EarlierChoices before(sheet);
     if (showModal(owner, dialogTemplate()) == IDOK && before.areLocksKept(owner)) return true;
     before.putBack();
     return false;

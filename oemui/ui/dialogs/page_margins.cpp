@@ -12,12 +12,12 @@ MarginChoices marginChoicesOf(const CZVUiContext& sheet) {
             .enlargedInApplication = chosen(sheet, Feature::Borderless) == 1};
 }
 
-void VSetBorderless(const CZVUiContext& sheet, bool borderless) {
+void VSetBorderless(CZVUiContext& sheet, bool borderless) {
     const int layout = borderless ? static_cast<int>(MarginLayout::None) : chosen(sheet, Feature::LayoutType);
     sheet.options().select(Feature::PrintWithMargins, layout);
 }
 
-void VSetMarginLayout(const CZVUiContext& sheet, MarginLayout layout) {
+void VSetMarginLayout(CZVUiContext& sheet, MarginLayout layout) {
     sheet.options().select(Feature::LayoutType, static_cast<int>(layout));
     VSetBorderless(sheet, false);
 }

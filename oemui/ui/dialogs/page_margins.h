@@ -7,8 +7,8 @@
 MarginChoices marginChoicesOf(const CZVUiContext& sheet);
 
 /// With margins, the layout is the one that was chosen before.
-void VSetBorderless(const CZVUiContext& sheet, bool borderless);
-void VSetMarginLayout(const CZVUiContext& sheet, MarginLayout layout);
+void VSetBorderless(CZVUiContext& sheet, bool borderless);
+void VSetMarginLayout(CZVUiContext& sheet, MarginLayout layout);
 
 /// What a layout or a set of margins is good for: the numbers of texts.
 int IGetLayoutUsage(const MarginChoices& choices);

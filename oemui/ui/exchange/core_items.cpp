@@ -42,7 +42,7 @@ OPTITEM* findCoreItem(const OptionItems& options, std::u16string_view feature) {
 }
 
 bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, std::u16string_view option) {
-    const OptionItems options(&block);
+    ChangeableItems options(&block);
     const CoreItem* const row = rowOf(feature);
     if (row && ownMirror(options, *row))
         return options.select(Feature::MirrorPrint, equalNoCase(option, u"True") ? u"TRUE" : u"FALSE");

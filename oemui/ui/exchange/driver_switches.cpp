@@ -10,7 +10,7 @@ bool isDriverSwitchOn(HANDLE printer, const WCHAR* name) {
     return value && value->number() == DWORD{1};
 }
 
-void hideNativeItems(OptionItems items) {
+void hideNativeItems(ChangeableItems items) {
     for (const Feature feature : {Feature::TextAsBlack, Feature::TTAsBitmapsSetting, Feature::Smoothing,
                                   Feature::TransparencyInterleave})
         items.hide(feature);

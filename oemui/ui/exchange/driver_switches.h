@@ -9,4 +9,4 @@ inline constexpr WCHAR kHideNativeSettings[] = u"HideNativeUI";
 inline constexpr WCHAR kPostScriptEvents[] = u"EnablePSDocumentEvent";
 
 /// Takes the core's own settings out of the sheet, so that only our pages show them.
-void hideNativeItems(OptionItems items);
+void hideNativeItems(ChangeableItems items);

@@ -145,24 +145,24 @@ std::optional<std::u16string> Locks::broken() {
     return lines;
 }
 
-void Locks::putBack() {
+void Locks::putBack(ChangeableItems options) {
     for (const Lock& lock : locks)
         // Whether the unit prints both sides follows from the paper as well.
         if (lock.item && lock.item->DMPubID != DMPUB_DUPLEX && lock.item->Sel != lock.selection)
-            sheet.options().apply(*lock.item, {.select = lock.selection, .unmarked = lock.selection});
+            options.apply(*lock.item, {.select = lock.selection, .unmarked = lock.selection});
     keep(settings);
 }
 
 // --- as the sheet opens
 
-void makeRoomForLocks(const CZVUiContext& sheet) {
+void makeRoomForLocks(CZVUiContext& sheet) {
     std::vector<const OPTITEM*> locked;
     for (const std::u16string& feature : lockedChoices(sheet.core->hPrinter))
         if (const OPTITEM* const item = itemOf(*sheet.core, feature)) locked.push_back(item);
     const auto isExcluded = [&] {
         return std::ranges::any_of(locked, [](auto* item) { return conflicts(*item); });
     };
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     for (DWORD i = 0; isExcluded() && i < sheet.core->cDrvOptItems; ++i) {
         OPTITEM& other = sheet.core->pDrvOptItems[i];
         if (!conflicts(other) || std::ranges::find(locked, &other) != locked.end()) continue;
@@ -178,7 +178,7 @@ void makeRoomForLocks(const CZVUiContext& sheet) {
 
 void lockItems(OEMCUIPPARAM& block) {
     if (!block.hPrinter) return;
-    const OptionItems options(&block);
+    ChangeableItems options(&block);
     for (const std::u16string& feature : lockedChoices(block.hPrinter)) {
         OPTITEM* const item = itemOf(block, feature);
         // An item that was disabled before has its own reason.

@@ -15,7 +15,7 @@ public:
     /// Settings that are about to become the sheet's have what is locked as it was.
     void keep(PrivateDevmode& others) const;
     std::optional<std::u16string> broken() override;
-    void putBack();
+    void putBack(ChangeableItems options);
 
 private:
     struct Lock {
@@ -41,6 +41,6 @@ private:
 std::u16string lineOf(const OPTITEM& item, std::u16string_view option);
 
 /// As the sheet opens: what excludes a locked option gives way to it.
-void makeRoomForLocks(const CZVUiContext& sheet);
+void makeRoomForLocks(CZVUiContext& sheet);
 /// Disables the items of the preferences that the administrator locked, and marks them for the pages.
 void lockItems(OEMCUIPPARAM& block);

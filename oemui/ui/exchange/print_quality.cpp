@@ -50,7 +50,7 @@ std::u16string qualityBehind(CZVFeatureXml& description, const std::u16string& w
 }
 
 /// The locks are the states that a scan can find as well.
-void lock(const CZVUiContext& sheet, const MacroScan& locks) {
+void lock(CZVUiContext& sheet, const MacroScan& locks) {
     if (const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup))
         for (std::size_t i = 0; i < locks.groupHidden.size(); ++i)
             if (OPTPARAM* const group = optionAt(*groups, static_cast<LONG>(i)))
@@ -61,7 +61,7 @@ void lock(const CZVUiContext& sheet, const MacroScan& locks) {
 }
 }  // namespace
 
-void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan) {
+void VRestoreQualityOptions(CZVUiContext& sheet, const MacroScan& scan) {
     if (!sheet.core || !sheet.core->poemuiobj) return;
     if (OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup)) {
         const auto place = static_cast<std::size_t>(scan.selectedGroup);
@@ -88,7 +88,7 @@ void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan) {
 }
 
 void applyStoredQuality(CZVUiContext& context, const SettingsSource& source) {
-    const OptionItems options = context.options();
+    ChangeableItems options = context.options();
     const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
     if (!quality) return;
     CZVFeatureXml* const description = descriptionOf(context);
@@ -99,7 +99,7 @@ void applyStoredQuality(CZVUiContext& context, const SettingsSource& source) {
     if (options.select(Feature::PrintQuality, *quality)) bringQualityGroup(context);
 }
 
-void lockQualities(const CZVUiContext& context, const SettingsSource& source) {
+void lockQualities(CZVUiContext& context, const SettingsSource& source) {
     const auto quality = source.read(SettingsTree::DevmodeItems, kQuality);
     CZVFeatureXml* const description = descriptionOf(context);
     if (quality && description && scanWord(context, *description, source, *quality))

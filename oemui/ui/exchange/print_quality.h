@@ -11,8 +11,8 @@ struct MacroScan;
 /// wanted.
 void applyStoredQuality(CZVUiContext& context, const SettingsSource& source);
 /// Selects what a scan of the feature description found.
-void VRestoreQualityOptions(const CZVUiContext& sheet, const MacroScan& scan);
+void VRestoreQualityOptions(CZVUiContext& sheet, const MacroScan& scan);
 /// Hides what the administrator's word leaves out, at every opening.
-void lockQualities(const CZVUiContext& context, const SettingsSource& source);
+void lockQualities(CZVUiContext& context, const SettingsSource& source);
 /// The word for what is selected; the driver's own when there is none.
 std::optional<std::u16string> printQualityOf(const CZVUiContext& context);

@@ -110,7 +110,7 @@ std::optional<LONG> SettingsApplier::placeOf(const OPTITEM& item, std::u16string
     return {};
 }
 
-bool SettingsApplier::selectKeyword(BYTE id, std::u16string_view option) const {
+bool SettingsApplier::selectKeyword(BYTE id, std::u16string_view option) {
     OPTITEM* const item = options().findById(id);
     if (!item) return false;
     const auto place = placeOf(*item, option);

@@ -26,6 +26,7 @@ public:
 
 private:
     OptionItems options() const { return OptionItems(&block); }
+    ChangeableItems options() { return ChangeableItems(&block); }
     SettingsCodec codec() const { return {block, *settings}; }
 
     // Each answers whether the option could be applied.
@@ -35,7 +36,7 @@ private:
                       const std::u16string& option);
     std::optional<bool> applyToSettings(const std::u16string& feature, const std::u16string& option);
     bool storeNumber(std::int32_t& field, BYTE item, std::u16string_view option);
-    bool selectKeyword(BYTE id, std::u16string_view option) const;
+    bool selectKeyword(BYTE id, std::u16string_view option);
 
     bool isShown(const DriverItemName& name, const std::u16string& option) const;
     std::optional<LONG> placeOf(const OPTITEM& item, std::u16string_view option) const;

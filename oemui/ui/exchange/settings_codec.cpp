@@ -142,7 +142,7 @@ std::u16string SettingsCodec::orientation() const {
 
 /// In the settings, and in the driver's item that everybody looks at.
 void SettingsCodec::setGray(bool gray) {
-    const OptionItems options(&block);
+    ChangeableItems options(&block);
     settings.grayscale = gray;
     settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
     if (!gray) options.select(Feature::PrintInGrayScale, 0);

@@ -52,7 +52,7 @@ void applyToDocument(CZVUiContext& context, TicketSettings& ticket) {
     std::optional<EarlierChoices> before(std::in_place, context);
     const AfterSetting keepLocks = [&] {
         if (locks.broken()) before->putBack();
-        locks.putBack();
+        locks.putBack(context.options());
         before.emplace(context);
     };
     SettingsApplier applier(context, ticket, keepLocks);
@@ -61,7 +61,7 @@ void applyToDocument(CZVUiContext& context, TicketSettings& ticket) {
     applyStoredQuality(context, ticket);
     keepLocks();
     applier.applyOptionItems();
-    locks.putBack();
+    locks.putBack(context.options());
 }
 }  // namespace
 

@@ -45,7 +45,7 @@ bool hasSeveralPages(Sheet sheet) {
 }
 bool areBookletsOffered(Sheet sheet) {
     return BIsBookletAvailable(sheet) && sheet.workingSettings.spoolingMode != kNoLayoutFunctions &&
-           (BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet));
+           (BIsDuplexUnitInstalled(sheet) || BIsManualDuplexAvailable(sheet));
 }
 bool haveTilesChanged(Sheet sheet) {
     const PrivateDevmode* const stored = sheet.storedSettings();

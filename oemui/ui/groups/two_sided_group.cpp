@@ -14,7 +14,7 @@ bool isOn(Sheet sheet) {
 }
 /// Without a unit, a person may still turn the stack.
 bool isOffered(Sheet sheet) {
-    return BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet);
+    return BIsDuplexUnitInstalled(sheet) || BIsManualDuplexAvailable(sheet);
 }
 
 constexpr Feature kByHand[] = {Feature::PrintOnBothSidesManually};
@@ -36,7 +36,7 @@ void chooseWay(CZVUiContext& sheet, int way) {
 RowHelp helpOfBothSides(Sheet sheet) {
     if (pdlOf(sheet) != kPostScript || !exists(sheet.options(), Feature::PrintOnBothSidesManually))
         return RowHelp::ofItemElse(15299);
-    if (BIsDuplexUnitInstalled(sheet, false)) return 15203;
+    if (BIsDuplexUnitInstalled(sheet)) return 15203;
     return RowHelp::of(Feature::PrintOnBothSidesManually);
 }
 
@@ -72,8 +72,7 @@ constexpr SettingRow kRows[] = {
      .read = [](Sheet sheet) { return std::optional<int>(!isTurnedByHand(sheet)); },
      .choose = [](CZVUiContext& sheet, int on) { chooseUnit(sheet, on != 0); },
      .needs = Feature::UseAutoDuplexUnit,
-     .isShown =
-         [](Sheet sheet) { return BIsDuplexUnitInstalled(sheet, false) && BIsManualDuplexAvailable(sheet); },
+     .isShown = [](Sheet sheet) { return BIsDuplexUnitInstalled(sheet) && BIsManualDuplexAvailable(sheet); },
      .isEnabled = canChooseUnit,
      .help = 15558},
     {.control = IDC_CHK_PRESERVE_LAYOUT,
@@ -90,7 +89,7 @@ constexpr SettingRow kRows[] = {
      .isShown =
          [](Sheet sheet) {
              return sheet.workingSettings.spoolingMode == kAllLayoutFunctions &&
-                    BIsDuplexUnitInstalled(sheet, false);
+                    BIsDuplexUnitInstalled(sheet);
          },
      .isEnabled = canKeepLayout},
     {.control = IDC_CHK_FLIP_PAGES_UP,
@@ -113,7 +112,7 @@ void TwoSidedGroup::changeEntries(const SettingRow& row, ListEntries& entries) c
     if (row.control != IDC_CBO_TWO_SIDED_PRINTING) return;
     std::erase_if(entries, [&](const ListEntry& entry) {
         return (entry.value == ByHand && !BIsManualDuplexAvailable(sheet)) ||
-               (entry.value == ByUnit && !BIsDuplexUnitInstalled(sheet, false));
+               (entry.value == ByUnit && !BIsDuplexUnitInstalled(sheet));
     });
 }
 

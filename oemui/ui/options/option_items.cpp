@@ -210,7 +210,7 @@ void OptionItems::change(OPTITEM& item, LONG selection, DWORD sheet) const {
     tellCore(item, previous, sheet, optionAt(item, selection));
 }
 
-bool OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
+bool ChangeableItems::apply(OPTITEM& item, const ItemChange& change) {
     if (!hasCore() || (change.select && !optionAt(item, *change.select))) return false;
     const LONG previous = change.previous.value_or(item.Sel);
     if (change.select) item.Sel = *change.select;
@@ -220,14 +220,14 @@ bool OptionItems::apply(OPTITEM& item, const ItemChange& change) const {
     return true;
 }
 
-bool OptionItems::select(FeatureName feature, int index, DWORD sheet) const {
+bool ChangeableItems::select(FeatureName feature, int index, DWORD sheet) {
     OPTITEM* const item = hasCore() ? find(feature) : nullptr;
     if (!item || !optionAt(*item, index)) return false;
     if (index != item->Sel) change(*item, index, sheet);
     return true;
 }
 
-bool OptionItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet) const {
+bool ChangeableItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet) {
     for (int i = 0; hasCore() && item && i < optionCount(*item); ++i) {
         OPTPARAM* const option = optionAt(*item, i);
         if (!option || !nameOf(*option) || nameOf(*option) != name) continue;
@@ -238,7 +238,7 @@ bool OptionItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sh
     return false;
 }
 
-bool OptionItems::selectById(BYTE id, LONG index) const {
+bool ChangeableItems::selectById(BYTE id, LONG index) {
     OPTITEM* const item = hasCore() ? findById(id) : nullptr;
     if (!item) return false;
     const OPTPARAM* const option = optionAt(*item, index);
@@ -251,31 +251,31 @@ bool OptionItems::isCollating() const {
     const OPTITEM* const copies = findById(DMPUB_COPIES_COLLATE);
     return copies && copies->Flags & OPTIF_ECB_CHECKED;
 }
-bool OptionItems::collate(bool on) const {
+bool ChangeableItems::collate(bool on) {
     constexpr DWORD kCollated = OPTIF_ECB_CHECKED;
     OPTITEM* const copies = findById(DMPUB_COPIES_COLLATE);
     return copies &&
            apply(*copies, {.set = OPTIF_CHANGED | (on ? kCollated : 0), .clear = on ? 0 : kCollated});
 }
 
-bool OptionItems::addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const {
+bool ChangeableItems::addFlag(OPTITEM* item, DWORD flag, DWORD sheet) {
     if (!item || !hasCore()) return false;
     if (item->Flags & flag) return true;
     item->Flags |= flag;
     tellCore(*item, item->Sel, sheet, nullptr);
     return true;
 }
-bool OptionItems::hide(FeatureName feature, DWORD sheet) const {
+bool ChangeableItems::hide(FeatureName feature, DWORD sheet) {
     return addFlag(find(feature), OPTIF_HIDE, sheet);
 }
-bool OptionItems::disable(FeatureName feature, DWORD sheet) const {
+bool ChangeableItems::disable(FeatureName feature, DWORD sheet) {
     return addFlag(find(feature), OPTIF_DISABLED, sheet);
 }
-bool OptionItems::hideById(BYTE id, int n) const {
+bool ChangeableItems::hideById(BYTE id, int n) {
     return addFlag(findById(id, n), OPTIF_HIDE, kDocumentSheet);
 }
 
-bool OptionItems::hideOptionById(BYTE id, int index) const {
+bool ChangeableItems::hideOptionById(BYTE id, int index) {
     OPTITEM* const item = hasCore() ? findById(id) : nullptr;
     OPTPARAM* const option = item ? optionAt(*item, index) : nullptr;
     if (!option) return false;

@@ -72,14 +72,14 @@ private:
 /// The keywords of a feature's options where no tree is open; nothing when the core can't tell.
 std::optional<std::vector<std::u16string>> listedOptions(IPrintCoreHelper* core, Feature feature);
 
-/// A view of the items of one core call; costs nothing to make. What isn't there is answered with null,
-/// nothing or false: a page does without it.
+/// A view of the items of one core call, for questions; costs nothing to make. What isn't there is answered
+/// with null, nothing or false: a page does without it.
 class OptionItems {
 public:
     /// pdl: the language of the printer (see Pdl) where it is known; else the driver is asked when it
     /// matters.
     explicit OptionItems(OEMCUIPPARAM* parameters, int pdl = 0, OptionKeywords* cache = nullptr)
-        : core(parameters), knownPdl(pdl), cache(cache) {}
+        : core(parameters), cache(cache), knownPdl(pdl) {}
 
     /// 0 when nobody can tell.
     int pdl() const;
@@ -122,33 +122,46 @@ public:
     /// can still be changed.
     std::set<const OPTPARAM*> ruledOut(std::span<OPTITEM* const> items) const;
 
-    // --- changing. All answer whether the item is now as wanted.
-    /// For rules that decide about flags themselves. An option that the item lacks changes nothing.
-    bool apply(OPTITEM& item, const ItemChange& change) const;
-    bool select(FeatureName feature, int index, DWORD sheet = kDocumentSheet) const;
-    /// By option keyword. Without a match the first selection is back.
-    bool select(FeatureName feature, std::u16string_view option, DWORD sheet = kDocumentSheet) const;
-    bool selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet) const;
-    /// By standard id (DMPUB_). An index that is out of range changes nothing and is no error. For the items
-    /// of copies and scaling the index is the number itself.
-    bool selectById(BYTE id, LONG index) const;
-    bool collate(bool on) const;
-    bool hide(FeatureName feature, DWORD sheet = kDocumentSheet) const;
-    bool disable(FeatureName feature, DWORD sheet = kDocumentSheet) const;
-    bool hideById(BYTE id, int n = 0) const;
-    bool hideOptionById(BYTE id, int index) const;
+protected:
+    bool hasCore() const { return core && core->poemuiobj && core->poemuiobj->pOemUIProcs; }
+    // Reading by trial does the same as a change.
+    void change(OPTITEM& item, LONG selection, DWORD sheet) const;
+    void tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* unmarked) const;
+
+    OEMCUIPPARAM* core;
+    OptionKeywords* cache;
 
 private:
-    bool hasCore() const { return core && core->poemuiobj && core->poemuiobj->pOemUIProcs; }
     std::optional<std::u16string> readCore(const char* feature) const;
     /// From one of an option's two names to the other.
     std::optional<std::u16string> translate(FeatureName feature, std::u16string_view option,
                                             bool fromKeyword) const;
-    void change(OPTITEM& item, LONG selection, DWORD sheet) const;
-    void tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* unmarked) const;
-    bool addFlag(OPTITEM* item, DWORD flag, DWORD sheet) const;
 
-    OEMCUIPPARAM* core;
     mutable int knownPdl;
-    OptionKeywords* cache;
+};
+
+/// The same items, to change them. All answer whether the item is now as wanted.
+class ChangeableItems : public OptionItems {
+public:
+    using OptionItems::OptionItems;
+
+    /// For rules that decide about flags themselves. An option that the item lacks changes nothing.
+    bool apply(OPTITEM& item, const ItemChange& change);
+    bool select(FeatureName feature, int index, DWORD sheet = kDocumentSheet);
+    /// By option keyword. Without a match the first selection is back.
+    bool select(FeatureName feature, std::u16string_view option, DWORD sheet = kDocumentSheet);
+    bool selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet);
+    /// By standard id (DMPUB_). An index that is out of range changes nothing and is no error. For the items
+    /// of copies and scaling the index is the number itself.
+    bool selectById(BYTE id, LONG index);
+    bool collate(bool on);
+    bool hide(FeatureName feature, DWORD sheet = kDocumentSheet);
+    bool disable(FeatureName feature, DWORD sheet = kDocumentSheet);
+    bool hideById(BYTE id, int n = 0);
+    bool hideOptionById(BYTE id, int index);
+
+private:
+    friend class TrialChoice;
+    explicit ChangeableItems(const OptionItems& items) : OptionItems(items) {}
+    bool addFlag(OPTITEM* item, DWORD flag, DWORD sheet);
 };

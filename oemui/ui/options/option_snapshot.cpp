@@ -10,7 +10,7 @@ void OptionSnapshot::capture(const OptionItems& options, std::span<const Snapsho
         if (const OPTITEM* const item = itemOf(row, options)) note(row.feature, item->Sel);
 }
 
-bool OptionSnapshot::restore(const OptionItems& options, std::span<const SnapshotRow> rows) const {
+bool OptionSnapshot::restore(ChangeableItems options, std::span<const SnapshotRow> rows) const {
     bool changed = false;
     for (const SnapshotRow& row : rows) {
         const auto noted = selections.find(row.feature);

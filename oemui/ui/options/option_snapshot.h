@@ -17,7 +17,7 @@ public:
     /// A feature that the printer lacks now keeps what was noted before.
     void capture(const OptionItems& options, std::span<const SnapshotRow> rows);
     /// Selects what was noted, where that option still exists. Whether anything changed.
-    bool restore(const OptionItems& options, std::span<const SnapshotRow> rows) const;
+    bool restore(ChangeableItems options, std::span<const SnapshotRow> rows) const;
 
     void note(Feature feature, LONG selection) { selections.insert_or_assign(feature, selection); }
     void forget() { selections.clear(); }

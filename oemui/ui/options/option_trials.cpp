@@ -103,7 +103,7 @@ std::set<const OPTPARAM*> OptionItems::ruledOut(std::span<OPTITEM* const> items)
     return marked;
 }
 
-bool OptionItems::select(FeatureName feature, std::u16string_view wanted, DWORD sheet) const {
+bool ChangeableItems::select(FeatureName feature, std::u16string_view wanted, DWORD sheet) {
     OPTITEM* const item = hasCore() ? find(feature) : nullptr;
     if (!item) return false;
     if (cache) {

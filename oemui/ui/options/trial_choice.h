@@ -18,7 +18,7 @@ public:
     TrialChoice& operator=(const TrialChoice&) = delete;
 
 private:
-    const OptionItems options;
+    ChangeableItems options;
     OPTITEM* const item;
     LONG before = 0;
 };

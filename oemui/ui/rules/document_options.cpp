@@ -20,7 +20,7 @@ bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item) {
     return place < sheet.collectedOptions.size() && sheet.collectedOptions[place] != choiceOf(item);
 }
 
-void takeBack(const CZVUiContext& sheet, Feature feature) {
+void takeBack(CZVUiContext& sheet, Feature feature) {
     const OPTITEM* const item = sheet.options().find(feature);
     if (!item || !hasChanged(sheet, *item)) return;
     const auto place = static_cast<std::size_t>(item - sheet.core->pDrvOptItems);

@@ -9,7 +9,7 @@ LONG choiceOf(const OPTITEM& item);
 void VCollectDocumentOptions(CZVUiContext& sheet);
 bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item);
 /// For a feature that belonged to another choice, which was taken back: nothing is left to apply.
-void takeBack(const CZVUiContext& sheet, Feature feature);
+void takeBack(CZVUiContext& sheet, Feature feature);
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet);
 /// For programs that look for a quality in the settings, where the driver reports it.
 void noteReportedQuality(CZVUiContext& sheet);

@@ -51,11 +51,11 @@ void tellLocked(const CZVUiContext& sheet, HWND page, const std::u16string& line
     MessageBoxW(page, text.c_str(), kFeatureTip, MB_ICONINFORMATION | MB_OK);
 }
 
-void EarlierChoices::putBack() const {
+void EarlierChoices::putBack() {
     sheet.workingSettings = settings;
     sheet.wantedMargins = wantedMargins;
     sheet.layoutBeforeMargins = layoutBeforeMargins;
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     for (std::size_t i = 0; i < items.size(); ++i) {
         OPTITEM& item = sheet.core->pDrvOptItems[i];
         const auto& [selection, state] = items[i];
@@ -69,7 +69,7 @@ void EarlierChoices::putBack() const {
 }
 
 bool doWithinLocks(CZVUiContext& sheet, const std::function<void(CZVUiContext& sheet)>& act) {
-    const EarlierChoices earlier(sheet);
+    EarlierChoices earlier(sheet);
     act(sheet);
     const bool areKept = earlier.areLocksKept(nullptr);
     if (!areKept) earlier.putBack();

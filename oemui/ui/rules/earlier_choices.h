@@ -20,7 +20,7 @@ public:
     /// who chose puts everything back. The person is told, where there is a page.
     bool areLocksKept(HWND page) const;
     /// The rules hold for them again.
-    void putBack() const;
+    void putBack();
 
 private:
     void noteLocks();

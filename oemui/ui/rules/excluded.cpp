@@ -2,7 +2,7 @@
 
 #include "rules/description/constraints.h"
 
-void exclude(const CZVUiContext& sheet, Feature feature, int option) {
+void exclude(CZVUiContext& sheet, Feature feature, int option) {
     const auto before = sheet.options().selectedIndex(feature);
     sheet.options().select(feature, option);
     noteExcluded(sheet, feature, before);
@@ -14,7 +14,7 @@ void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int>
         sheet.constraints->excluded[feature] = {*before, *now};
 }
 
-void allow(const CZVUiContext& sheet, Feature feature) {
+void allow(CZVUiContext& sheet, Feature feature) {
     if (!sheet.constraints) return;
     const auto excluded = sheet.constraints->excluded.extract(feature);
     if (excluded && sheet.options().selectedIndex(feature) == excluded.mapped().instead)

@@ -5,7 +5,7 @@
 #include "rules/ui_context.h"
 
 /// Selects what the choice asks for in place of the feature's option.
-void exclude(const CZVUiContext& sheet, Feature feature, int option);
+void exclude(CZVUiContext& sheet, Feature feature, int option);
 /// After somebody else did so; the option had been `before`.
 void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before);
-void allow(const CZVUiContext& sheet, Feature feature);
+void allow(CZVUiContext& sheet, Feature feature);

@@ -49,7 +49,7 @@ constexpr Section kSections[] = {
 };
 
 /// A PostScript driver scales by an item that may be hidden, which then does nothing.
-void uncoverScaling(const CZVUiContext& sheet) {
+void uncoverScaling(CZVUiContext& sheet) {
     OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE);
     if (pdlOf(sheet) != kPostScript || sheet.workingSettings.scalePercent == 100 || !scale ||
         !(scale->Flags & OPTIF_HIDE))

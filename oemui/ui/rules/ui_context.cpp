@@ -1,12 +1,16 @@
 #include "rules/ui_context.h"
 
+static int knownPdl(const CZVUiContext& sheet) {
+    if (sheet.workingSettings.pdl) return sheet.workingSettings.pdl;
+    const PrivateDevmode* const stored = sheet.storedSettings();
+    return stored && stored->pdl ? stored->pdl : sheet.pdlType;
+}
+
 OptionItems CZVUiContext::options() const {
-    const PrivateDevmode* const stored = storedSettings();
-    return OptionItems(core,
-                       workingSettings.pdl     ? workingSettings.pdl
-                       : stored && stored->pdl ? stored->pdl
-                                               : pdlType,
-                       &keywords);
+    return OptionItems(core, knownPdl(*this), &keywords);
+}
+ChangeableItems CZVUiContext::options() {
+    return ChangeableItems(core, knownPdl(*this), &keywords);
 }
 
 int pdlOf(const CZVUiContext& sheet) {

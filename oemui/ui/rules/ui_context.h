@@ -32,7 +32,9 @@ struct CZVUiContext {
     }
     DEVMODEW* publicPart = nullptr;
     IPrintCoreHelper* helper = nullptr;  // the core's own; null where it gave none
+    /// To read; where a sheet may be changed, so may its options.
     OptionItems options() const;
+    ChangeableItems options();
     mutable OptionKeywords keywords;                // of the open tree
     mutable std::optional<bool> writesPrinterData;  // see mayWritePrinterData
     std::u16string text(int number) const { return texts.text(number); }

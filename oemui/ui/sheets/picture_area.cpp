@@ -84,7 +84,7 @@ bool PictureArea::onClick(int id) const {
         return true;
     }
     if (!isPicture(id)) return false;
-    const EarlierChoices before(sheet);
+    EarlierChoices before(sheet);
     switchOrientation(sheet);
     if (!before.areLocksKept(window)) before.putBack();
     return true;

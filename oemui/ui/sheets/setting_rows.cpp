@@ -322,7 +322,7 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
 void SettingRows::store(const SettingRow& row, int value) const {
     if (row.choose) return row.choose(sheet, value);
     if (OPTITEM* const item = itemOf(row)) {
-        const OptionItems options = sheet.options();
+        ChangeableItems options = sheet.options();
         if (item->DMPubID != DMPUB_NONE)
             options.selectById(item->DMPubID, value);
         else if (optionAt(*item, value) && item->Sel != value)

@@ -202,7 +202,7 @@ void SettingsDialog::takeChoice(const SettingRow& row) {
 
 void SettingsDialog::choose(const SettingRow& row, int value) {
     if (value == settings->current(row) && !row.takesAgain) return;
-    const EarlierChoices before(sheet);
+    EarlierChoices before(sheet);
     if (!take(row, value) || !before.areLocksKept(window)) return before.putBack();
     for (SettingsHooks* const part : parts()) part->onAccepted(row);
 }

@@ -140,7 +140,7 @@ bool QuickSets::isUsable(const QuickSet& set) const {
     const OptionItems options = sheet.options();
     if (pdlOf(sheet) == kPcl3) return true;
     const int storage = set.settings.retentionMode;
-    if (set.settings.duplex != DMDUP_SIMPLEX && !BIsDuplexUnitInstalled(sheet, false) &&
+    if (set.settings.duplex != DMDUP_SIMPLEX && !BIsDuplexUnitInstalled(sheet) &&
         !BIsManualDuplexAvailable(sheet))
         return false;
     if (storage >= 3 && options.option(Feature::PrinterHardDisk) &&

@@ -99,7 +99,7 @@ std::optional<int> currentSides(Sheet sheet) {
                                             : kByUnit;
 }
 bool canPrintSides(Sheet sheet, int sides) {
-    const bool unit = BIsDuplexUnitInstalled(sheet, false);
+    const bool unit = BIsDuplexUnitInstalled(sheet);
     // Some printers leave no choice between the two.
     const bool byHand =
         BIsManualDuplexAvailable(sheet) && (!unit || exists(sheet.options(), Feature::UseAutoDuplexUnit));

@@ -88,13 +88,13 @@ QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name) {
 // --- from a set to the sheet
 
 namespace {
-void chooseCopies(const CZVUiContext& sheet, std::u16string_view number) {
+void chooseCopies(CZVUiContext& sheet, std::u16string_view number) {
     constexpr int kMostCopies = 9999;
     const int copies = leadingNumber(number).value_or(1);
     sheet.options().selectById(DMPUB_COPIES_COLLATE, copies >= 1 && copies <= kMostCopies ? copies : 1);
 }
-void choose(const CZVUiContext& sheet, const SetOption& chosen) {
-    const OptionItems options = sheet.options();
+void choose(CZVUiContext& sheet, const SetOption& chosen) {
+    ChangeableItems options = sheet.options();
     const auto is = [&](std::u16string_view name) { return equalNoCase(chosen.feature, name); };
     if (is(u"Copies")) return chooseCopies(sheet, chosen.option);
     if (is(kCollate)) {
@@ -184,8 +184,7 @@ void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& lo
 void showLayout(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     setOrientation(sheet, settings.orientation);
-    if (!BIsDuplexUnitInstalled(sheet, false) && !BIsManualDuplexAvailable(sheet))
-        settings.duplex = DMDUP_SIMPLEX;
+    if (!BIsDuplexUnitInstalled(sheet) && !BIsManualDuplexAvailable(sheet)) settings.duplex = DMDUP_SIMPLEX;
     BSyncDuplexItem(sheet);
     sheet.options().selectById(DMPUB_NUP, pagesPerSheetItem(settings));
     sheet.options().selectById(DMPUB_SCALE, settings.scalePercent);
@@ -204,10 +203,10 @@ void measurePaper(CZVUiContext& sheet, const QuickSet& set) {
 }
 
 /// Stiff media have margins of their own.
-void followMedium(const CZVUiContext& sheet) {
+void followMedium(CZVUiContext& sheet) {
     constexpr const WCHAR* kStiff[] = {u"RIGID_COATED_PAPER", u"RIGID_PHOTO", u"RIGID_PHOTO_RAG",
                                        u"RIGID_WATERCOLOR", u"RIGID_CANVAS"};
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const auto medium = options.option(Feature::MediaType);
     if (!medium || !options.find(Feature::RigidMediaMargins)) return;
     if (std::ranges::any_of(kStiff, [&](const WCHAR* each) { return *medium == each; }))
@@ -267,7 +266,7 @@ bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
         return false;
     if (known == Feature::ColorMode) return pdlOf(sheet) == kPostScript;
     if (known == Feature::PosterPrintingOption) return BGetPosterSelection(sheet).has_value();
-    return known != Feature::UseAutoDuplexUnit || BIsDuplexUnitInstalled(sheet, false);
+    return known != Feature::UseAutoDuplexUnit || BIsDuplexUnitInstalled(sheet);
 }
 
 /// Without what nobody chose.

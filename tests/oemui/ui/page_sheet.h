@@ -124,8 +124,8 @@ inline const Page* pageObject(HWND page) {
     if (!module || GetWindowLongPtrW(page, GWLP_HINSTANCE) != module) return nullptr;
     return static_cast<const Page*>(reinterpret_cast<const Dialog*>(GetWindowLongPtrW(page, GWLP_USERDATA)));
 }
-inline const CZVUiContext& contextOf(const Page& page) {
-    return *static_cast<const CZVUiContext*>(page.common.parameters->pOEMUserData);
+inline CZVUiContext& contextOf(const Page& page) {
+    return *static_cast<CZVUiContext*>(page.common.parameters->pOEMUserData);
 }
 
 /// Papers and types that weren't used lately stand in a tree behind the list. By how the name begins.

@@ -16,7 +16,7 @@ int usualMode(const CZVUiContext& sheet) {
 }
 
 /// The quality gives way when it doesn't go with the colours any more.
-void settleQuality(const CZVUiContext& sheet) {
+void settleQuality(CZVUiContext& sheet) {
     const OPTITEM* const quality = sheet.options().find(Feature::PrintQualityGroup);
     if (!isInConflict(quality)) return;
     for (int i = 0; i < optionCount(*quality); ++i)
@@ -53,7 +53,7 @@ bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice) {
 }
 
 void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const bool gray = choice == ColourChoice::Grayscale, sepia = choice == ColourChoice::Sepia;
     if (!canChooseColour(sheet, choice)) {
         options.select(Feature::InputColorSpace, 0);
@@ -73,7 +73,7 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     settleQuality(sheet);
 }
 
-void VShowGrayscale(const CZVUiContext& sheet) {
+void VShowGrayscale(CZVUiContext& sheet) {
     const int colour = sheet.workingSettings.grayscale ? 0 : 1;
     sheet.options().selectById(DMPUB_COLOR, colour);
     sheet.options().select(Feature::ColorMode, colour);
@@ -103,7 +103,7 @@ bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode
     return mode == kPhotoCopy || !isOn(options, Feature::BlackOnlyWithPlain) || !medium || medium == u"PLAIN";
 }
 
-void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet) {
+void VReplaceBlackOnlyGrayscale(CZVUiContext& sheet) {
     const auto mode = sheet.options().option(Feature::PrintInGrayScale);
     if (mode && !isGrayscaleModePossible(sheet, *mode))
         sheet.options().select(Feature::PrintInGrayScale, kHighQuality);
@@ -120,7 +120,7 @@ void clearColourAdjustments(CZVUiContext& sheet) {
     storeInkAmounts(sheet);
 }
 
-void storeInkAmounts(const CZVUiContext& sheet) {
+void storeInkAmounts(CZVUiContext& sheet) {
     constexpr Feature kInks[] = {Feature::CyanBrightness, Feature::MagentaBrightness,
                                  Feature::YellowBrightness, Feature::BlackBrightness};
     const std::int32_t* amount = &sheet.workingSettings.colourAdjustments[3];
@@ -129,7 +129,7 @@ void storeInkAmounts(const CZVUiContext& sheet) {
 
 // --- the driver's items
 
-void BRefreshConstrainedColorItems(const CZVUiContext& sheet) {
+void BRefreshConstrainedColorItems(CZVUiContext& sheet) {
     const OPTITEM* const space = sheet.options().find(Feature::InputColorSpace);
     OPTITEM* const medium = sheet.options().find(Feature::MediaType);
     OPTITEM* const quality = sheet.options().find(Feature::PrintQuality);
@@ -141,7 +141,7 @@ void BRefreshConstrainedColorItems(const CZVUiContext& sheet) {
     }
 }
 
-void VSetBppForPrintQualityGroup(const CZVUiContext& sheet) {
+void VSetBppForPrintQualityGroup(CZVUiContext& sheet) {
     if (!exists(sheet.options(), Feature::SetBPPForSelectedPQGroup)) return;
     const auto group = sheet.options().option(Feature::PrintQualityGroup);
     if (!group) return;

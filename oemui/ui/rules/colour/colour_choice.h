@@ -11,7 +11,7 @@ void readColourChoice(CZVUiContext& sheet);
 /// Colours that are matched outside the printer stay colours.
 bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice);
 /// The settings' choice, in the driver's own items of colour.
-void VShowGrayscale(const CZVUiContext& sheet);
+void VShowGrayscale(CZVUiContext& sheet);
 
 // --- ways of printing in grayscale: options of "ZVPrintInGrayScale", of which the first one is "off"
 /// The one in use, or that would be.
@@ -19,14 +19,14 @@ std::optional<int> grayscaleMode(const CZVUiContext& sheet);
 /// Black ink alone suits neither every paper nor both of its sides.
 bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode);
 /// One that isn't possible any more gives way to high quality: after a choice of paper or of both sides.
-void VReplaceBlackOnlyGrayscale(const CZVUiContext& sheet);
+void VReplaceBlackOnlyGrayscale(CZVUiContext& sheet);
 
 // --- brightness, saturation, tone, and the amount of each ink
 bool canAdjustColours(const CZVUiContext& sheet);
 void clearColourAdjustments(CZVUiContext& sheet);
 /// The settings' amounts, in the driver's options.
-void storeInkAmounts(const CZVUiContext& sheet);
+void storeInkAmounts(CZVUiContext& sheet);
 
 // --- what the driver's items of colour and of quality mean for each other
-void BRefreshConstrainedColorItems(const CZVUiContext& sheet);
-void VSetBppForPrintQualityGroup(const CZVUiContext& sheet);
+void BRefreshConstrainedColorItems(CZVUiContext& sheet);
+void VSetBppForPrintQualityGroup(CZVUiContext& sheet);

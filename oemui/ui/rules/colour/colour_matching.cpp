@@ -16,8 +16,8 @@ bool isGrayscaleDecided(const CZVUiContext& sheet) {
            BIsSettingLocked(sheet.core->hPrinter, u"PrintColorAsGray");
 }
 
-void chooseImitatedPrinter(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+void chooseImitatedPrinter(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     const auto none = options.indexOfKeyword(kNoPrinter, Feature::EmulatedPrinters);
     if (!none) return;
     if (!imitatesPrinter(sheet))
@@ -27,8 +27,8 @@ void chooseImitatedPrinter(const CZVUiContext& sheet) {
 }
 
 /// Colours that are matched elsewhere need a known paper.
-void prepareInkPrinter(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+void prepareInkPrinter(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     const auto space = options.option(Feature::InputColorSpace);
     const bool isManaged = space == u"MANAGEDBYAPPLN" || space == u"ICM";
     if (isManaged && options.option(Feature::MediaType) == u"AUTOMATIC")
@@ -60,7 +60,7 @@ bool hasChanged(const CZVUiContext& sheet, Feature feature) {
 }
 
 /// The core's own item would overwrite the field. Its options are in the order of the values, from 1.
-void store(const CZVUiContext& sheet, BYTE item, DWORD field, DWORD DEVMODEW::*place, DWORD value) {
+void store(CZVUiContext& sheet, BYTE item, DWORD field, DWORD DEVMODEW::*place, DWORD value) {
     sheet.options().selectById(item, static_cast<LONG>(value) - 1);
     if (!sheet.publicPart || !hasField(sheet.publicPart, place)) return;
     sheet.publicPart->*place = value;
@@ -93,7 +93,7 @@ bool isMatchedByProgram(const CZVUiContext& sheet) {
 }
 
 void followColourManager(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     if (isMatchedByProgram(sheet))
         options.select(Feature::InputColorSpace, kNoSpace);
     else if (options.option(Feature::InputColorSpace) == kNoSpace)
@@ -101,7 +101,7 @@ void followColourManager(CZVUiContext& sheet) {
     followColourSpace(sheet);
 }
 
-void useInstalledProfiles(const CZVUiContext& sheet) {
+void useInstalledProfiles(CZVUiContext& sheet) {
     for (const Feature profile : {Feature::CMYK, Feature::RGB, Feature::Intent}) {
         const std::u16string usual = VGetInstallTimeOption(sheet, profile);
         if (!usual.empty()) sheet.options().select(profile, usual);

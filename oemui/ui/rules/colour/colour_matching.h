@@ -15,7 +15,7 @@ bool imitatesPrinter(const CZVUiContext& sheet);
 bool isMatchedByProgram(const CZVUiContext& sheet);
 void followColourManager(CZVUiContext& sheet);
 /// Those that the printer was set up with, once nobody chooses them any more.
-void useInstalledProfiles(const CZVUiContext& sheet);
+void useInstalledProfiles(CZVUiContext& sheet);
 bool canKeepBlackPoint(const CZVUiContext& sheet);
 void followIntent(CZVUiContext& sheet);
 

@@ -45,7 +45,7 @@ void ConstraintSet::load() {
     judged.resize(constraints.size());
 }
 
-FeatureControlGroup& ConstraintSet::groupOf(std::u16string_view feature) const {
+FeatureControlGroup& ConstraintSet::groupOf(std::u16string_view feature) {
     for (const auto& group : groups)
         if (equalNoCase(group->feature(), feature)) return *group;
     return *groups.emplace_back(FeatureControlGroup::create(sheet, feature));
@@ -70,7 +70,7 @@ const ConstraintRecord* ConstraintSet::recordFor(const FeatureConstraints& rules
 
 /// While a page shows the paper of covers, the driver's items tell of these. Constraints are about the
 /// document.
-std::u16string ConstraintSet::optionOf(std::size_t feature) const {
+std::u16string ConstraintSet::optionOf(std::size_t feature) {
     const std::u16string& name = constraints[feature].feature;
     const bool isPaper =
         equalNoCase(name, keywordOf(Feature::MediaType)) || equalNoCase(name, keywordOf(Feature::InputBin));
@@ -112,7 +112,7 @@ void ConstraintSet::release() {
     for (const auto& group : groups) group->release();
 }
 
-bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) const {
+bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) {
     std::vector<int> reasons;
     const auto note = [&](const ConstrainedFeature& constrained) {
         const std::u16string current = groupOf(constrained.feature).currentOption();
@@ -126,7 +126,7 @@ bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) const 
     return ask(sheet.texts, reasons, page);
 }
 
-void ConstraintSet::apply(const ConstraintRecord& record, Occasion occasion) const {
+void ConstraintSet::apply(const ConstraintRecord& record, Occasion occasion) {
     if (record.answer == ConstraintAnswer::None) return;
     for (const auto& constrained : record.constrained) apply(constrained, record.answer, occasion);
     for (const auto& conditional : record.constrainedIf)
@@ -138,8 +138,7 @@ void ConstraintSet::apply(const ConstraintRecord& record, Occasion occasion) con
             for (const auto& released : conditional.features) apply(released, occasion);
 }
 
-void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswer answer,
-                          Occasion occasion) const {
+void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion) {
     FeatureControlGroup& group = groupOf(constrained.feature);
     const std::u16string current = group.currentOption();
     const bool fits = current.empty() || contains(constrained.compatible, current);
@@ -149,14 +148,14 @@ void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswe
     enable(group, constrained.action);
 }
 
-void ConstraintSet::apply(const ReleasedFeature& released, Occasion occasion) const {
+void ConstraintSet::apply(const ReleasedFeature& released, Occasion occasion) {
     FeatureControlGroup& group = groupOf(released.feature);
     if (occasion == Occasion::Chosen) group.setCurrentOption(released.option);
     group.removeTipId(released.tip);
     enable(group, released.action);
 }
 
-bool ConstraintSet::holds(const std::vector<FeatureCondition>& conditions) const {
+bool ConstraintSet::holds(const std::vector<FeatureCondition>& conditions) {
     return conditions.empty() || std::ranges::any_of(conditions, [&](const FeatureCondition& condition) {
                return contains(condition.options, groupOf(condition.feature).currentOption());
            });

@@ -63,7 +63,7 @@ class HelperXmlData;
 class ConstraintSet {
 public:
     /// Both live longer. The description is read at the first use.
-    ConstraintSet(const CZVUiContext& sheet, const HelperXmlData& description)
+    ConstraintSet(CZVUiContext& sheet, const HelperXmlData& description)
         : sheet(sheet), description(description) {}
 
     /// After a choice, before and after other rules: judges each feature whose option isn't the one judged
@@ -88,20 +88,20 @@ public:
 private:
     void load();
     const ConstraintRecord* recordFor(const FeatureConstraints& rules, const std::u16string& option) const;
-    std::u16string optionOf(std::size_t feature) const;
-    FeatureControlGroup& groupOf(std::u16string_view feature) const;
+    std::u16string optionOf(std::size_t feature);
+    FeatureControlGroup& groupOf(std::u16string_view feature);
 
-    bool isAccepted(const ConstraintRecord& record, HWND page) const;
+    bool isAccepted(const ConstraintRecord& record, HWND page);
     enum class Occasion { Chosen, Restored };
-    void apply(const ConstraintRecord& record, Occasion occasion) const;
-    void apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion) const;
-    void apply(const ReleasedFeature& released, Occasion occasion) const;
-    bool holds(const std::vector<FeatureCondition>& conditions) const;
+    void apply(const ConstraintRecord& record, Occasion occasion);
+    void apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion);
+    void apply(const ReleasedFeature& released, Occasion occasion);
+    bool holds(const std::vector<FeatureCondition>& conditions);
 
-    const CZVUiContext& sheet;
+    CZVUiContext& sheet;
     const HelperXmlData& description;
     bool isLoaded = false;
     std::vector<FeatureConstraints> constraints;
     std::vector<std::u16string> judged;  // the option of each of these features
-    mutable std::vector<std::unique_ptr<FeatureControlGroup>> groups;
+    std::vector<std::unique_ptr<FeatureControlGroup>> groups;
 };

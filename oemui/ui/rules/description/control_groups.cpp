@@ -107,7 +107,7 @@ private:
 };
 }  // namespace
 
-std::unique_ptr<FeatureControlGroup> FeatureControlGroup::create(const CZVUiContext& sheet,
+std::unique_ptr<FeatureControlGroup> FeatureControlGroup::create(CZVUiContext& sheet,
                                                                  std::u16string_view keyword) {
     if (equalNoCase(keyword, keywordOf(Feature::Borderless)))
         return std::make_unique<MarginsControlGroup>(sheet, keyword);

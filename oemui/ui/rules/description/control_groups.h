@@ -12,10 +12,8 @@ class FeatureControlGroup {
 public:
     /// The sheet lives longer. Some features are more than one item, or have options that rules must not
     /// choose.
-    static std::unique_ptr<FeatureControlGroup> create(const CZVUiContext& sheet,
-                                                       std::u16string_view keyword);
-    FeatureControlGroup(const CZVUiContext& shared, std::u16string_view name)
-        : sheet(shared), keyword(name) {}
+    static std::unique_ptr<FeatureControlGroup> create(CZVUiContext& sheet, std::u16string_view keyword);
+    FeatureControlGroup(CZVUiContext& shared, std::u16string_view name) : sheet(shared), keyword(name) {}
     virtual ~FeatureControlGroup() = default;
     FeatureControlGroup(const FeatureControlGroup&) = delete;
     FeatureControlGroup& operator=(const FeatureControlGroup&) = delete;
@@ -42,7 +40,7 @@ protected:
     FeatureName name() const;
     OPTITEM* find() const { return sheet.options().find(name()); }
 
-    const CZVUiContext& sheet;
+    CZVUiContext& sheet;
 
 private:
     const std::u16string keyword;

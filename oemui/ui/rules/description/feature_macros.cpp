@@ -77,7 +77,7 @@ private:
 
     CZVFeatureXml& xml;
     OEMCUIPPARAM* core;
-    OptionItems options;
+    ChangeableItems options;
     const Effect effect;
     int depth = 0;
     int commandsLeft = kMostCommands;
@@ -257,11 +257,11 @@ void CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {
     if (isLoaded()) MacroRun(*this, core).macro(macro);
 }
 
-void runNodeMacros(const CZVUiContext& sheet, FeatureName feature) {
+void runNodeMacros(CZVUiContext& sheet, FeatureName feature) {
     if (sheet.description) sheet.description->runNodeMacros(feature, sheet.core);
 }
 
-void runMacro(const CZVUiContext& sheet, std::u16string_view macro) {
+void runMacro(CZVUiContext& sheet, std::u16string_view macro) {
     if (sheet.description) sheet.description->runMacro(macro, sheet.core);
 }
 

@@ -157,5 +157,5 @@ private:
 };
 
 // --- the same for an open sheet. Without a description nothing happens.
-void runNodeMacros(const CZVUiContext& sheet, FeatureName feature);
-void runMacro(const CZVUiContext& sheet, std::u16string_view macro);
+void runNodeMacros(CZVUiContext& sheet, FeatureName feature);
+void runMacro(CZVUiContext& sheet, std::u16string_view macro);

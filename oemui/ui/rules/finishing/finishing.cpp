@@ -36,7 +36,7 @@ std::u16string_view faceOfBin(const CZVUiContext& sheet) {
 }
 
 /// The administrator may have decided about the bin.
-void reset(const CZVUiContext& sheet, Feature finishing) {
+void reset(CZVUiContext& sheet, Feature finishing) {
     const bool isLocked =
         finishing == Feature::OutputBin && sheet.core && BIsSettingLocked(sheet.core->hPrinter, u"OutputBin");
     if (!isLocked) sheet.options().select(finishing, 0);
@@ -48,7 +48,7 @@ void fitPapersToFace(CZVUiContext& sheet) {
 }
 
 /// The first page is to lie on top.
-void orderPagesForFace(const CZVUiContext& sheet) {
+void orderPagesForFace(CZVUiContext& sheet) {
     if (pdlOf(sheet) == kPostScript) VSetPageOrder(sheet, comesOutFaceUp(sheet));
 }
 }  // namespace
@@ -81,7 +81,7 @@ bool isFaceFree(const CZVUiContext& sheet) {
     return faceOfBin(sheet).empty();
 }
 
-void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen) {
+void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen) {
     for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
                                   Feature::OHTInterleave}) {
         const OPTITEM* const item = sheet.options().find(feature);
@@ -90,7 +90,7 @@ void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen) {
 }
 
 void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const bool isFace = chosen == Feature::FaceControl;
     const bool wasUp = comesOutFaceUp(sheet);
     if (!isFace && isChosen(sheet, chosen)) {

@@ -28,4 +28,4 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen);
 void fitFaceToPaper(CZVUiContext& sheet);
 
 /// What the finisher can't do together with a choice goes back to its first option.
-void dropFinishingInConflict(const CZVUiContext& sheet, const OPTITEM* chosen);
+void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen);

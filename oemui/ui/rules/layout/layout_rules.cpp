@@ -41,7 +41,7 @@ void VApplyPagesPerSheetRule(CZVUiContext& sheet) {
     if (index == kBookletIndex) BSyncDuplexItem(sheet);
 }
 
-void VSetPageOrder(const CZVUiContext& sheet, int backToFront) {
+void VSetPageOrder(CZVUiContext& sheet, int backToFront) {
     const LONG order = backToFront == 1;
     if (OPTITEM* const own = sheet.options().findPluginItem(kOwnPageOrder)) {
         own->Sel = order;
@@ -51,13 +51,13 @@ void VSetPageOrder(const CZVUiContext& sheet, int backToFront) {
         sheet.options().apply(*driver, {.select = order, .previous = order});
 }
 
-void orderPagesForSides(const CZVUiContext& sheet) {
+void orderPagesForSides(CZVUiContext& sheet) {
     // Ink printers lay their sheets down face up.
     if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
         VSetPageOrder(sheet, sheet.workingSettings.duplex != DMDUP_SIMPLEX);
 }
 
-void VSyncPageOrderAndOrientation(const CZVUiContext& sheet) {
+void VSyncPageOrderAndOrientation(CZVUiContext& sheet) {
     struct Pair {
         BYTE driver, own;
     };
@@ -94,7 +94,7 @@ void switchOrientation(CZVUiContext& sheet) {
 
 // The driver's first feature of its own switches the layout functions on. What needs them takes the choice
 // away.
-void VSyncFirstFeatureItem(const CZVUiContext& sheet) {
+void VSyncFirstFeatureItem(CZVUiContext& sheet) {
     OPTITEM* const functions = sheet.options().findById(DMPUB_NONE);
     if (!sheet.storedSettings() || !functions) return;
     const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);

@@ -11,11 +11,11 @@ void VReadLayoutSelection(CZVUiContext& sheet);
 /// The place in the driver's item for pages per sheet that the settings ask for.
 int pagesPerSheetOption(const CZVUiContext& sheet);
 void VApplyPagesPerSheetRule(CZVUiContext& sheet);
-void VSetPageOrder(const CZVUiContext& sheet, int backToFront);
+void VSetPageOrder(CZVUiContext& sheet, int backToFront);
 /// What follows from printing on one side or both.
-void orderPagesForSides(const CZVUiContext& sheet);
-void VSyncFirstFeatureItem(const CZVUiContext& sheet);
-void VSyncPageOrderAndOrientation(const CZVUiContext& sheet);
+void orderPagesForSides(CZVUiContext& sheet);
+void VSyncFirstFeatureItem(CZVUiContext& sheet);
+void VSyncPageOrderAndOrientation(CZVUiContext& sheet);
 /// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.
 void setOrientation(CZVUiContext& sheet, short orientation);
 /// As a click on its picture does.

@@ -26,9 +26,9 @@ MarginChoice marginChoice(const CZVUiContext& sheet) {
     return names(withExtended) ? MarginChoice::Extended : MarginChoice::None;
 }
 
-void dropMarginsNotOffered(const CZVUiContext& sheet) {
+void dropMarginsNotOffered(CZVUiContext& sheet) {
     constexpr int kExtended = 1;
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const MarginChoice offered = marginChoice(sheet);
     if (offered == MarginChoice::Layout) return;
     for (const Feature feature : {Feature::PrintWithMargins, Feature::LayoutType, Feature::Borderless})

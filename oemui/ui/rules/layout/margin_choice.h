@@ -8,4 +8,4 @@ enum class MarginChoice { None, Layout, Extended };
 /// The feature description knows which papers have which.
 MarginChoice marginChoice(const CZVUiContext& sheet);
 /// After the choice of another paper: what nobody could see or change there goes.
-void dropMarginsNotOffered(const CZVUiContext& sheet);
+void dropMarginsNotOffered(CZVUiContext& sheet);

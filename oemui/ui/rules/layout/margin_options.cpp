@@ -14,12 +14,12 @@ enum class Turned { No, ByUnit, ByHand };
 Turned turned(CZVUiContext& sheet) {
     if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return Turned::No;
     if (sheet.workingSettings.manualTwoSided && BIsManualDuplexAvailable(sheet)) return Turned::ByHand;
-    return BIsDuplexUnitInstalled(sheet, false) ? Turned::ByUnit : Turned::No;
+    return BIsDuplexUnitInstalled(sheet) ? Turned::ByUnit : Turned::No;
 }
 
 /// Both sides must have the same layout with some margins. Afterwards it is as it was.
 void keepLayout(CZVUiContext& sheet, bool keep) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     if (keep && !sheet.layoutBeforeMargins)
         sheet.layoutBeforeMargins = options.selectedIndex(Feature::AutoDuplexScaling);
     if (keep)
@@ -39,7 +39,7 @@ void settleUnit(CZVUiContext& sheet) {
 }
 
 /// Whoever is asked and declines keeps the usual margins.
-void askAboutSmallest(const CZVUiContext& sheet) {
+void askAboutSmallest(CZVUiContext& sheet) {
     constexpr WCHAR kQuestion[] = u"macro_pop_up_MinimizeMargin";
     if (!sheet.description || !sheet.description->isLoaded() || !sheet.description->macros.find(kQuestion))
         return;
@@ -79,7 +79,7 @@ void settleMarginChoice(CZVUiContext& sheet, Feature margins) {
 }
 
 void restoreMargins(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     if (BIsBannerPaperSelected(sheet)) {
         for (const Feature margins : kMarginOptions) options.select(margins, 0);
     } else if (sheet.wantedMargins && !BGetPosterSelection(sheet) &&

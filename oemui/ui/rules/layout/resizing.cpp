@@ -80,7 +80,7 @@ std::optional<float> ratioOf(const CZVUiContext& sheet) {
 }
 
 void tellPostScript(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     PrivateDevmode& settings = sheet.workingSettings;
     const Resizing resizing = resizingOf(settings);
     if (!options.select(Feature::PSDocumentOptions, static_cast<int>(resizing))) return;

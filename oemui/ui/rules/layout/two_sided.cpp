@@ -18,25 +18,29 @@ int duplexOption(short duplex) {
 }
 }  // namespace
 
-bool BIsDuplexUnitInstalled(const CZVUiContext& sheet, bool update) {
-    if (!sheet.core || !exists(sheet.options(), Feature::DuplexUnit)) return false;
-    bool result = false;
-    if (update || sheet.options().findById(DMPUB_DUPLEX)) {
-        if (!sheet.duplexUnit) {
-            // An administrator's word counts more than the option.
-            const auto disabled = readPrinterNumber(sheet.core->hPrinter, nullptr, u"QuellorDisableDuplex");
-            sheet.duplexUnit = disabled ? *disabled == 0 : isInstalled(sheet.options(), Feature::DuplexUnit);
-        }
-        result = *sheet.duplexUnit;
+/// An administrator's word counts more than the option.
+static bool isDuplexUnitOffered(const CZVUiContext& sheet) {
+    if (!sheet.duplexUnit) {
+        const auto disabled = readPrinterNumber(sheet.core->hPrinter, nullptr, u"QuellorDisableDuplex");
+        sheet.duplexUnit = disabled ? *disabled == 0 : isInstalled(sheet.options(), Feature::DuplexUnit);
     }
+    return *sheet.duplexUnit;
+}
+
+bool BIsDuplexUnitInstalled(const CZVUiContext& sheet) {
+    return sheet.core && exists(sheet.options(), Feature::DuplexUnit) &&
+           sheet.options().findById(DMPUB_DUPLEX) && isDuplexUnitOffered(sheet);
+}
+
+void showDuplexUnit(CZVUiContext& sheet) {
+    if (!sheet.core || !exists(sheet.options(), Feature::DuplexUnit)) return;
+    const bool offered = isDuplexUnitOffered(sheet);
     OPTITEM* const item = sheet.options().find(Feature::DuplexUnit);
-    if (update && item &&
-        readPrinterNumber(sheet.core->hPrinter, nullptr, u"QuellorUpdateDuplexSetting").value_or(0))
-        sheet.options().apply(*item, {.select = result,
+    if (item && readPrinterNumber(sheet.core->hPrinter, nullptr, u"QuellorUpdateDuplexSetting").value_or(0))
+        sheet.options().apply(*item, {.select = offered,
                                       .set = OPTIF_CALLBACK | OPTIF_CHANGED,
-                                      .previous = result,
+                                      .previous = offered,
                                       .sheet = kPrinterSheet});
-    return result;
 }
 
 bool BIsManualDuplexAvailable(const CZVUiContext& sheet) {
@@ -53,11 +57,11 @@ int IGetUseAutoDuplexUnit(const CZVUiContext& sheet) {
     return !use ? 0 : equalNoCase(*use, u"true") ? 1 : 2;
 }
 
-bool BSetDuplexItemFromDevmode(const CZVUiContext& sheet, short duplex) {
+bool BSetDuplexItemFromDevmode(CZVUiContext& sheet, short duplex) {
     return sheet.options().selectById(DMPUB_DUPLEX, duplexOption(duplex));
 }
 
-void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on) {
+void VSetPrintOnBothSidesManually(CZVUiContext& sheet, bool on) {
     sheet.options().select(Feature::PrintOnBothSidesManually, on ? 1 : 0);
 }
 
@@ -67,7 +71,7 @@ bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* o
 }
 
 bool canUnitTurn(const CZVUiContext& sheet) {
-    if (!BIsDuplexUnitInstalled(sheet, false) || sheet.workingSettings.straightPaperPath == 1 ||
+    if (!BIsDuplexUnitInstalled(sheet) || sheet.workingSettings.straightPaperPath == 1 ||
         IGetUseAutoDuplexUnit(sheet) == 2 || ICheckCustomSizeDuplexRange(sheet) == 2)
         return false;
     const OptionItems options = sheet.options();
@@ -92,7 +96,7 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
     const short duplex = sheet.workingSettings.duplex;
     sheet.workingSettings.manualTwoSided = sheet.workingSettings.fitPaperManualTwoSided = 0;
     if (!BIsManualDuplexAvailable(sheet)) {
-        if (BIsDuplexUnitInstalled(sheet, false)) BSetDuplexItemFromDevmode(sheet, duplex);
+        if (BIsDuplexUnitInstalled(sheet)) BSetDuplexItemFromDevmode(sheet, duplex);
         return VSetPrintOnBothSidesManually(sheet, false);
     }
     const bool byHand = duplex != DMDUP_SIMPLEX && !canUnitTurn(sheet);
@@ -117,7 +121,7 @@ void settleBinding(CZVUiContext& sheet) {
 
 void VClearDuplexWithoutDuplexer(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
-    if (!stored || BIsDuplexUnitInstalled(sheet, false) || BIsManualDuplexAvailable(sheet)) return;
+    if (!stored || BIsDuplexUnitInstalled(sheet) || BIsManualDuplexAvailable(sheet)) return;
     PrivateDevmode& settings = sheet.workingSettings;
     dropBothSides(sheet);
     settings.straightPaperPath = 0;

@@ -3,11 +3,13 @@
 
 #include "rules/ui_context.h"
 
-/// update: the item follows what was decided.
-bool BIsDuplexUnitInstalled(const CZVUiContext& sheet, bool update);
+/// Decided once for each sheet.
+bool BIsDuplexUnitInstalled(const CZVUiContext& sheet);
+/// For printers whose data ask for it, the device's item follows what was decided.
+void showDuplexUnit(CZVUiContext& sheet);
 bool BIsManualDuplexAvailable(const CZVUiContext& sheet);
 int IGetUseAutoDuplexUnit(const CZVUiContext& sheet);  // 0 can't choose, 1 yes, 2 no
-bool BSetDuplexItemFromDevmode(const CZVUiContext& sheet, short duplex);
+bool BSetDuplexItemFromDevmode(CZVUiContext& sheet, short duplex);
 /// Whether the paper can have an option of one way to print both sides. The ways exclude each other, which
 /// says nothing about it.
 bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* otherWay);
@@ -15,7 +17,7 @@ bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* o
 bool canUnitTurn(const CZVUiContext& sheet);
 /// The driver's items follow the settings' choice, by unit or by hand.
 void BSyncDuplexItem(CZVUiContext& sheet);
-void VSetPrintOnBothSidesManually(const CZVUiContext& sheet, bool on);
+void VSetPrintOnBothSidesManually(CZVUiContext& sheet, bool on);
 /// The edge at which both sides meet follows from how pages lie on the sheet, after each choice about that.
 void settleBinding(CZVUiContext& sheet);
 /// As the sheet opens: what nobody can print isn't asked for, in the DEVMODE's settings either.

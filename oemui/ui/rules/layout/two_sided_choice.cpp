@@ -36,7 +36,7 @@ void chooseBothSides(CZVUiContext& sheet, bool on) {
 }
 
 void settleBothSides(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     if (hasBothSides(sheet)) {
         makeRoomFor(sheet, LayoutChoice::BothSides);
         VReplaceBlackOnlyGrayscale(sheet);
@@ -101,7 +101,7 @@ void chooseToKeepLayout(CZVUiContext& sheet, bool on) {
 }
 
 void settleMargins(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     if (turnsUnit(sheet)) {
         options.select(Feature::SymmetricMargins, 0);
         options.select(Feature::MinimizeMargins, 0);

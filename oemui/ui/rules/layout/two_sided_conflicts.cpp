@@ -29,7 +29,7 @@ private:
     OPTITEM* item(Side side) const;
     bool conflicts(Side side) const;
     /// The core judges the item again as it is.
-    void judgeAgain(Side side) const {
+    void judgeAgain(Side side) {
         if (OPTITEM* const loser = item(side)) options.apply(*loser, {.set = 0});
     }
 
@@ -41,7 +41,7 @@ private:
     void runQualityMacros();
 
     CZVUiContext& sheet;
-    OptionItems options;
+    ChangeableItems options;
 };
 
 const ConflictSettler::Conflict ConflictSettler::kConflicts[] = {

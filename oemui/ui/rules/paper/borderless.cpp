@@ -13,7 +13,7 @@ std::optional<std::u16string> BGetBorderlessCounterpartPaper(const CZVUiContext&
     return twin.paper;
 }
 
-bool BSelectBorderlessCounterpart(const CZVUiContext& sheet) {
+bool BSelectBorderlessCounterpart(CZVUiContext& sheet) {
     const auto twin = BGetBorderlessCounterpartPaper(sheet);
     return twin && sheet.options().select(Feature::PaperSize, *twin);
 }
@@ -40,7 +40,7 @@ void followBorderlessFeature(CZVUiContext& sheet) {
 }
 
 void syncBorderlessFeatures(CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const BorderlessState state = borderlessState(sheet);
     options.select(Feature::BorderLessPhoto, state.isOn);
     if (!state.canFit) options.select(Feature::BorderLessAutoFit, 0);

@@ -71,7 +71,7 @@ bool isPaperTooLarge(const CZVUiContext& sheet) {
 }
 
 // The device settings begin with one item for each paper source, below a heading: which paper lies in it.
-void VUpdateLargePaperSources(const CZVUiContext& sheet, bool listedSourcesOnly) {
+void VUpdateLargePaperSources(CZVUiContext& sheet, bool listedSourcesOnly) {
     OEMCUIPPARAM* const core = sheet.core;
     const auto largest = VGetActualCustomRange(sheet);
     if (!core || !largest || !BIsScaleFromLargePaperInstalled(sheet)) return;

@@ -18,4 +18,4 @@ bool isPaperTooLarge(const CZVUiContext& sheet);
 
 /// Takes papers that are too large away from the trays of the device's tree: from all of them, or only from
 /// those that the device lists.
-void VUpdateLargePaperSources(const CZVUiContext& sheet, bool listedSourcesOnly = false);
+void VUpdateLargePaperSources(CZVUiContext& sheet, bool listedSourcesOnly = false);

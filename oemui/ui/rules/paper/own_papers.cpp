@@ -23,7 +23,7 @@ bool suitsSize(const CZVUiContext& sheet) {
            !isInConflict(options.findById(DMPUB_FORMNAME));
 }
 
-void useOtherPagesType(const CZVUiContext& sheet) {
+void useOtherPagesType(CZVUiContext& sheet) {
     const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
     const auto number = static_cast<DeviceNumber>(sheet.workingSettings.otherPages.media);
     const auto type = media && sheet.papers ? optionOf(*media, *sheet.papers, number) : std::nullopt;

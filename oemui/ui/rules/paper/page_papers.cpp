@@ -41,21 +41,21 @@ void storeDriversPaper(const CZVUiContext& sheet, SourceAndMedia& paper) {
     store(sheet, DMPUB_MEDIATYPE, paper.media);
 }
 
-void tellDriver(const CZVUiContext& sheet, BYTE id, std::int32_t number) {
+void tellDriver(CZVUiContext& sheet, BYTE id, std::int32_t number) {
     const OPTITEM* const item = sheet.options().findById(id);
     const auto option = item && sheet.papers
                             ? optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number))
                             : std::nullopt;
     if (option && *option != item->Sel) sheet.options().selectById(id, *option);
 }
-void tellDriver(const CZVUiContext& sheet, const PagePaper& pages) {
+void tellDriver(CZVUiContext& sheet, const PagePaper& pages) {
     const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;
     tellDriver(sheet, DMPUB_MEDIATYPE, paper.media);
     tellDriver(sheet, DMPUB_DEFSOURCE, pages.feeder ? sheet.workingSettings.otherPages.source : paper.source);
 }
 
 /// Drivers may have features of their own for each kind of page: "Front_Cover_InputBin".
-void tellFeatureOf(const CZVUiContext& sheet, const PagePaper& pages, const WCHAR* what, BYTE id) {
+void tellFeatureOf(CZVUiContext& sheet, const PagePaper& pages, const WCHAR* what, BYTE id) {
     const std::u16string feature = std::u16string(pages.option) + what;
     const auto name = sheet.options().selectedName(id);
     OPTITEM* const item = sheet.options().find(feature);
@@ -80,7 +80,7 @@ void useFeeder(CZVUiContext& sheet, const PagePaper& cover) {
     if (option < 1 || option > last) option = std::min(kUsual, last);
     sheet.options().select(*cover.feeder, option);
 }
-void useNoFeeders(const CZVUiContext& sheet) {
+void useNoFeeders(CZVUiContext& sheet) {
     for (const PagePaper& pages : kPapers)
         if (pages.feeder) sheet.options().select(*pages.feeder, 0);
 }

@@ -28,8 +28,8 @@ namespace {
 constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 
 /// A source that can't hold what was chosen just now gives way.
-void dropSourceInConflict(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+void dropSourceInConflict(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     // How the document's roll is cut says nothing about the trays of single pages.
     const auto off = shownPages(sheet).kind == PageKind::Other ? std::nullopt : std::optional(0);
     const TrialChoice saved(options, options.find(Feature::SaveRollPaper), off);
@@ -39,7 +39,7 @@ void dropSourceInConflict(const CZVUiContext& sheet) {
 
 /// A source that a paper type asked for goes with it: the one before returns, unless somebody chose another
 /// since.
-void settleAskedSource(const CZVUiContext& sheet) {
+void settleAskedSource(CZVUiContext& sheet) {
     const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
     if (!sources || !sheet.constraints || !sheet.description) return;
     const auto replaced = std::exchange(sheet.description->results.replacedSource, {});
@@ -53,7 +53,7 @@ void settleAskedSource(const CZVUiContext& sheet) {
 }
 
 /// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.
-void dropExtrasInConflict(const CZVUiContext& sheet) {
+void dropExtrasInConflict(CZVUiContext& sheet) {
     for (const Feature extra : {Feature::PrintFinish, Feature::Thriftmode, Feature::MaximumDetail,
                                 Feature::SaveRollPaper, Feature::DisableAutoCutter}) {
         if (isInConflict(sheet.options().find(extra)) &&
@@ -71,8 +71,8 @@ void withDocumentsPaper(CZVUiContext& sheet, const std::function<void()>& act) {
 }
 
 /// Colours that the application manages need the best quality, and a paper that is known.
-void dropManagedColours(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+void dropManagedColours(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     const auto colours = options.option(Feature::InputColorSpace);
     const auto quality = options.option(Feature::PrintQuality);
     const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
@@ -83,9 +83,9 @@ void dropManagedColours(const CZVUiContext& sheet) {
 
 /// The group of qualities whose macros lead to that one.
 std::optional<int> groupOfQuality(CZVUiContext& sheet, int quality) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const OPTITEM* const groups = options.find(Feature::PrintQualityGroup);
-    const EarlierChoices before(sheet);
+    EarlierChoices before(sheet);
     for (int group = 0; sheet.description && groups && group < optionCount(*groups); ++group) {
         // From another one, since macros may say nothing about it.
         options.select(Feature::PrintQuality, quality == 0 ? 1 : 0);
@@ -194,8 +194,8 @@ bool usesStandardQuality(const CZVUiContext& sheet) {
     return sheet.options().option(Feature::NKLPQSettings) != u"CustomOptions";
 }
 
-void applyStandardQuality(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+void applyStandardQuality(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     const auto place = options.selectedIndex(Feature::StandardPrintQuality);
     const auto quality = options.option(Feature::StandardPrintQuality);
     const auto named = quality ? options.indexOfKeyword(*quality, Feature::PrintQuality) : std::nullopt;

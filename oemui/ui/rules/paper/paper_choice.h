@@ -20,6 +20,6 @@ void bringQualityGroup(CZVUiContext& sheet);
 /// Wide printers have places between speed and quality, or settings of one's own.
 bool usesStandardQuality(const CZVUiContext& sheet);
 /// After the choice of a place.
-void applyStandardQuality(const CZVUiContext& sheet);
+void applyStandardQuality(CZVUiContext& sheet);
 /// For the settings, when the page is left.
 void noteQuality(CZVUiContext& sheet);

@@ -148,7 +148,7 @@ std::optional<int> printedPaper(const CZVUiContext& sheet) {
 }
 
 // A printer that can't feel how wide its paper is believes in wide paper once it was chosen.
-void VUpdateMediaWidthSensor(const CZVUiContext& sheet, std::u16string_view paper) {
+void VUpdateMediaWidthSensor(CZVUiContext& sheet, std::u16string_view paper) {
     constexpr std::u16string_view kWide[] = {u"11X17", u"SUPER_B", u"A3", u"B4"};
     const auto sensor = sheet.options().option(Feature::MediaWidthSensor);
     const bool isWide =

@@ -26,7 +26,7 @@ void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
 /// The paper item's option for what the document is brought to, since that is printed on. Nothing for the
 /// document's own, by which the core judges all choices.
 std::optional<int> printedPaper(const CZVUiContext& sheet);
-void VUpdateMediaWidthSensor(const CZVUiContext& sheet, std::u16string_view paper);
+void VUpdateMediaWidthSensor(CZVUiContext& sheet, std::u16string_view paper);
 
 // The device's number for an option keyword; the first of the list for an unknown one, nothing for an empty
 // list.

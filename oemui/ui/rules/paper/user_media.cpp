@@ -100,7 +100,7 @@ bool isPlaceForMedium(const OPTPARAM& option) {
     return name == u" " || name.starts_with(kCustomMedia) || name.starts_with(kBaseMedia);
 }
 
-void replaceDeletedMedium(const CZVUiContext& sheet) {
+void replaceDeletedMedium(CZVUiContext& sheet) {
     const OPTITEM* const types = sheet.options().findById(DMPUB_MEDIATYPE);
     const OPTPARAM* const chosen = types ? optionAt(*types, types->Sel) : nullptr;
     if (!chosen || !isPlaceForMedium(*chosen)) return;
@@ -148,7 +148,7 @@ std::optional<CustomMedium> chosenOwnMedium(const OptionItems& options) {
     return entry ? std::optional(own->media()[*entry]) : std::nullopt;
 }
 /// Such a one knows how well it is printed.
-void applyOwnQuality(const CZVUiContext& sheet) {
+void applyOwnQuality(CZVUiContext& sheet) {
     const auto medium = chosenOwnMedium(sheet.options());
     const int quality = medium ? qualityCode(*medium) : 0;
     if (!quality || !sheet.options().select(Feature::PrintQualityGroup, formatText(u"PQGroup_%d", {quality})))
@@ -180,10 +180,10 @@ std::optional<std::u16string> BGetPaperListIdForMedia(const CZVUiContext& sheet,
     return papers.empty() ? std::nullopt : std::optional(papers.front().id);
 }
 
-void applyDerivedPaper(const CZVUiContext& sheet) {
+void applyDerivedPaper(CZVUiContext& sheet) {
     const auto paper = chosenPaper(sheet);
     if (!paper) return applyOwnQuality(sheet);
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const PaperProfile profile = paper->profiles.empty() ? PaperProfile() : paper->profiles.back();
     for (const Ability& ability : kAbilities) {
         const bool isOn = (*paper).*ability.can && (!ability.wants || profile.*ability.wants == 1);

@@ -21,7 +21,7 @@ std::vector<ListedName> namedMedia(const CZVUiContext& sheet);
 bool isPlaceForMedium(const OPTPARAM& option);
 /// Once all have their names. A type that was deleted since it was chosen gives way to the printer's usual
 /// one.
-void replaceDeletedMedium(const CZVUiContext& sheet);
+void replaceDeletedMedium(CZVUiContext& sheet);
 
 /// The colour profile that the user has for the chosen type; nothing for the driver's own types.
 std::optional<std::u16string> profileOfOwnMedium(const OptionItems& options);
@@ -32,6 +32,6 @@ std::optional<std::u16string> BMapUserDefinedMediaType(const CZVUiContext& sheet
 /// The utility's own name for it.
 std::optional<std::u16string> BGetPaperListIdForMedia(const CZVUiContext& sheet, std::u16string_view medium);
 /// After the choice of a paper type: quality, cutter and passes follow what a derived one can do.
-void applyDerivedPaper(const CZVUiContext& sheet);
+void applyDerivedPaper(CZVUiContext& sheet);
 /// For the settings, when the page is left.
 void noteDerivedPaper(CZVUiContext& sheet);

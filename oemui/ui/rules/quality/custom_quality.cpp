@@ -42,12 +42,12 @@ bool BMorePassesForced(const CZVUiContext& sheet) {
     return isMaximumDetail(sheet) && BMorePassesApplies(sheet) && BIsMediaInGlossGroup(sheet);
 }
 
-void VRunQualityGroupMacros(const CZVUiContext& sheet) {
+void VRunQualityGroupMacros(CZVUiContext& sheet) {
     runNodeMacros(sheet, Feature::PrintQualityGroup);
     warnOfMostDots(sheet);
 }
 
-void warnOfMostDots(const CZVUiContext& sheet) {
+void warnOfMostDots(CZVUiContext& sheet) {
     const auto quality = sheet.options().option(Feature::PrintQuality);
     if (quality && equalNoCase(*quality, u"4800x1200")) runMacro(sheet, u"macro_pop_up_4800_1200_warning");
 }
@@ -72,12 +72,12 @@ void VRunMaximumDetailMacro(const CZVUiContext& sheet) {
     sheet.description->runMacro(macro + (isOff ? u"_D" : u"_E"), sheet.core);
 }
 
-void followDetail(const CZVUiContext& sheet) {
+void followDetail(CZVUiContext& sheet) {
     if (exists(sheet.options(), Feature::OptimizeFor)) return runMacro(sheet, u"macro_ZVOptimizeFor");
     VRunMaximumDetailMacro(sheet);
 }
 
-void VFollowCustomQuality(const CZVUiContext& sheet) {
+void VFollowCustomQuality(CZVUiContext& sheet) {
     VRunQualityGroupMacros(sheet);
     VRunMaximumDetailMacro(sheet);
     if (BMorePassesForced(sheet)) sheet.options().select(Feature::MorePasses, 1);
@@ -88,7 +88,7 @@ std::array<int, 3> resolutionTexts(CZVUiContext& sheet) {
     const std::array<int, 3>& texts = sheet.description->results.messages;
     if (texts[0]) return texts;
     // The macros of a quality tell them, and none has been chosen yet.
-    const EarlierChoices before(sheet);
+    EarlierChoices before(sheet);
     runNodeMacros(sheet, Feature::PrintQualityGroup);
     before.putBack();
     return texts;

@@ -13,14 +13,14 @@ bool BMorePassesForced(const CZVUiContext& sheet);
 
 /// What follows from a choice of the quality's level, detail, passes or gloss: the description's macros, and
 /// passes that are forced.
-void VFollowCustomQuality(const CZVUiContext& sheet);
+void VFollowCustomQuality(CZVUiContext& sheet);
 /// What the chosen detail means for this paper type.
 void VRunMaximumDetailMacro(const CZVUiContext& sheet);
 /// The dots follow from the detail, and from what the page is best for.
-void followDetail(const CZVUiContext& sheet);
-void VRunQualityGroupMacros(const CZVUiContext& sheet);
+void followDetail(CZVUiContext& sheet);
+void VRunQualityGroupMacros(CZVUiContext& sheet);
 /// Where a choice led to them: such a job takes much room and time.
-void warnOfMostDots(const CZVUiContext& sheet);
+void warnOfMostDots(CZVUiContext& sheet);
 
 /// Texts for the resolution of black, of colours in the picture and of colours on paper; 0 for an unknown
 /// one.

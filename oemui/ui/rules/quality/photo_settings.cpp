@@ -44,7 +44,7 @@ bool canChooseCorrection(const CZVUiContext& sheet) {
     return canCorrectPhotos(sheet) && !keepsPictures(sheet);
 }
 
-void settlePhotoCorrection(const CZVUiContext& sheet) {
+void settlePhotoCorrection(CZVUiContext& sheet) {
     const auto before = sheet.options().selectedIndex(Feature::Imprava);
     runMacro(sheet, u"macro_PQ_Imprava");
     if (!canChooseCorrection(sheet)) sheet.options().select(Feature::Imprava, 0);

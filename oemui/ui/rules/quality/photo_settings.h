@@ -13,7 +13,7 @@ bool canCorrectPhotos(const CZVUiContext& sheet);
 /// Nor pictures whose colours are matched elsewhere.
 bool canChooseCorrection(const CZVUiContext& sheet);
 /// After the choice of a quality or of a disc: the correction of photos begins with what suits it.
-void settlePhotoCorrection(const CZVUiContext& sheet);
+void settlePhotoCorrection(CZVUiContext& sheet);
 
 /// Whether the printer prints business documents rather than photographs: some names differ.
 bool BIsForBusinessPictures(const CZVUiContext& sheet);

@@ -12,7 +12,7 @@ namespace {
 constexpr std::size_t kFirstDigit = 2, kDigits = 12;
 constexpr std::size_t kSecondTrayDigit = 2, kDuplexDigit = 3;
 
-void selectPart(const OptionItems& options, Feature feature, int option) {
+void selectPart(ChangeableItems options, Feature feature, int option) {
     if (OPTITEM* const item = options.find(feature))
         options.apply(*item, {.select = option, .sheet = kPrinterSheet});
 }
@@ -35,8 +35,8 @@ std::optional<StatusDigits> readStatus(std::string_view text) {
                         hexDigitValue(status[kFirstDigit + kSecondTrayDigit])};
 }
 
-bool DeviceIdAutoConfigure(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+bool DeviceIdAutoConfigure(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     if (!sheet.core || !isInstalled(options, Feature::EnableDeviceIDEAC)) return false;
     const bool asksTray = isOffered(options, Feature::NoQueryTray2);
     std::optional<int> duplex, tray;
@@ -54,7 +54,7 @@ bool DeviceIdAutoConfigure(const CZVUiContext& sheet) {
     return duplex || (asksTray && tray);
 }
 
-bool BRunAutoConfiguration(const CZVUiContext& sheet) {
+bool BRunAutoConfiguration(CZVUiContext& sheet) {
     if (!sheet.options().find(Feature::AutoConfiguration)) return false;
     if ((sheet.ports.device && sheet.ports.device->canUpdate()) ||
         exists(sheet.options(), Feature::EnableDeviceIDEAC))
@@ -64,7 +64,7 @@ bool BRunAutoConfiguration(const CZVUiContext& sheet) {
     return true;
 }
 
-int BConfigureCartridge(const CZVUiContext& sheet) {
+int BConfigureCartridge(CZVUiContext& sheet) {
     constexpr std::array<int, 6> kOptionOf = {-1, 1, 0, 3, 2, 4};  // by the cartridges' state
     const int state = sheet.ports.device ? sheet.ports.device->cartridges() : 0;
     const auto own = sheet.options().option(Feature::ConfigureCartridge);

@@ -5,11 +5,11 @@
 
 #include "rules/ui_context.h"
 
-bool BRunAutoConfiguration(const CZVUiContext& sheet);
+bool BRunAutoConfiguration(CZVUiContext& sheet);
 /// Whether something was set. Takes two seconds on the oldest system, where the printer answers through a
 /// job.
-bool DeviceIdAutoConfigure(const CZVUiContext& sheet);
-int BConfigureCartridge(const CZVUiContext& sheet);  // answers the state of the cartridges
+bool DeviceIdAutoConfigure(CZVUiContext& sheet);
+int BConfigureCartridge(CZVUiContext& sheet);  // answers the state of the cartridges
 
 /// What the status text tells of the parts; nothing for a text that is too short.
 struct StatusDigits {

@@ -25,8 +25,8 @@ std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feat
     return found.value_or(std::u16string());
 }
 
-bool BApplyInstallPaperSize(const CZVUiContext& sheet) {
-    const OptionItems options = sheet.options();
+bool BApplyInstallPaperSize(CZVUiContext& sheet) {
+    ChangeableItems options = sheet.options();
     const std::u16string paper = VGetInstallTimeOption(sheet, Feature::PaperSize);
     const OPTITEM* const forms = options.findById(DMPUB_FORMNAME);
     const auto name =
@@ -40,7 +40,7 @@ bool BApplyInstallPaperSize(const CZVUiContext& sheet) {
     return true;
 }
 
-void VApplyInstallTimeSettings(const CZVUiContext& sheet) {
+void VApplyInstallTimeSettings(CZVUiContext& sheet) {
     if (!sheet.core || !sheet.description || !sheet.description->isLoaded() ||
         !isBeingSetUp(sheet.core->hPrinter))
         return;

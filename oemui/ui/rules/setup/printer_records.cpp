@@ -43,7 +43,7 @@ bool BSendHardwareOffJob(const CZVUiContext& sheet, HANDLE printer, bool send) {
 }
 
 // The core is shown each option that the printer could have now. Nothing is chosen: that is for a person.
-bool BSelectFreeTrayOptions(const CZVUiContext& sheet, OPTITEM& item) {
+bool BSelectFreeTrayOptions(CZVUiContext& sheet, OPTITEM& item) {
     const int last = optionCount(item) - (pdlOf(sheet) == kPostScript ? 2 : 1);
     const LONG chosen = item.Sel;
     bool shown = false;
@@ -54,7 +54,7 @@ bool BSelectFreeTrayOptions(const CZVUiContext& sheet, OPTITEM& item) {
     return shown;
 }
 
-bool BIsJobRetentionTree(const CZVUiContext& sheet, bool always) {
+bool BIsJobRetentionTree(CZVUiContext& sheet, bool always) {
     if (!sheet.core || (!always && isBeingSetUp(sheet.core->hPrinter))) return false;
     bool changed = false;
     for (const Feature feature : {Feature::JobRetention, Feature::DeviceIsReplicor}) {

@@ -8,6 +8,6 @@ bool BStoreCustomRange(const CZVUiContext& sheet);
 void VWriteNotifyDate(HANDLE printer);
 bool BSendHardwareOffJob(const CZVUiContext& sheet, HANDLE printer, bool send);
 
-bool BSelectFreeTrayOptions(const CZVUiContext& sheet, OPTITEM& item);
+bool BSelectFreeTrayOptions(CZVUiContext& sheet, OPTITEM& item);
 /// After the disk or memory changed: job storage goes on where the printer can have it.
-bool BIsJobRetentionTree(const CZVUiContext& sheet, bool always);
+bool BIsJobRetentionTree(CZVUiContext& sheet, bool always);

@@ -9,7 +9,7 @@
 #include "rules/paper/large_paper.h"
 #include "rules/setup/auto_configuration.h"
 
-void offerDeviceTrays(const CZVUiContext& sheet) {
+void offerDeviceTrays(CZVUiContext& sheet) {
     constexpr int kManualFeed = 724;
     if (pdlOf(sheet) == kPostScript) {
         VUpdateLargePaperSources(sheet, true);
@@ -27,7 +27,7 @@ void offerDeviceTrays(const CZVUiContext& sheet) {
     }
 }
 
-void VDisableDecidedCartridges(const CZVUiContext& sheet) {
+void VDisableDecidedCartridges(CZVUiContext& sheet) {
     constexpr int kNothingToDecide[] = {-1, 0, 6, 7, 8};
     if (!sheet.ports.device || !exists(sheet.options(), Feature::ConfigureCartridge)) return;
     const int state = BConfigureCartridge(sheet);

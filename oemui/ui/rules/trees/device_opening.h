@@ -4,10 +4,10 @@
 #include "rules/ui_context.h"
 
 /// Sources that the printer doesn't have, or that papers are too large for.
-void offerDeviceTrays(const CZVUiContext& sheet);
+void offerDeviceTrays(CZVUiContext& sheet);
 
 /// Some sets of cartridges leave nothing to decide.
-void VDisableDecidedCartridges(const CZVUiContext& sheet);
+void VDisableDecidedCartridges(CZVUiContext& sheet);
 
 /// For either sheet: sizes that the driver only takes from programs.
 void hideCustomPageSize(const CZVUiContext& sheet);

@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    OptionItems options() const { return sheet.options(); }
+    ChangeableItems options() { return sheet.options(); }
     HANDLE printer() const { return sheet.core->hPrinter; }
 
     LONG chosen(OPTITEM& item);
@@ -130,7 +130,7 @@ void DeviceTree::apply() {
 }
 
 LONG DeviceTree::activated() {
-    BIsDuplexUnitInstalled(sheet, true);
+    showDuplexUnit(sheet);
     bool changed = BApplyMailboxModesRule(sheet);
     BStoreCustomRange(sheet);
     if (readStoredSetting(printer(), u"ZVBIDIInfo", u"DevSetUpdate"))
@@ -141,7 +141,7 @@ LONG DeviceTree::activated() {
 }  // namespace
 
 // Only mailboxes have modes.
-bool BApplyMailboxModesRule(const CZVUiContext& sheet) {
+bool BApplyMailboxModesRule(CZVUiContext& sheet) {
     OPTITEM* const modes = sheet.options().find(Feature::MailboxModes);
     if (!modes) return false;
     const bool wanted = hasMailbox(sheet.options());

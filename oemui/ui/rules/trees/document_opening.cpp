@@ -193,7 +193,7 @@ void selectAskedResolution(CZVUiContext& sheet) {
     });
 }
 
-void nameDeviceOptions(const CZVUiContext& sheet) {
+void nameDeviceOptions(CZVUiContext& sheet) {
     BAddBidiMediaTypes(sheet);
     nameOwnMedia(sheet);
     if (BIsPlotvanePrinter(sheet)) BSetMediaTypeOptionTexts(sheet, usersPapers(sheet.core->hPrinter));

@@ -26,6 +26,6 @@ void noteInstallFacts(CZVUiContext& sheet);
 /// The driver's items follow the resolution that a program asked for.
 void selectAskedResolution(CZVUiContext& sheet);
 /// Names that people gave at the printer, and what the driver no longer offers.
-void nameDeviceOptions(const CZVUiContext& sheet);
+void nameDeviceOptions(CZVUiContext& sheet);
 /// Beside options with something to adjust, as far as there are dialogs for it.
 void attachButtons(const CZVUiContext& sheet);

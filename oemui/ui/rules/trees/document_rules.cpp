@@ -16,7 +16,7 @@ bool BApplyChangeRules(CZVUiContext& sheet) {
     return true;
 }
 
-void VResetQualityFor300Dpi(const CZVUiContext& sheet) {
+void VResetQualityFor300Dpi(CZVUiContext& sheet) {
     constexpr int kPlace = 2;  // among the driver's own features
     const OPTITEM* const quality = sheet.options().findById(DMPUB_PRINTQUALITY);
     if (!sheet.workingSettings.thirdOwnOption || !quality) return;
@@ -29,7 +29,7 @@ void VResetQualityFor300Dpi(const CZVUiContext& sheet) {
 }
 
 // Only where the choice can't be printed; else a person could never make it.
-void VSwitchGraphicsModeToVector(const CZVUiContext& sheet) {
+void VSwitchGraphicsModeToVector(CZVUiContext& sheet) {
     if (isInConflict(sheet.options().find(Feature::GraphicsMode)) &&
         sheet.options().option(Feature::GraphicsMode) == u"RASTERMODE")
         sheet.options().select(Feature::GraphicsMode, u"ZVGL2MODE");
@@ -42,7 +42,7 @@ static OPTITEM* itemBehindColour(const CZVUiContext& sheet) {
     return sheet.options().findById(DMPUB_NONE, place);
 }
 
-void VApplyTextAsBlackRule(const CZVUiContext& sheet) {
+void VApplyTextAsBlackRule(CZVUiContext& sheet) {
     const OPTITEM* const black = sheet.options().find(Feature::TextAsBlack);
     OPTITEM* const coloured = black ? itemBehindColour(sheet) : nullptr;
     if (!coloured || coloured == black) return;
@@ -55,7 +55,7 @@ void VApplyTextAsBlackRule(const CZVUiContext& sheet) {
     }
 }
 
-bool BForceColorModeForPcl3(const CZVUiContext& sheet) {
+bool BForceColorModeForPcl3(CZVUiContext& sheet) {
     OPTITEM* const mode = sheet.core ? itemBehindColour(sheet) : nullptr;
     if (!mode || (mode->Sel != 0 && mode->Sel != 1)) return false;
     if (mode->Sel == 1 && mode->Flags & OPTIF_HIDE) return true;
@@ -79,7 +79,7 @@ std::optional<Feature> valueBehind(const OPTITEM& choice) {
     return {};
 }
 
-void VResetDryTimeValues(const CZVUiContext& sheet) {
+void VResetDryTimeValues(CZVUiContext& sheet) {
     for (const SwitchedValue& row : kSwitchedValues) {
         const OPTITEM* const choice = sheet.options().find(row.choice);
         if (!choice || choice->Sel != 0) continue;
@@ -90,7 +90,7 @@ void VResetDryTimeValues(const CZVUiContext& sheet) {
     }
 }
 
-bool BSwitchOffIfDefault(const CZVUiContext& sheet, OPTITEM& choice) {
+bool BSwitchOffIfDefault(CZVUiContext& sheet, OPTITEM& choice) {
     const auto value = valueBehind(choice);
     if (!value || choice.Sel == 0) return false;
     const std::u16string usual = VGetInstallTimeOption(sheet, *value);

@@ -37,7 +37,7 @@ public:
     LONG answer();
 
 private:
-    OptionItems options() const { return sheet.options(); }
+    ChangeableItems options() { return sheet.options(); }
     bool isExchange() const { return ports.exchange && ports.exchange->isSettingsExchange(); }
     bool isConversion() const { return ports.exchange && ports.exchange->isDevmodeConversion(); }
 
@@ -139,7 +139,7 @@ bool DocumentTree::take(OPTITEM& item) {
 
 /// The core has the choice already, the settings don't.
 std::set<LayoutChoice> DocumentTree::layoutBefore(OPTITEM& item) const {
-    const TrialChoice earlier(options(), &item, event.OldSel);
+    const TrialChoice earlier(sheet.options(), &item, event.OldSel);
     return layoutChoices(sheet);
 }
 

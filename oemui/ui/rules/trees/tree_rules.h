@@ -12,8 +12,8 @@ void VSaveDocumentOptions(CZVUiContext& sheet);
 /// What earlier choices disable and hide. Also after an undo.
 void restoreRuleStates(const CZVUiContext& sheet);
 /// The record of the help file lives as long as the tree.
-void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help);
-void VApplyDeviceTreeVisibility(const CZVUiContext& sheet);
+void VAttachItemHelpIndexes(CZVUiContext& sheet, DWORD mode, OIEXT& help);
+void VApplyDeviceTreeVisibility(CZVUiContext& sheet);
 void VStoreCombinedMediaStatus(const CZVUiContext& sheet);
 
 // --- at every event
@@ -21,16 +21,16 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet);
 bool BApplyChangeRules(CZVUiContext& sheet);
 /// What has no effect beside the other choices can't be chosen, in the tree and in rows of shortcuts.
 void disableWithoutUse(CZVUiContext& sheet);
-void VResetQualityFor300Dpi(const CZVUiContext& sheet);
-void VSwitchGraphicsModeToVector(const CZVUiContext& sheet);
-void VApplyTextAsBlackRule(const CZVUiContext& sheet);
-bool BForceColorModeForPcl3(const CZVUiContext& sheet);
-bool BApplyMailboxModesRule(const CZVUiContext& sheet);
+void VResetQualityFor300Dpi(CZVUiContext& sheet);
+void VSwitchGraphicsModeToVector(CZVUiContext& sheet);
+void VApplyTextAsBlackRule(CZVUiContext& sheet);
+bool BForceColorModeForPcl3(CZVUiContext& sheet);
+bool BApplyMailboxModesRule(CZVUiContext& sheet);
 
 /// The feature whose value a switch like "ZVDryTimeOption" lets a person change; nothing for other items.
 std::optional<Feature> valueBehind(const OPTITEM& choice);
-void VResetDryTimeValues(const CZVUiContext& sheet);
-bool BSwitchOffIfDefault(const CZVUiContext& sheet, OPTITEM& choice);
+void VResetDryTimeValues(CZVUiContext& sheet);
+bool BSwitchOffIfDefault(CZVUiContext& sheet, OPTITEM& choice);
 
 // --- between the tree and the settings
 /// A choice in the tree that the settings keep as well.

@@ -157,7 +157,7 @@ bool BRestoreSavedDocumentOptions(CZVUiContext& sheet) {
 
 // Either the last option names the topic, "HelpIndex 5123", or the items have help of their own, for which
 // the driver's file is new.
-void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help) {
+void VAttachItemHelpIndexes(CZVUiContext& sheet, DWORD mode, OIEXT& help) {
     constexpr std::u16string_view kTopic = u"HelpIndex";
     if (!sheet.core || !sheet.core->pDrvOptItems || !isSetUp(sheet.core->hPrinter)) return;
     const bool numbered = writesPostScriptMark(sheet.core->hPrinter);
@@ -181,7 +181,7 @@ void VAttachItemHelpIndexes(const CZVUiContext& sheet, DWORD mode, OIEXT& help) 
     }
 }
 
-void VApplyDeviceTreeVisibility(const CZVUiContext& sheet) {
+void VApplyDeviceTreeVisibility(CZVUiContext& sheet) {
     if (!sheet.core || !sheet.core->pDrvOptItems) return;
     const auto hide = [&](Feature feature) { sheet.options().hide(feature, kPrinterSheet); };
     const auto status = sheet.options().option(Feature::DuplexUnitStatus);

@@ -106,7 +106,7 @@ bool contains(std::span<const HiddenFeature> features, Feature wanted, bool post
 
 /// What does nothing on this printer.
 void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
-    const OptionItems options = sheet.options();
+    ChangeableItems options = sheet.options();
     const int functions = sheet.storedSettings()->spoolingMode;
     if (functions == kNoLayoutFunctions) {
         for (const Feature feature : {Feature::MinimizeMargins, Feature::PosterPrintingOptionSUI})
@@ -116,7 +116,7 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     if (!BIsPosterPrintingAvailable(sheet))
         for (const Feature feature : {Feature::PosterPrinting, Feature::PosterPrintingOption})
             options.hide(feature);
-    if (!BIsDuplexUnitInstalled(sheet, false) || functions != kAllLayoutFunctions)
+    if (!BIsDuplexUnitInstalled(sheet) || functions != kAllLayoutFunctions)
         options.hide(Feature::AlternateLetterHead);
     // Its drawings fill the sheet.
     if (exists(options, Feature::NoNUP)) options.hideById(DMPUB_NUP);
@@ -126,8 +126,8 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
 }
 
 /// What says again, in the core's words, what a page decides.
-void hideTwins(const CZVUiContext& sheet, bool postScript) {
-    const OptionItems options = sheet.options();
+void hideTwins(CZVUiContext& sheet, bool postScript) {
+    ChangeableItems options = sheet.options();
     if (postScript && options.find(Feature::MirrorPrint))
         options.hideById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
     const OPTITEM* const space = options.find(Feature::InputColorSpace);

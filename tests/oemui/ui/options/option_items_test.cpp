@@ -37,7 +37,7 @@ protected:
     }
     platform::PrinterOptions printer = platform::PrinterOptions::fromText(kPrinter);
     OEMCUIPPARAM* core = printer.block();
-    OptionItems options{core};
+    ChangeableItems options{core};
     platform::CoreUpdates updates;
 };
 

@@ -168,7 +168,7 @@ TEST_F(Words, OfASizeWithItsMarginFit) {
     page_tests::PageSheet preferences(kWide);
     preferences.use(u"Features", [](HWND page) {
         constexpr int kAddedToPaper = 1;
-        const OptionItems options = page_tests::contextOf(*page_tests::pageObject(page)).options();
+        ChangeableItems options = page_tests::contextOf(*page_tests::pageObject(page)).options();
         EXPECT_TRUE(options.select(Feature::PrintWithMargins, kAddedToPaper));
     });
     for (const LANGID language : kLanguages) {

@@ -43,7 +43,7 @@ TEST_F(Choices, WhoDeclinesKeepsTheCopiesAndTheirOrder) {
     OPTITEM& copies = *sheet->options().findById(DMPUB_COPIES_COLLATE);
     copies.Sel = 3;
     copies.Flags |= OPTIF_ECB_CHECKED;
-    const EarlierChoices before(*sheet);
+    EarlierChoices before(*sheet);
     copies.Sel = 1;
     copies.Flags &= ~OPTIF_ECB_CHECKED;
     before.putBack();

@@ -278,7 +278,7 @@ TEST_F(Macros, NoSampleRuleEndsInAConflictOfItsOwnFeatures) {
             if (!items.find(name)) continue;  // an attribute, which nobody chooses
             for (const std::u16string& keyword : items.keywords(name)) {
                 PrinterOptions fresh{platform::samplePrinter(file)};
-                const OptionItems all(fresh.block());
+                ChangeableItems all(fresh.block());
                 ASSERT_TRUE(all.select(name, keyword));
                 const bool before = all.hasConflict();
                 xml.runNodeMacros(name, fresh.block());

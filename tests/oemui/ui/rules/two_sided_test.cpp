@@ -19,22 +19,26 @@ TEST_F(TwoSided, TheAdministratorDecidesAboutTheUnitOnce) {
         int disabled;  // -1: nothing said
         bool installed;
     };
+    writeNumber(u"QuellorUpdateDuplexSetting", 1);
+    const auto isShown = [&] {
+        showDuplexUnit(*sheet);
+        return chosen("DuplexUnit") == "INSTALLED";
+    };
     for (const Case& test : {Case{"INSTALLED", -1, true}, Case{"NOTINSTALLED", -1, false},
                              Case{"NOTINSTALLED", 0, true}, Case{"INSTALLED", 5, false}}) {
         DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"QuellorDisableDuplex"));
         if (test.disabled >= 0) writeNumber(u"QuellorDisableDuplex", static_cast<DWORD>(test.disabled));
         useSample("office_pcl.gpd", kPrinterSheet);
         choose({std::string("DuplexUnit.") + test.option});
-        EXPECT_FALSE(BIsDuplexUnitInstalled(*sheet, false));  // this sheet has no item for both sides
-        EXPECT_EQ(BIsDuplexUnitInstalled(*sheet, true), test.installed) << test.option << test.disabled;
+        EXPECT_FALSE(BIsDuplexUnitInstalled(*sheet));  // this sheet has no item for both sides
+        EXPECT_EQ(isShown(), test.installed) << test.option << test.disabled;
         writeNumber(u"QuellorDisableDuplex", test.installed);
-        EXPECT_EQ(BIsDuplexUnitInstalled(*sheet, true), test.installed);
+        EXPECT_EQ(isShown(), test.installed);
     }
-    writeNumber(u"QuellorUpdateDuplexSetting", 1);
     writeNumber(u"QuellorDisableDuplex", 1);
     useSample("office_pcl.gpd", kPrinterSheet);
     platform::CoreUpdates updates;
-    EXPECT_FALSE(BIsDuplexUnitInstalled(*sheet, true));
+    showDuplexUnit(*sheet);
     EXPECT_EQ(chosen("DuplexUnit"), "NOTINSTALLED");
     const auto calls = updates.take();
     ASSERT_EQ(calls.size(), 1u);
