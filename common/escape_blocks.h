@@ -22,9 +22,10 @@ inline constexpr std::int32_t kPaperSizeFits = 256;
 #pragma pack(push, 1)
 
 /// How the whole job is to be laid out. Fields called words are handed on and mean something to the rendering
-/// side only.
+/// side only. The sample printers leave many at 0: the edges and the picture's box, paper of odd pages, the
+/// other geometry, margins in millimetres, whatever overrides a source or medium. Other drivers set them.
 struct DriverJobSettings {
-    std::int32_t deviceMode;  // 1..5, the printer's kind
+    std::int32_t deviceMode;  // the printer's language, see Pdl
     std::int32_t pageBorders;
     std::int32_t nupOrder;  // 0..3
     std::int32_t rotateHalf;
@@ -123,7 +124,8 @@ struct DriverJobSettings {
     std::int32_t deviceCopiesOff;
 
     std::int32_t unused3[601];
-    std::int32_t devmodeLayout;
+    std::int32_t
+        devmodeLayout;  // two or six pages aren't turned on the sheet: wide printers read them across
     std::int32_t unused4;
     std::int32_t renderResolution;
     std::int32_t unused5;

@@ -200,7 +200,7 @@ struct PrivateDevmode {
 
     // Shortcuts
     std::int32_t hasShortcuts;
-    WCHAR shortcutText[256];
+    WCHAR shortcutText[256];  // what the page calls it: a type of document, or that somebody changed it
     std::int32_t changedFromShortcut;
     std::int32_t shortcutRows[10];
     std::int32_t rowScaling;
@@ -214,7 +214,7 @@ struct PrivateDevmode {
     WCHAR userGroups[2][10];
 
     WCHAR helpFile[256];
-    WCHAR shortcutName[82];
+    WCHAR shortcutName[82];  // under which somebody saved these settings
     // What each step of turning the paper shows: for sheets that came out face down and face up, that stay as
     // they are and that are turned.
     TurningStep turningSteps[3][2][2];

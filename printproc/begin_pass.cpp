@@ -103,7 +103,7 @@ void CJobState::askForSettings() {
     // Only a rendering side that tells its printable area has one.
     if (HasDriverArea() && !SendEscape(escape::kPrintableArea))
         settings.printableAreaMode = settings.printableAreaAsk = 0;
-    const bool deviceMakesNone = settings.deviceMode == 4 && settings.deviceCopiesOff &&
+    const bool deviceMakesNone = settings.deviceMode == kPcl3 && settings.deviceCopiesOff &&
                                  !settings.collateWhenAlone &&
                                  jobDevmode.value(&DEVMODEW::dmCollate) == DMCOLLATE_FALSE;
     if (deviceMakesNone) jobAttributes.dwDrvNumberOfCopies = 1;
@@ -165,7 +165,7 @@ void CJobState::countPagesIfNeeded() {
                         s.secondAreaWord || s.printableAreaMode == 1 || s.printableAreaMode == 2 ||
                         s.previewMode == 1 || reverseOrder || copies >= 2 ||
                         (pagesPerSheet != 1 && s.nupOrder != 0) ||
-                        (s.deviceMode == 3 && pagesPerSheet > 1 && !noBorders);
+                        (s.deviceMode == kPostScript && pagesPerSheet > 1 && !noBorders);
     if (needed) PageCount();
 }
 
@@ -276,20 +276,20 @@ void CJobState::setFirstSheetDuplex() {
     if (copies > 1 && !settings.collateWhenAlone && !hasSecondSheet()) copiesPerPass = 1;
     if (settings.manualDuplex) {
         currentDevmode->dmDuplex = DMDUP_SIMPLEX;
-    } else if (duplex && settings.deviceMode == 4 && settings.lastPageSimplex && !hasSecondSheet()) {
+    } else if (duplex && settings.deviceMode == kPcl3 && settings.lastPageSimplex && !hasSecondSheet()) {
         currentDevmode->dmDuplex = DMDUP_SIMPLEX;
         if (settings.printableAreaMode == 1) settings.printableAreaMode = 0;
     } else if (duplex) {
         spool->SetUp(currentDevmode);
-        currentDevmode->dmDuplex = static_cast<SHORT>(bindingDuplex());
+        currentDevmode->dmDuplex = static_cast<SHORT>(duplexOfFirstSheet());
         duplexBinding = currentDevmode->dmDuplex == DMDUP_HORIZONTAL ? 2 : 1;
     }
     spool->SetUp(currentDevmode);
-    if (settings.deviceMode == 4) SendEscape(escape::kPageSettings);
+    if (settings.deviceMode == kPcl3) SendEscape(escape::kPageSettings);
 }
 
 /// The edge over which the paper is turned, so that its back can be read as the user wants to turn the pages.
-int CJobState::bindingDuplex() const {
+int CJobState::duplexOfFirstSheet() const {
     if (settings.bookletRequested) return DMDUP_HORIZONTAL;
     if (settings.shortEdgeBinding != 0 && settings.shortEdgeBinding != 1) return DMDUP_HORIZONTAL;
     const bool longEdge = isLandscape(currentDevmode.get()) == (settings.shortEdgeBinding == 1);

@@ -82,7 +82,7 @@ void CJobState::answerWithDefaults() {
     const auto media = static_cast<std::int32_t>(jobDevmode.value(&DEVMODEW::dmMediaType));
     const DWORD differing = jobAttributes.dwJobPageOrderFlags ^ jobAttributes.dwDrvPageOrderFlags;
     settings = {};
-    settings.deviceMode = 1;
+    settings.deviceMode = kPcl5;
     settings.bookletRequested = (differing & BOOKLET_PRINT) != 0;
     settings.targetPaperSize = jobDevmode->dmPaperSize;
     settings.scalePercent = 100;

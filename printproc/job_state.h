@@ -69,7 +69,7 @@ public:
     bool reverseOrder = false;
     bool noBorders = true;
     bool duplex = false;
-    int duplexBinding = 0;  // 1 long edge, 2 short edge
+    int duplexBinding = 0;  // over which the printer turns the paper: 1 its long edge, 2 its short one
     bool collate = false;
     bool bannerForm = false;
     DWORD endPageOptimization = 0;
@@ -125,7 +125,7 @@ private:
     void fillSheetCount();
     SHORT targetForLargePage(const DEVMODEW* page) const;
     PageGeometry measure(const DevmodeCopy& devmode);
-    int bindingDuplex() const;
+    int duplexOfFirstSheet() const;
 
     const DevmodeCopy givenDevmode;
     DWORD pageCount = 0;

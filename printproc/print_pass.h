@@ -1,4 +1,5 @@
-// Takes a job's pages through the printer once: each sheet, its copies and the covers.
+// Prints a job once, for the preview or on paper: each sheet, its copies and the covers. Paper that a person
+// turns goes through the printer twice meanwhile.
 #pragma once
 
 #include <functional>

@@ -20,7 +20,7 @@ struct ProcessorRecord {
     DWORD jobId = 0;
     DWORD copies = 1;  // that the processor makes itself
     DWORD tabStop = 8;
-    std::u16string printerName;       // under which the job's output is opened
+    std::u16string printerName;       // "PRINTER, Port 12", under which the job's output is opened
     std::u16string queuePrinterName;  // the printer as its users know it
     std::u16string documentName;
     std::u16string outputFile;

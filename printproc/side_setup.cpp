@@ -77,7 +77,7 @@ void SideSetup::PrepareCover(bool front) {
 void SideSetup::applyPaper(DevmodeCopy& side) {
     const DriverJobSettings& s = job.settings;
     if (s.fitToPaper) return setPaperSize(side, static_cast<SHORT>(s.targetPaperSize));
-    if (job.ScalesPages() && s.devmodeLayout && s.deviceMode != 3 && side->dmPaperSize != 0)
+    if (job.ScalesPages() && s.devmodeLayout && s.deviceMode != kPostScript && side->dmPaperSize != 0)
         return scalePaper(side);
     if (job.PagesPerSide() == 1) return;
     copyPaper(side, job.currentDevmode);
@@ -127,7 +127,8 @@ SHORT SideSetup::handSource(SHORT source) const {
     if (handPass == HandPass::FirstSides) return s.avoidSecondPassSource && source == second ? first : source;
     if (handPass == HandPass::None || job.InPreviewPass()) return source;
     // This kind of device finds the other sheets by itself, once it has taken the first one.
-    const bool findsThem = s.deviceMode == 4 && !onFirstSheet && !s.reverseToggle && !s.avoidSecondPassSource;
+    const bool findsThem =
+        s.deviceMode == kPcl3 && !onFirstSheet && !s.reverseToggle && !s.avoidSecondPassSource;
     return findsThem ? first : second;
 }
 

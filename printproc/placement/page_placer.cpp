@@ -41,7 +41,7 @@ void CPagePlacer::setTransform(const XFORM& transform) {
 }
 
 void CPagePlacer::rescaleForPreview() {
-    if (job.settings.deviceMode != 5 || !job.InPreviewPass() || job.settings.noRescale) return;
+    if (job.settings.deviceMode != kPlotterLanguage || !job.InPreviewPass() || job.settings.noRescale) return;
     const int printed =
         job.jobDevmode->dmPrintQuality > 0 ? job.jobDevmode->dmPrintQuality : caps(LOGPIXELSX);
     if (job.settings.renderResolution <= 0 || printed <= 0) return;
@@ -87,13 +87,14 @@ void CPagePlacer::setHalfTurn() {
 }
 
 void CPagePlacer::applyScale(const PlacedPage& page) {
-    if (job.settings.deviceMode == 3 || !job.ScalesPages()) return;
+    if (job.settings.deviceMode == kPostScript || !job.ScalesPages()) return;
     const double scale = job.settings.scalePercent / 100.0;
     if (job.settings.devmodeLayout) {
         // The paper has been scaled. Where the device couldn't take all of it, the page keeps its width.
         constexpr int kTenthsPerInch = 254;
         clip = document;
-        const bool rendered = job.settings.deviceMode == 5 && job.InPreviewPass() && !job.settings.noRescale;
+        const bool rendered =
+            job.settings.deviceMode == kPlotterLanguage && job.InPreviewPass() && !job.settings.noRescale;
         if (job.paperWidthClamped)
             document.right = job.wantedPaperWidth / kTenthsPerInch *
                              (rendered ? job.settings.renderResolution : caps(LOGPIXELSX));
@@ -124,10 +125,11 @@ void CPagePlacer::applyScale(const PlacedPage& page) {
 void CPagePlacer::turnToTarget(const PlacedPage& page) {
     clip = document;
     if (job.settings.fitToPaper) clip = RECT{0, 0, sheet.printableWidth + 1, sheet.printableHeight + 1};
-    const int mode = job.settings.deviceMode;
+    const int language = job.settings.deviceMode;
     const bool landscape = isLandscape(page.devmode);
-    if (mode != 4 || landscape) std::swap(document.left, document.top);
-    if (mode == 5 || (mode == 4 && landscape)) std::swap(document.right, document.bottom);
+    if (language != kPcl3 || landscape) std::swap(document.left, document.top);
+    if (language == kPlotterLanguage || (language == kPcl3 && landscape))
+        std::swap(document.right, document.bottom);
     setTransform({0, -1, 1, 0, 0, static_cast<FLOAT>(document.right)});
 }
 
@@ -150,7 +152,7 @@ void CPagePlacer::markLastSheet(DWORD page) {
 
 RECT CPagePlacer::insetByMargins(RECT area) const {
     const DriverJobSettings& s = job.settings;
-    if (!s.mmMarginsOn || s.deviceMode != 4 || !s.devmodeLayout) return area;
+    if (!s.mmMarginsOn || s.deviceMode != kPcl3 || !s.devmodeLayout) return area;
     const auto pixels = [&](float millimetres) { return millimetres / 25.4 * caps(LOGPIXELSX); };
     return {truncated(area.left + pixels(s.marginLeftMm)), truncated(area.top + pixels(s.marginTopMm)),
             truncated(area.right - pixels(s.marginRightMm)),
@@ -165,7 +167,7 @@ void CPagePlacer::play(const PlacedPage& page) {
     }
     if (job.settings.posterOn) return playPosterTiles(page);
     const bool hasMargins =
-        job.settings.mmMarginsOn && job.settings.deviceMode == 4 && job.settings.devmodeLayout;
+        job.settings.mmMarginsOn && job.settings.deviceMode == kPcl3 && job.settings.devmodeLayout;
     if (hasMargins) clip = insetByMargins(clip.value_or(document));
     spool.Play(page.handle, document, shownBorder, clip ? &*clip : nullptr);
 }

@@ -51,8 +51,8 @@ LOGFONTW watermarkFont(const DriverJobSettings& settings, int quality) {
 
 void CPagePlacer::RecordCell(const PlacedPage& page) {
     const DriverJobSettings& s = job.settings;
-    if (!s.watermarkOn && s.deviceMode != 3 && job.pagesPerSheet == 1) return;
-    const bool isSingle = s.deviceMode == 3 && s.bookletRequested;
+    if (!s.watermarkOn && s.deviceMode != kPostScript && job.pagesPerSheet == 1) return;
+    const bool isSingle = s.deviceMode == kPostScript && s.bookletRequested;
     CellRecord& cell = job.layout.cells[isSingle ? 0 : page.position];
     cell.page = static_cast<std::int32_t>(page.number);
     cell.area = document;
@@ -60,11 +60,11 @@ void CPagePlacer::RecordCell(const PlacedPage& page) {
     // Without a watermark nobody waits for the whole document.
     job.layout.pageCount = static_cast<std::int32_t>(s.watermarkOn ? job.PageCount() : job.KnownPageCount());
     job.SendEscape(escape::kSheetLayout);
-    if (s.deviceMode == 3 && s.watermarkOn && isWatermarkDue(page.number)) {
+    if (s.deviceMode == kPostScript && s.watermarkOn && isWatermarkDue(page.number)) {
         job.SendEscape(escape::kWatermarkText);
         if (!drawWatermarkText(page.devmode)) job.SendEscape(escape::kNoWatermark);
     }
-    if (s.deviceMode != 1 || !s.watermarkOn) return;
+    if (s.deviceMode != kPcl5 || !s.watermarkOn) return;
     const auto text = textIn(s.watermark.text);
     const bool needsWideFont = std::any_of(text.begin(), text.end(), [](WCHAR c) { return c > 0xFF; });
     if (needsWideFont || job.printableArea.markerText) drawMarkerText();

@@ -143,7 +143,7 @@ bool Shortcuts::canReplace(std::u16string_view name) const {
 }
 
 bool Shortcuts::saveSet(const std::u16string& name) {
-    // Pages that are printed on one side aren't made to fit both.
+    // Neither pages that are printed on one side nor those of booklets are made to fit both.
     if (sheet.workingSettings.booklet || sheet.workingSettings.duplex == DMDUP_SIMPLEX)
         sheet.options().select(Feature::AutoDuplexScaling, 0);
     storeColourMatching(sheet);

@@ -63,8 +63,10 @@ public:
     bool canReplace(std::u16string_view name) const;
     const KeptSet* setNamed(std::u16string_view name) const { return sets.find(name); }
     bool isDefaultName(std::u16string_view name) const { return sets.isDefaultName(name); }
+    /// With its place among the shortcuts, and the type of document that it began as.
     bool save(const std::u16string& name);
     bool remove(const std::u16string& name);
+    /// The settings alone, for pages that list these. What they can't keep is settled on the sheet first.
     bool saveSet(const std::u16string& name);
     bool removeSet(const std::u16string& name) { return sets.remove(name); }
 

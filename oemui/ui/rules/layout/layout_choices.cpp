@@ -44,12 +44,6 @@ bool hasBooklet(Sheet sheet) {
 bool hasBackCovers(Sheet sheet) {
     return sheet.workingSettings.backCoverOn || sheet.workingSettings.backFeederCoverOn;
 }
-bool hasBothSides(Sheet sheet) {
-    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
-}
-bool usesUnit(Sheet sheet) {
-    return hasBothSides(sheet) && !sheet.workingSettings.manualTwoSided;
-}
 bool hasSeveralPages(Sheet sheet) {
     return sheet.workingSettings.pagesPerSheetCode != 1 && !hasBooklet(sheet);
 }

@@ -3,6 +3,13 @@
 
 #include "rules/ui_context.h"
 
+inline bool hasBothSides(const CZVUiContext& sheet) {
+    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
+}
+inline bool usesUnit(const CZVUiContext& sheet) {
+    return hasBothSides(sheet) && !sheet.workingSettings.manualTwoSided;
+}
+
 /// Decided once for each sheet.
 bool BIsDuplexUnitInstalled(const CZVUiContext& sheet);
 /// For printers whose data ask for it, the device's item follows what was decided.
@@ -23,10 +30,9 @@ void settleBinding(CZVUiContext& sheet);
 /// As the sheet opens: what nobody can print isn't asked for, in the DEVMODE's settings either.
 void VClearDuplexWithoutDuplexer(CZVUiContext& sheet);
 
-// --- after a choice, see two_sided_conflicts.cpp
+// --- what other paper of the document leaves, see two_sided_conflicts.cpp
+/// When the sheet is confirmed.
 void VResolveManualDuplexChange(CZVUiContext& sheet);
 /// Covers and single pages may have paper of their own, which goes through the unit as well. True when that
 /// left one side.
 bool dropSidesForOwnPapers(CZVUiContext& sheet);
-/// The option for the device's number; the first one for an unknown number.
-int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists);

@@ -11,15 +11,6 @@
 #include "rules/paper/own_papers.h"
 #include "settings/settings_codes.h"
 
-namespace {
-bool hasBothSides(const CZVUiContext& sheet) {
-    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
-}
-bool turnsUnit(const CZVUiContext& sheet) {
-    return hasBothSides(sheet) && !sheet.workingSettings.manualTwoSided;
-}
-}  // namespace
-
 bool canPrintBothSides(const CZVUiContext& sheet) {
     if (isForDisc(sheet)) return false;
     return BIsManualDuplexAvailable(sheet) || ICheckCustomSizeDuplexRange(sheet) != 2;
@@ -91,7 +82,7 @@ void VSetStraightPaperPath(CZVUiContext& sheet, bool on) {
 // --- margins
 
 bool canKeepLayout(const CZVUiContext& sheet) {
-    return turnsUnit(sheet) && !sheet.workingSettings.booklet &&
+    return usesUnit(sheet) && !sheet.workingSettings.booklet &&
            !isOn(sheet.options(), Feature::EmulateTonvrelMargins);
 }
 
@@ -102,7 +93,7 @@ void chooseToKeepLayout(CZVUiContext& sheet, bool on) {
 
 void settleMargins(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
-    if (turnsUnit(sheet)) {
+    if (usesUnit(sheet)) {
         options.select(Feature::SymmetricMargins, 0);
         options.select(Feature::MinimizeMargins, 0);
         if (isOn(sheet.options(), Feature::EmulateTonvrelMargins))

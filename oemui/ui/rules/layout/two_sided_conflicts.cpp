@@ -1,5 +1,5 @@
 // After a choice around printing on both sides the core marks the options that don't go together any more.
-// This settles each such pair, so that the pages never show a conflict.
+// When the sheet is confirmed, this settles what is left of these, so that nothing is stored in conflict.
 #include "options/feature_tests.h"
 #include "printer/device_numbers.h"
 #include "rules/description/feature_xml.h"
@@ -159,9 +159,4 @@ bool dropSidesForOwnPapers(CZVUiContext& sheet) {
     });
     if (!isPossible) dropBothSides(sheet);
     return !isPossible;
-}
-
-int BFindSourceOptionIndex(const CZVUiContext& sheet, int source, const PaperListCache& lists) {
-    const OPTITEM* const item = sheet.options().findById(DMPUB_DEFSOURCE);
-    return item ? optionOf(*item, lists, static_cast<DeviceNumber>(source)).value_or(0) : 0;
 }

@@ -219,7 +219,6 @@ TEST_F(TwoSided, OtherPaperOfTheSameDocumentCountsAsWell) {
         EXPECT_EQ(chosen("MediaType"), "PLAIN");
         EXPECT_EQ(chosen("InputBin"), "Tray1");
     }
-    EXPECT_EQ(BFindSourceOptionIndex(*sheet, 999, papers), 0);
 }
 
 TEST_F(TwoSided, SizesOfOnesOwnMustFitTheUnit) {
