@@ -63,6 +63,23 @@ TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
     });
     EXPECT_EQ(preferences.option("Stapling"), "2left");
     EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 148000);
+
+    // Among all options more can be chosen. Then the sheet that comes out is shown at once.
+    whenDialogOpens(kOffice + std::u16string(u" Properties"), [&](HWND sheet) {
+        EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
+                                                    u"Output accessory", u"Booklet maker"));
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
+    preferences.use(u"Effects", [](HWND page) {
+        const HWND output = platform::testing::showPage(GetParent(page), kOutput);
+        EXPECT_TRUE(chooseEntry(output, IDC_CBO_STAPLE, u"None"));
+        const HWND tree = platform::testing::showOptions(GetParent(page));
+        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Fold:", u"In half"));
+        platform::testing::showPage(GetParent(page), u"Effects");
+        EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), "A4");
+    });
+    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 210000);
 }
 
 void fitPrinter(std::u16string_view option, std::u16string_view choice) {
