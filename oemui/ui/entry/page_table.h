@@ -1,4 +1,4 @@
-// All pages that the property sheets can have. Which of them a sheet gets is a rule, see rules/page_order.h.
+// All pages that the property sheets can have. Which of them a sheet gets is a rule, see rules/tab_order.h.
 #pragma once
 
 #include <memory>

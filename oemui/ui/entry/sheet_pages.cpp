@@ -7,7 +7,7 @@
 #include "options/feature_tests.h"
 #include "printer_data.h"
 #include "rules/feature_questions.h"
-#include "rules/page_order.h"
+#include "rules/tab_order.h"
 #include "rules/paper/custom_limits.h"
 #include "settings/maker_records.h"
 

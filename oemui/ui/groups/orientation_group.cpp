@@ -1,7 +1,9 @@
 #include "groups/orientation_group.h"
 
 #include "resources/group_controls.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/mirrored_pages.h"
+#include "rules/layout/orientation.h"
+#include "rules/layout/rolls.h"
 
 namespace {
 using Sheet = const CZVUiContext&;

@@ -2,7 +2,7 @@
 
 #include "resources/group_controls.h"
 #include "rules/feature_questions.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/rolls.h"
 
 namespace {
 bool isOnRoll(const CZVUiContext& sheet) {

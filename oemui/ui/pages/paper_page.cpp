@@ -5,7 +5,7 @@
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "rules/feature_questions.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/orientation.h"
 #include "rules/layout/two_sided.h"
 #include "windows/control_tips.h"
 

@@ -2,7 +2,8 @@
 
 #include "options/feature_tests.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/mirrored_pages.h"
+#include "rules/layout/page_order.h"
 #include "rules/paper/paper_rules.h"
 
 LONG choiceOf(const OPTITEM& item) {

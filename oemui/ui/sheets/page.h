@@ -7,7 +7,7 @@
 
 #include "control_draw.h"
 #include "preview/preview_renderer.h"
-#include "rules/page_order.h"
+#include "rules/tab_order.h"
 #include "sheets/alert_area.h"
 #include "sheets/settings_dialog.h"
 

@@ -6,7 +6,7 @@
 #include "resources/page_controls.h"
 #include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/orientation.h"
 #include "sheets/sheet_picture.h"
 #include "texts/paper_texts.h"
 

@@ -8,7 +8,7 @@
 #include "rules/colour/colour_matching.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/orientation.h"
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"

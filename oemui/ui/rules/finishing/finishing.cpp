@@ -7,7 +7,7 @@
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing_codes.h"
 #include "rules/finishing/sheet_path.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/page_order.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/page_papers.h"
 

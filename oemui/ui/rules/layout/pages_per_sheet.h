@@ -10,3 +10,7 @@ void choosePagesPerSheet(CZVUiContext& sheet, int code);
 void chooseBooklet(CZVUiContext& sheet, int booklet);
 /// The place of its size in the driver's list.
 void choosePoster(CZVUiContext& sheet, int option);
+
+/// The place in the driver's item for pages per sheet that the settings ask for.
+int pagesPerSheetOption(const CZVUiContext& sheet);
+void VApplyPagesPerSheetRule(CZVUiContext& sheet);

@@ -4,7 +4,7 @@
 #include "printer/device_numbers.h"
 #include "rules/description/feature_xml.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/page_papers.h"
 

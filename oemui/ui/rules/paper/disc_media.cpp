@@ -2,7 +2,7 @@
 
 #include "rules/description/feature_xml.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/mirrored_pages.h"
 #include "rules/layout/resizing.h"
 #include "rules/paper/borderless.h"
 #include "rules/quality/photo_settings.h"

@@ -1,8 +1,8 @@
 #include "rules/paper/paper_restrictions.h"
 
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
 #include "rules/layout/margin_options.h"
+#include "rules/layout/page_order.h"
 #include "rules/paper/large_paper.h"
 #include "rules/paper/paper_rules.h"
 

@@ -1,7 +1,7 @@
 // Rules that follow each change of the document's tree.
 #include "printer/printer_facts.h"
 #include "rules/colour/colour_choice.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/page_order.h"
 #include "rules/setup/install_time.h"
 #include "rules/trees/tree_rules.h"
 
@@ -14,6 +14,12 @@ bool BApplyChangeRules(CZVUiContext& sheet) {
     BRefreshConstrainedColorItems(sheet);
     disableWithoutUse(sheet);
     return true;
+}
+
+void VReadLayoutSelection(CZVUiContext& sheet) {
+    constexpr int kPlace = 2;
+    const OPTITEM* const item = sheet.options().findById(DMPUB_NONE, kPlace);
+    if (item && item->Sel >= 0 && item->Sel <= 3) sheet.workingSettings.thirdOwnOption = item->Sel;
 }
 
 void VResetQualityFor300Dpi(CZVUiContext& sheet) {

@@ -2,7 +2,8 @@
 
 #include "options/tree_memory.h"
 #include "printer/printer_queries.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/orientation.h"
+#include "rules/layout/page_order.h"
 
 namespace {
 constexpr int kHeading = 3004, kHeadingTopic = 15251;

@@ -21,6 +21,7 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet);
 bool BApplyChangeRules(CZVUiContext& sheet);
 /// What has no effect beside the other choices can't be chosen, in the tree and in rows of shortcuts.
 void disableWithoutUse(CZVUiContext& sheet);
+void VReadLayoutSelection(CZVUiContext& sheet);
 void VResetQualityFor300Dpi(CZVUiContext& sheet);
 void VSwitchGraphicsModeToVector(CZVUiContext& sheet);
 void VApplyTextAsBlackRule(CZVUiContext& sheet);

@@ -3,7 +3,7 @@
 #include "device/device_query.h"
 #include "device/roll_updates.h"
 #include "device_printer.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/rolls.h"
 
 using namespace device_tests;
 

@@ -1,9 +1,9 @@
 #include "rules/feature_questions.h"
 #include "printer/printer_facts.h"
 #include "printer_rules.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/mirrored_pages.h"
 #include "rules/layout/poster.h"
-#include "rules/page_order.h"
+#include "rules/tab_order.h"
 
 using testing::Contains;
 using testing::ElementsAre;

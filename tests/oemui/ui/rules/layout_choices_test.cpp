@@ -1,7 +1,7 @@
 #include "rules/layout/layout_choices.h"
 
 #include "printer_rules.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/orientation.h"
 #include "rules/layout/pages_per_sheet.h"
 #include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"

@@ -4,7 +4,7 @@
 #include "description.h"
 #include "printer_rules.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/orientation.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/borderless.h"
 #include "rules/paper/custom_limits.h"

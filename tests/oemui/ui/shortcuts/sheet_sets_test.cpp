@@ -1,7 +1,7 @@
 #include "shortcuts/sheet_sets.h"
 
 #include "../rules/printer_rules.h"
-#include "rules/layout/layout_rules.h"
+#include "rules/layout/mirrored_pages.h"
 #include "settings/settings_codes.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "rules/page_order.h"
+#include "rules/tab_order.h"
 
 #include "printer/printer_facts.h"
 #include "rules/feature_questions.h"

@@ -1,0 +1,27 @@
+#include "rules/layout/orientation.h"
+
+#include "rules/description/feature_xml.h"
+#include "rules/layout/rolls.h"
+#include "rules/layout/two_sided.h"
+
+void setOrientation(CZVUiContext& sheet, short orientation) {
+    const LONG lying = orientation == DMORIENT_LANDSCAPE;
+    sheet.workingSettings.orientation = orientation;
+    sheet.options().selectById(DMPUB_ORIENTATION, lying);
+    // PostScript printers are told in words of their own.
+    sheet.options().select(Feature::Orientation,
+                           lying ? u"ZVOrientationLandscape" : u"ZVOrientationPortrait");
+    if (OPTITEM* const own = sheet.options().findPluginItem(kOwnOrientation)) {
+        own->Sel = lying;
+        own->Flags |= OPTIF_CHANGED;
+    }
+    settleBinding(sheet);
+    settleQuarterTurn(sheet);
+    // Staples may not go with the new way.
+    runMacro(sheet, u"macro_StaplingConstraints");
+}
+
+void switchOrientation(CZVUiContext& sheet) {
+    const bool stands = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
+    setOrientation(sheet, stands ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
+}

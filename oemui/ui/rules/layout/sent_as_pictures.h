@@ -1,0 +1,9 @@
+// Jobs that are sent as pictures of their pages.
+#pragma once
+
+#include "rules/ui_context.h"
+
+/// Whether nothing can turn the pages any more, since nobody lays them out on the way to the printer.
+bool arePagesFixed(const CZVUiContext& sheet);
+void VUpdateSendAsBitmapFlag(CZVUiContext& sheet);
+bool BResetTransverseForBitmap(CZVUiContext& sheet);
