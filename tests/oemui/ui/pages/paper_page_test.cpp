@@ -252,6 +252,15 @@ TEST_F(PaperPageTest, AWordOfAProgramBringsTheWholeQuality) {
                 EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Normal");
             });
         }
+    for (const WCHAR* const printer : {kWide, kWidePostScript}) {
+        PageSheet preferences(printer);
+        preferences.devmode->dmPrintQuality = DMRES_HIGH;
+        preferences.devmode->dmYResolution = 0;
+        preferences.use(kPage, [](HWND) {});
+        EXPECT_EQ(preferences.option("PrintQuality"), "Best") << platform::toUtf8(printer);
+        EXPECT_EQ(preferences.option("StandardPrintQuality"), "Best") << platform::toUtf8(printer);
+        EXPECT_EQ(preferences.option("Resolution"), "1200dpi") << platform::toUtf8(printer);
+    }
 }
 
 /// What the page says is what is printed, whichever was chosen first.
