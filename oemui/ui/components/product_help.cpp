@@ -14,7 +14,7 @@ static const WCHAR* optionOf(int page) {
     return page == kDocumentHelp ? u"DocUIHelp" : page == kPaperQualityHelp ? u"PaperQualityHelp" : nullptr;
 }
 
-std::optional<std::u16string> productHelpKey(OEMCUIPPARAM* core) {
+std::optional<std::u16string> productHelpKey(const OEMCUIPPARAM* core) {
     const auto product = OptionItems(core).nameOfKeyword(kHelpFeature, u"RegPath");
     const auto printer = product ? printerName(core->hPrinter) : std::nullopt;
     if (!printer) return {};
@@ -23,7 +23,7 @@ std::optional<std::u16string> productHelpKey(OEMCUIPPARAM* core) {
     return path;
 }
 
-std::optional<std::u16string> productHelpCommand(OEMCUIPPARAM* core, int page) {
+std::optional<std::u16string> productHelpCommand(const OEMCUIPPARAM* core, int page) {
     const WCHAR* const wanted = optionOf(page);
     const auto options = wanted ? OptionItems(core).keywords(kHelpFeature) : std::vector<std::u16string>();
     if (std::none_of(options.begin(), options.end(),
@@ -36,7 +36,7 @@ std::optional<std::u16string> productHelpCommand(OEMCUIPPARAM* core, int page) {
     return command->text();
 }
 
-bool startProductHelp(OEMCUIPPARAM* core, int page) {
+bool startProductHelp(const OEMCUIPPARAM* core, int page) {
     const auto command = productHelpCommand(core, page);
     // Cut, it would start something else than what is registered.
     return command && command->size() < MAX_PATH && launch(*command);

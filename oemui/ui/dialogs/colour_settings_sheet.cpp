@@ -120,7 +120,7 @@ LONG CALLBACK CZVColorSettingsSheet::ColorSettingsItemCallback(CPSUICBPARAM* eve
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }
 
-void CZVColorSettingsSheet::store() const {
+void CZVColorSettingsSheet::store() {
     for (const OPTITEM& item : items)
         if (item.DMPubID == kSetting)
             sheet.options().select(settings[item.UserData].feature, item.Sel + ColourSetting::kFirstOption);

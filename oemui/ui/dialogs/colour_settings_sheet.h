@@ -18,7 +18,7 @@ private:
     void buildItems();
     LONG insertPage(PROPSHEETUI_INFO& information);
     void describeSheet(PROPSHEETUI_INFO_HEADER& header);
-    void store() const;
+    void store();
 
     CZVUiContext& sheet;
     std::vector<ColourSetting> settings;

@@ -59,7 +59,7 @@ bool ServicesPage::BIsServicesPageAvailable(const CZVUiContext& sheet, IPrintOem
     return anyServiceIsLeft(sheet);
 }
 
-bool ServicesPage::setUp(const CZVUiContext& sheet, OEMUIPSPARAM& parameters, IPrintOemDriverUI* core,
+bool ServicesPage::setUp(CZVUiContext& sheet, OEMUIPSPARAM& parameters, IPrintOemDriverUI* core,
                          PROPSHEETPAGEW& page) {
     tearDown();
     if (libraryName.empty()) return false;

@@ -15,8 +15,7 @@ public:
     /// Whether the driver's description and the printer offer it. Notes the library's name.
     bool BIsServicesPageAvailable(const CZVUiContext& sheet, IPrintOemDriverUI* core);
     /// Loads the library and lets it fill in the record. False when there is none or it fails.
-    bool setUp(const CZVUiContext& sheet, OEMUIPSPARAM& parameters, IPrintOemDriverUI* core,
-               PROPSHEETPAGEW& page);
+    bool setUp(CZVUiContext& sheet, OEMUIPSPARAM& parameters, IPrintOemDriverUI* core, PROPSHEETPAGEW& page);
     void tearDown();
 
 private:

@@ -20,12 +20,12 @@ const CoreItem* rowOf(std::u16string_view feature) {
 }
 
 /// Some drivers have a feature of their own for mirrored pages, whose options may stand in any order.
-OPTITEM* ownMirror(const OptionItems& options, const CoreItem& row) {
+const OPTITEM* ownMirror(const OptionItems& options, const CoreItem& row) {
     return row.feature == u"MirrorPrint" ? options.find(Feature::MirrorPrint) : nullptr;
 }
 /// Only PostScript drivers have the core's items; anything may lie at their places elsewhere.
-OPTITEM* itemOf(const OptionItems& options, int pdl, const CoreItem& row) {
-    if (OPTITEM* const item = options.find(row.feature)) return item;
+const OPTITEM* itemOf(const OptionItems& options, int pdl, const CoreItem& row) {
+    if (const OPTITEM* const item = options.find(row.feature)) return item;
     return pdl == kPostScript ? options.findById(DMPUB_NONE, row.place) : nullptr;
 }
 }  // namespace
@@ -34,10 +34,10 @@ bool isCoreItem(std::u16string_view feature) {
     return rowOf(feature) != nullptr;
 }
 
-OPTITEM* findCoreItem(const OptionItems& options, std::u16string_view feature) {
+const OPTITEM* findCoreItem(const OptionItems& options, std::u16string_view feature) {
     const CoreItem* const row = rowOf(feature);
     if (!row) return nullptr;
-    OPTITEM* const own = ownMirror(options, *row);
+    const OPTITEM* const own = ownMirror(options, *row);
     return own ? own : itemOf(options, options.pdl(), *row);
 }
 
@@ -46,14 +46,14 @@ bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, st
     const CoreItem* const row = rowOf(feature);
     if (row && ownMirror(options, *row))
         return options.select(Feature::MirrorPrint, equalNoCase(option, u"True") ? u"TRUE" : u"FALSE");
-    OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
+    const OPTITEM* const item = row ? itemOf(options, pdl, *row) : nullptr;
     if (!item) return false;
     // "On" is the first of its two options.
     return row->isSwitch ? options.apply(*item, {.select = equalNoCase(option, u"True") ? 0 : 1})
                          : options.selectByName(item, option);
 }
 
-std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {
+std::optional<std::u16string> readCoreItem(const OEMCUIPPARAM& block, int pdl, std::u16string_view feature) {
     const CoreItem* const row = rowOf(feature);
     const OptionItems options(&block);
     if (row && ownMirror(options, *row)) return isOn(options, Feature::MirrorPrint) ? u"True" : u"False";

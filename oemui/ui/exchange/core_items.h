@@ -6,7 +6,7 @@
 
 /// False for another feature, and for one that this printer doesn't have.
 bool writeCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature, std::u16string_view option);
-std::optional<std::u16string> readCoreItem(OEMCUIPPARAM& block, int pdl, std::u16string_view feature);
+std::optional<std::u16string> readCoreItem(const OEMCUIPPARAM& block, int pdl, std::u16string_view feature);
 bool isCoreItem(std::u16string_view feature);
 /// Null for another feature, and for one that this printer doesn't have.
-OPTITEM* findCoreItem(const OptionItems& options, std::u16string_view feature);
+const OPTITEM* findCoreItem(const OptionItems& options, std::u16string_view feature);

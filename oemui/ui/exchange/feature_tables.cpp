@@ -301,7 +301,7 @@ constexpr StandardItem kStandardItems[] = {{u"PaperSize", DMPUB_FORMNAME},   {u"
                                            {u"Copies", DMPUB_COPIES_COLLATE}};
 }  // namespace
 
-DriverItemName driverItemOf(OEMCUIPPARAM& block, std::u16string_view feature) {
+DriverItemName driverItemOf(const OEMCUIPPARAM& block, std::u16string_view feature) {
     const OptionItems items(&block);
     DriverItemName result{std::u16string(feature)};
     for (const Alias& alias : kAliases) {

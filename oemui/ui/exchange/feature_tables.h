@@ -48,4 +48,4 @@ struct DriverItemName {
     std::u16string feature;
     BYTE id = DMPUB_NONE;  // its standard id, when it has one
 };
-DriverItemName driverItemOf(OEMCUIPPARAM& block, std::u16string_view feature);
+DriverItemName driverItemOf(const OEMCUIPPARAM& block, std::u16string_view feature);

@@ -19,7 +19,7 @@ bool isDetail(std::u16string_view name) {
     return std::ranges::any_of(kDetails, [&](const WCHAR* each) { return equalNoCase(each, name); });
 }
 
-OPTITEM* itemOf(OEMCUIPPARAM& block, std::u16string_view feature) {
+const OPTITEM* itemOf(const OEMCUIPPARAM& block, std::u16string_view feature) {
     const OptionItems options(&block);
     if (isCoreItem(feature)) return findCoreItem(options, feature);
     const DriverItemName name = driverItemOf(block, feature);
@@ -52,7 +52,7 @@ Locks::Locks(const CZVUiContext& context, PrivateDevmode& block)
     : sheet(context), settings(block), before(block), shown(shownPages(context)) {
     if (!sheet.core || !sheet.core->hPrinter) return;
     for (std::u16string& name : lockedChoices(sheet.core->hPrinter)) {
-        OPTITEM* const item = itemOf(*sheet.core, name);
+        const OPTITEM* const item = itemOf(*sheet.core, name);
         const auto feature = item ? keywordOf(*item) : std::nullopt;
         locks.push_back({name, feature.value_or(name), item, item ? item->Sel : 0,
                          std::u16string(item ? optionOf(*item) : std::u16string_view()),
@@ -180,7 +180,7 @@ void lockItems(OEMCUIPPARAM& block) {
     if (!block.hPrinter) return;
     ChangeableItems options(&block);
     for (const std::u16string& feature : lockedChoices(block.hPrinter)) {
-        OPTITEM* const item = itemOf(block, feature);
+        OPTITEM* const item = options.own(itemOf(block, feature));
         // An item that was disabled before has its own reason.
         if (!item || item->Flags & OPTIF_DISABLED) continue;
         options.apply(*item, {.set = OPTIF_DISABLED});

@@ -20,7 +20,7 @@ public:
 private:
     struct Lock {
         std::u16string name, feature;  // the second as the driver calls it
-        OPTITEM* item;                 // null for what only the settings know
+        const OPTITEM* item;           // null for what only the settings know
         LONG selection;
         std::u16string option;
         bool conflicts;

@@ -17,12 +17,12 @@ std::u16string withoutVariant(const std::u16string& keyword) {
     return keyword.substr(0, keyword.find(u'~', 1));
 }
 
-OptionNumbers::OptionNumbers(OEMCUIPPARAM& block, BYTE item)
+OptionNumbers::OptionNumbers(const OEMCUIPPARAM& block, BYTE item)
     : OptionNumbers(block, item, deviceList(block, item)) {}
 
-OptionNumbers::OptionNumbers(OEMCUIPPARAM& block, BYTE id, const PaperListCache& lists) {
+OptionNumbers::OptionNumbers(const OEMCUIPPARAM& block, BYTE id, const PaperListCache& lists) {
     const OptionItems options(&block);
-    OPTITEM* const item = options.findById(id);
+    const OPTITEM* const item = options.findById(id);
     const auto feature = item ? ::keywordOf(*item) : std::nullopt;
     if (!feature) return;
     const auto keywords = options.keywords(*feature);

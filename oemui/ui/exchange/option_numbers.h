@@ -10,9 +10,9 @@ std::u16string withoutVariant(const std::u16string& keyword);
 class OptionNumbers {
 public:
     /// The item is one of DMPUB_FORMNAME, DMPUB_DEFSOURCE and DMPUB_MEDIATYPE.
-    OptionNumbers(OEMCUIPPARAM& block, BYTE item, const PaperListCache& lists);
+    OptionNumbers(const OEMCUIPPARAM& block, BYTE item, const PaperListCache& lists);
     /// Asks the device for its list: an open sheet knows it already.
-    OptionNumbers(OEMCUIPPARAM& block, BYTE item);
+    OptionNumbers(const OEMCUIPPARAM& block, BYTE item);
 
     std::optional<int> numberOf(std::u16string_view keyword) const;
     std::optional<std::u16string> keywordOf(int number) const;

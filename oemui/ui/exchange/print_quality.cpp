@@ -51,7 +51,7 @@ std::u16string qualityBehind(CZVFeatureXml& description, const std::u16string& w
 
 /// The locks are the states that a scan can find as well.
 void lock(CZVUiContext& sheet, const MacroScan& locks) {
-    if (const OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup))
+    if (OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup))
         for (std::size_t i = 0; i < locks.groupHidden.size(); ++i)
             if (OPTPARAM* const group = optionAt(*groups, static_cast<LONG>(i)))
                 group->Flags = static_cast<BYTE>(locks.groupHidden[i] ? group->Flags | OPTPF_HIDE

@@ -42,8 +42,7 @@ SettingsApplier::SettingsApplier(CZVUiContext& sheet, SettingsSource& source, Af
 void SettingsApplier::applyDevmodeItems() {
     if (!block.hPrinter || !settings) return;
     for (const WCHAR* const feature : kFirst)
-        if (const auto option = source.read(SettingsTree::OptionItems, feature))
-            codec().write(feature, *option);
+        if (const auto option = source.read(SettingsTree::OptionItems, feature)) write(feature, *option);
     auto items = source.list(SettingsTree::DevmodeItems);
     // The first switches the watermark on, which others then describe; the second takes other scaling away.
     std::stable_partition(items.begin(), items.end(), [](const NamedText& item) {
@@ -51,9 +50,19 @@ void SettingsApplier::applyDevmodeItems() {
     });
     for (const NamedText& item : items) {
         if (equalNoCase(item.name, u"PrintQuality")) continue;  // see print_quality.h
-        codec().write(item.name, item.text);
+        write(item.name, item.text);
         if (afterEach) afterEach();
     }
+}
+
+/// Everybody looks at the driver's item for colours.
+void SettingsApplier::write(std::u16string_view feature, std::u16string_view option) {
+    codec().write(feature, option);
+    if (!equalNoCase(feature, u"PrintColorAsGray") &&
+        !(equalNoCase(feature, u"ColorMode") && valueOf(feature, option)))
+        return;
+    if (!settings->grayscale) options().select(Feature::PrintInGrayScale, 0);
+    options().selectById(DMPUB_COLOR, settings->grayscale ? 0 : 1);
 }
 
 // --- the driver's options

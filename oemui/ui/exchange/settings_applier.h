@@ -29,6 +29,7 @@ private:
     ChangeableItems options() { return ChangeableItems(&block); }
     SettingsCodec codec() const { return {block, *settings}; }
 
+    void write(std::u16string_view feature, std::u16string_view option);
     // Each answers whether the option could be applied.
     bool applyOptionItem(const NamedText& setting);
     bool applyStandardItem(BYTE id, const std::u16string& option);

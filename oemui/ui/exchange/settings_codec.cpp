@@ -132,7 +132,7 @@ std::u16string SettingsCodec::orientation() const {
     const bool lying = fieldOf(block.pPublicDM, &DEVMODEW::dmOrientation) == DMORIENT_LANDSCAPE;
     const auto byDriver = options.option(Feature::OrientRotate180);
     const bool turned = byDriver ? equalNoCase(*byDriver, u"True") : settings.rotate180 == 1;
-    OPTITEM* const item = options.findById(DMPUB_ORIENTATION);
+    const OPTITEM* const item = options.findById(DMPUB_ORIENTATION);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     const auto option = feature ? options.option(*feature) : std::nullopt;
     if (lying && option && equalNoCase(*option, kOtherLandscape))
@@ -140,13 +140,9 @@ std::u16string SettingsCodec::orientation() const {
     return std::u16string(turned ? u"Rotated" : u"") + (lying ? u"Landscape" : u"Portrait");
 }
 
-/// In the settings, and in the driver's item that everybody looks at.
 void SettingsCodec::setGray(bool gray) {
-    ChangeableItems options(&block);
     settings.grayscale = gray;
     settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
-    if (!gray) options.select(Feature::PrintInGrayScale, 0);
-    options.selectById(DMPUB_COLOR, gray ? 0 : 1);
 }
 
 /// A ticket may come from a printer that keeps jobs.

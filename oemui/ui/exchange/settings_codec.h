@@ -9,9 +9,10 @@ inline constexpr WCHAR kOtherLandscape[] = u"Landscape_CC270";
 
 class SettingsCodec {
 public:
-    SettingsCodec(OEMCUIPPARAM& block, PrivateDevmode& settings) : block(block), settings(settings) {}
+    SettingsCodec(const OEMCUIPPARAM& block, PrivateDevmode& settings) : block(block), settings(settings) {}
 
-    /// False for a feature that isn't kept here. An option that the feature doesn't have changes nothing.
+    /// The driver's items stay as they are. False for a feature that isn't kept here. An option that the
+    /// feature doesn't have changes nothing.
     bool write(std::u16string_view feature, std::u16string_view option);
     /// Nothing for other features.
     std::optional<std::u16string> read(std::u16string_view feature) const;
@@ -25,7 +26,7 @@ private:
     void setGray(bool gray);
     std::u16string orientation() const;
 
-    OEMCUIPPARAM& block;
+    const OEMCUIPPARAM& block;
     PrivateDevmode& settings;
 };
 

@@ -101,14 +101,14 @@ SettingsReader::Text SettingsReader::watermark() const {
 // --- the driver's items
 
 SettingsReader::Text SettingsReader::optionOfItem(BYTE id) const {
-    OPTITEM* const item = options.findById(id);
+    const OPTITEM* const item = options.findById(id);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     const Text option = feature ? options.option(*feature) : std::nullopt;
     return option ? withoutVariant(*option) : option;
 }
 
 SettingsReader::Text SettingsReader::standardItem(BYTE id) const {
-    OPTITEM* const item = options.findById(id);
+    const OPTITEM* const item = options.findById(id);
     const bool found = item;
     switch (id) {
         case DMPUB_DUPLEX:

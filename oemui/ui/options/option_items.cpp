@@ -57,10 +57,16 @@ bool isInConflict(const OPTITEM* item) {
     return item && isMarked(optionAt(*item, item->Sel));
 }
 
-OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
+static OPTPARAM* optionOf(const OPTITEM& item, LONG index) {
     return index >= 0 && index < optionCount(item) && item.pOptType->pOptParam
                ? &item.pOptType->pOptParam[index]
                : nullptr;
+}
+OPTPARAM* optionAt(OPTITEM& item, LONG index) {
+    return optionOf(item, index);
+}
+const OPTPARAM* optionAt(const OPTITEM& item, LONG index) {
+    return optionOf(item, index);
 }
 std::optional<int> optionNamed(const OPTITEM& item, std::u16string_view name) {
     for (int i = 0; i < optionCount(item) && !name.empty(); ++i)
@@ -89,7 +95,7 @@ int OptionItems::pdl() const {
 
 // --- finding
 
-static OPTITEM* itemOf(OEMCUIPPARAM* core, std::u16string_view keyword) {
+static OPTITEM* itemOf(const OEMCUIPPARAM* core, std::u16string_view keyword) {
     const auto wanted = narrow(keyword);
     for (OPTITEM& item : driverItems(core)) {
         const char* const name = wanted ? featureOf(item) : nullptr;
@@ -98,12 +104,12 @@ static OPTITEM* itemOf(OEMCUIPPARAM* core, std::u16string_view keyword) {
     return nullptr;
 }
 
-OPTITEM* OptionItems::find(FeatureName feature) const {
+OPTITEM* OptionItems::locate(const FeatureName& feature) const {
     OPTITEM* const item = itemOf(core, keywordFor(feature));
     return item && item->pOptType ? item : nullptr;
 }
 
-OPTITEM* OptionItems::findById(BYTE id, int n) const {
+OPTITEM* OptionItems::locateById(BYTE id, int n) const {
     for (OPTITEM& item : driverItems(core)) {
         if (item.DMPubID != id) continue;
         // Headings have no id either, but no options.
@@ -113,9 +119,16 @@ OPTITEM* OptionItems::findById(BYTE id, int n) const {
     return nullptr;
 }
 
-OPTITEM* OptionItems::findPluginItem(BYTE id) const {
+OPTITEM* OptionItems::locatePluginItem(BYTE id) const {
     for (OPTITEM& item : pluginItems(core))
         if (item.DMPubID == id) return &item;
+    return nullptr;
+}
+
+OPTITEM* OptionItems::own(const OPTITEM* wanted) const {
+    for (const auto items : {driverItems(core), pluginItems(core)})
+        for (OPTITEM& item : items)
+            if (&item == wanted) return &item;
     return nullptr;
 }
 
@@ -210,8 +223,10 @@ void OptionItems::change(OPTITEM& item, LONG selection, DWORD sheet) const {
     tellCore(item, previous, sheet, optionAt(item, selection));
 }
 
-bool ChangeableItems::apply(OPTITEM& item, const ItemChange& change) {
-    if (!hasCore() || (change.select && !optionAt(item, *change.select))) return false;
+bool ChangeableItems::apply(const OPTITEM& wanted, const ItemChange& change) {
+    OPTITEM* const found = hasCore() ? own(&wanted) : nullptr;
+    if (!found || (change.select && !optionAt(*found, *change.select))) return false;
+    OPTITEM& item = *found;
     const LONG previous = change.previous.value_or(item.Sel);
     if (change.select) item.Sel = *change.select;
     const DWORD kept = item.HelpIndex == kLockedHelpTopic ? OPTIF_DISABLED : 0;
@@ -227,8 +242,9 @@ bool ChangeableItems::select(FeatureName feature, int index, DWORD sheet) {
     return true;
 }
 
-bool ChangeableItems::selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet) {
-    for (int i = 0; hasCore() && item && i < optionCount(*item); ++i) {
+bool ChangeableItems::selectByName(const OPTITEM* wanted, std::u16string_view name, DWORD sheet) {
+    OPTITEM* const item = hasCore() ? own(wanted) : nullptr;
+    for (int i = 0; item && i < optionCount(*item); ++i) {
         OPTPARAM* const option = optionAt(*item, i);
         if (!option || !nameOf(*option) || nameOf(*option) != name) continue;
         item->Sel = i;

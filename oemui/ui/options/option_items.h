@@ -32,7 +32,8 @@ bool isMarked(const OPTPARAM* option);
 /// Whether the chosen option does; not for a null item.
 bool isInConflict(const OPTITEM* item);
 /// The option at that place; null for one outside the item's options.
-OPTPARAM* optionAt(const OPTITEM& item, LONG index);
+OPTPARAM* optionAt(OPTITEM& item, LONG index);
+const OPTPARAM* optionAt(const OPTITEM& item, LONG index);
 /// Its place by the name that people see, in any case of letters.
 std::optional<int> optionNamed(const OPTITEM& item, std::u16string_view name);
 inline int optionCount(const OPTITEM& item) {
@@ -78,7 +79,7 @@ class OptionItems {
 public:
     /// pdl: the language of the printer (see Pdl) where it is known; else the driver is asked when it
     /// matters.
-    explicit OptionItems(OEMCUIPPARAM* parameters, int pdl = 0, OptionKeywords* cache = nullptr)
+    explicit OptionItems(const OEMCUIPPARAM* parameters, int pdl = 0, OptionKeywords* cache = nullptr)
         : core(parameters), cache(cache), knownPdl(pdl) {}
 
     /// 0 when nobody can tell.
@@ -89,11 +90,11 @@ public:
     }
 
     // --- finding
-    OPTITEM* find(FeatureName feature) const;
+    const OPTITEM* find(FeatureName feature) const { return locate(feature); }
     /// By standard id (DMPUB_); with id 0 the n-th item, from 0, that has none.
-    OPTITEM* findById(BYTE id, int n = 0) const;
+    const OPTITEM* findById(BYTE id, int n = 0) const { return locateById(id, n); }
     /// Among the plug-in's own items.
-    OPTITEM* findPluginItem(BYTE id) const;
+    const OPTITEM* findPluginItem(BYTE id) const { return locatePluginItem(id); }
 
     // --- reading
     /// The current option's keyword. Features without an item have one as well.
@@ -117,18 +118,22 @@ public:
     std::optional<std::u16string> nameOfKeyword(FeatureName feature, std::u16string_view option) const;
     std::optional<std::u16string> keywordOfName(FeatureName feature, std::u16string_view name) const;
     std::optional<int> indexOfKeyword(std::u16string_view option, FeatureName feature,
-                                      OPTITEM* item = nullptr) const;
+                                      const OPTITEM* item = nullptr) const;
     /// Options of these items that conflict with choices elsewhere; what is chosen among the items themselves
     /// can still be changed.
-    std::set<const OPTPARAM*> ruledOut(std::span<OPTITEM* const> items) const;
+    std::set<const OPTPARAM*> ruledOut(std::span<const OPTITEM* const> items) const;
 
 protected:
+    OPTITEM* locate(const FeatureName& feature) const;
+    OPTITEM* locateById(BYTE id, int n = 0) const;
+    OPTITEM* locatePluginItem(BYTE id) const;
+    OPTITEM* own(const OPTITEM* item) const;
     bool hasCore() const { return core && core->poemuiobj && core->poemuiobj->pOemUIProcs; }
     // Reading by trial does the same as a change.
     void change(OPTITEM& item, LONG selection, DWORD sheet) const;
     void tellCore(OPTITEM& item, LONG previous, DWORD sheet, OPTPARAM* unmarked) const;
 
-    OEMCUIPPARAM* core;
+    const OEMCUIPPARAM* core;
     OptionKeywords* cache;
 
 private:
@@ -143,14 +148,22 @@ private:
 /// The same items, to change them. All answer whether the item is now as wanted.
 class ChangeableItems : public OptionItems {
 public:
-    using OptionItems::OptionItems;
+    explicit ChangeableItems(OEMCUIPPARAM* parameters, int pdl = 0, OptionKeywords* cache = nullptr)
+        : OptionItems(parameters, pdl, cache) {}
+
+    using OptionItems::find, OptionItems::findById, OptionItems::findPluginItem;
+    OPTITEM* find(FeatureName feature) { return locate(feature); }
+    OPTITEM* findById(BYTE id, int n = 0) { return locateById(id, n); }
+    OPTITEM* findPluginItem(BYTE id) { return locatePluginItem(id); }
+    /// One that a question found, to change it; null for an item of another tree.
+    using OptionItems::own;
 
     /// For rules that decide about flags themselves. An option that the item lacks changes nothing.
-    bool apply(OPTITEM& item, const ItemChange& change);
+    bool apply(const OPTITEM& item, const ItemChange& change);
     bool select(FeatureName feature, int index, DWORD sheet = kDocumentSheet);
     /// By option keyword. Without a match the first selection is back.
     bool select(FeatureName feature, std::u16string_view option, DWORD sheet = kDocumentSheet);
-    bool selectByName(OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet);
+    bool selectByName(const OPTITEM* item, std::u16string_view name, DWORD sheet = kDocumentSheet);
     /// By standard id (DMPUB_). An index that is out of range changes nothing and is no error. For the items
     /// of copies and scaling the index is the number itself.
     bool selectById(BYTE id, LONG index);

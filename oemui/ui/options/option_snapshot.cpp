@@ -1,6 +1,6 @@
 #include "options/option_snapshot.h"
 
-static OPTITEM* itemOf(const SnapshotRow& row, const OptionItems& options) {
+static const OPTITEM* itemOf(const SnapshotRow& row, const OptionItems& options) {
     const BYTE id = row.postScriptItem && options.pdl() == kPostScript ? row.postScriptItem : row.item;
     return id ? options.findById(id) : options.find(row.feature);
 }
@@ -14,7 +14,7 @@ bool OptionSnapshot::restore(ChangeableItems options, std::span<const SnapshotRo
     bool changed = false;
     for (const SnapshotRow& row : rows) {
         const auto noted = selections.find(row.feature);
-        OPTITEM* const item = noted == selections.end() ? nullptr : itemOf(row, options);
+        const OPTITEM* const item = noted == selections.end() ? nullptr : itemOf(row, options);
         if (!item || item->Sel == noted->second || !optionAt(*item, noted->second)) continue;
         changed |= options.apply(*item, {.select = noted->second, .unmarked = noted->second});
     }

@@ -12,7 +12,7 @@ static std::optional<int> placeOf(const std::vector<std::u16string>& keywords, s
 
 std::vector<std::u16string> OptionItems::keywords(FeatureName feature, DWORD sheet) const {
     std::vector<std::u16string> options;
-    OPTITEM* const item = hasCore() ? find(feature) : nullptr;
+    OPTITEM* const item = hasCore() ? locate(feature) : nullptr;
     if (!item) {
         if (auto current = option(feature)) options.push_back(std::move(*current));
         return options;
@@ -67,8 +67,8 @@ std::optional<std::u16string> OptionItems::keywordOfName(FeatureName feature,
 }
 
 std::optional<int> OptionItems::indexOfKeyword(std::u16string_view option, FeatureName feature,
-                                               OPTITEM* item) const {
-    if (!item) item = find(feature);
+                                               const OPTITEM* wanted) const {
+    OPTITEM* const item = wanted ? own(wanted) : locate(feature);
     if (!item || !hasCore()) return {};
     if (cache) return placeOf(keywords(feature), option);
     const LONG first = item->Sel;
@@ -87,11 +87,12 @@ std::optional<int> OptionItems::indexOfKeyword(std::u16string_view option, Featu
     return index;
 }
 
-std::set<const OPTPARAM*> OptionItems::ruledOut(std::span<OPTITEM* const> items) const {
+std::set<const OPTPARAM*> OptionItems::ruledOut(std::span<const OPTITEM* const> items) const {
     std::vector<std::pair<OPTITEM*, LONG>> chosen;
     const auto select = [&](OPTITEM& item, LONG option) { change(item, option, kDocumentSheet); };
-    for (OPTITEM* const item : items) {
-        if (items.size() < 2 || !hasCore() || !optionAt(*item, item->Sel) || item->Sel == 0) continue;
+    for (const OPTITEM* const each : items) {
+        OPTITEM* const item = items.size() > 1 && hasCore() ? own(each) : nullptr;
+        if (!item || !optionAt(*item, item->Sel) || item->Sel == 0) continue;
         chosen.emplace_back(item, item->Sel);
         select(*item, 0);
     }

@@ -5,7 +5,7 @@
 
 class TrialChoice {
 public:
-    TrialChoice(const OptionItems& items, OPTITEM* tried, std::optional<int> option)
+    TrialChoice(const OptionItems& items, const OPTITEM* tried, std::optional<int> option)
         : options(items), item(option ? tried : nullptr) {
         if (!item) return;
         before = item->Sel;
@@ -19,6 +19,6 @@ public:
 
 private:
     ChangeableItems options;
-    OPTITEM* const item;
+    const OPTITEM* const item;
     LONG before = 0;
 };

@@ -233,8 +233,8 @@ DialogTemplate ColourPage::dialogTemplate() const {
 }
 
 /// The settings of colours stand in a sheet of their own.
-std::vector<OPTITEM*> ColourPage::itemsShown() const {
-    std::vector<OPTITEM*> items = Page::itemsShown();
+std::vector<const OPTITEM*> ColourPage::itemsShown() const {
+    std::vector<const OPTITEM*> items = Page::itemsShown();
     if (form == kUsualForm) std::ranges::copy(colourSettingItems(sheet), std::back_inserter(items));
     return items;
 }

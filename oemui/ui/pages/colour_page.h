@@ -10,7 +10,7 @@ class ColourPage : public Page {
 public:
     explicit ColourPage(CZVUiContext& sheet);
     DialogTemplate dialogTemplate() const override;
-    std::vector<OPTITEM*> itemsShown() const override;
+    std::vector<const OPTITEM*> itemsShown() const override;
 
 protected:
     std::span<const SettingRow> rows() const override { return table; }

@@ -16,7 +16,7 @@ bool BShowInstallNotice(const CZVUiContext& sheet, HWND page, bool isActive) {
 }
 
 void VAppendVersionToTitle(const CZVUiContext& sheet, HWND page) {
-    OPTITEM* const item = sheet.options().find(Feature::VersionString);
+    const OPTITEM* const item = sheet.options().find(Feature::VersionString);
     const HWND frame = GetParent(page);
     if (!frame || !item) return;
     const OPTPARAM* const option = optionAt(*item, item->Sel);

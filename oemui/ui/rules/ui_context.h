@@ -23,8 +23,21 @@ class WatermarkPool;
 class PreviewRenderer;
 class Shortcuts;
 
+/// The core's parameters, as constant as the sheet that holds them.
+class CoreParameters {
+public:
+    void operator=(OEMCUIPPARAM* parameters) { block = parameters; }
+    operator OEMCUIPPARAM*() { return block; }
+    operator const OEMCUIPPARAM*() const { return block; }
+    OEMCUIPPARAM* operator->() { return block; }
+    const OEMCUIPPARAM* operator->() const { return block; }
+
+private:
+    OEMCUIPPARAM* block = nullptr;
+};
+
 struct CZVUiContext {
-    OEMCUIPPARAM* core = nullptr;  // the parameters of the current call; null outside one
+    CoreParameters core;  // of the current call; null outside one
     PrivateDevmode workingSettings{};
     /// The DEVMODE's own block, as the core hands it over; null outside a call.
     PrivateDevmode* storedSettings() const {
@@ -64,9 +77,9 @@ struct CZVUiContext {
     bool servicesOffered = false;  // for the page of services
 
     // The trees of options
-    std::vector<OPTITEM*> itemsOnPages;      // the tree shows the rest
-    std::optional<Feature> wantedMargins;    // by a person; a banner only puts them off
-    std::optional<int> layoutBeforeMargins;  // of "ZVAutoDuplexScaling", which some of them need
+    std::vector<const OPTITEM*> itemsOnPages;  // the tree shows the rest
+    std::optional<Feature> wantedMargins;      // by a person; a banner only puts them off
+    std::optional<int> layoutBeforeMargins;    // of "ZVAutoDuplexScaling", which some of them need
     bool hardwareAutoOffChanged = false;
 
     // The pages: the last one in tab order that was shown applies for all.

@@ -46,14 +46,14 @@ INT_PTR CALLBACK Page::pageProcedure(HWND window, UINT message, WPARAM wParam, L
     return page->answer(message, wParam, lParam);
 }
 
-std::vector<OPTITEM*> Page::itemsShown() const {
+std::vector<const OPTITEM*> Page::itemsShown() const {
     const std::vector<int> controls = templateControls();
     // A group may have rows that this page has no place for.
     const auto hasPlace = [&](const SettingRow& row) {
         return (controls.empty() || std::ranges::find(controls, row.control) != controls.end()) &&
                !(row.needs && !exists(sheet.options(), *row.needs)) && !(row.isShown && !row.isShown(sheet));
     };
-    std::vector<OPTITEM*> items;
+    std::vector<const OPTITEM*> items;
     for (const SettingRow& row : allRows()) {
         if (!hasPlace(row)) continue;
         items.push_back(itemOf(sheet, row));

@@ -27,7 +27,7 @@ public:
 
     virtual DialogTemplate dialogTemplate() const = 0;
     /// The driver's items that the tree leaves out because of this page: those of its table.
-    virtual std::vector<OPTITEM*> itemsShown() const;
+    virtual std::vector<const OPTITEM*> itemsShown() const;
 
     const SheetPage kind;
     // Known once the page is in its sheet

@@ -78,7 +78,7 @@ void PictureArea::showSizes() const {
     SetWindowTextW(document, documentSizeText(texts, choice).c_str());
 }
 
-bool PictureArea::onClick(int id) const {
+bool PictureArea::onClick(int id) {
     if (id == IDC_PREVIEW_DIMENSIONS || id == IDC_PREVIEW_DOCSIZE) {
         sheet.workingSettings.metric = !sheet.workingSettings.metric;
         return true;

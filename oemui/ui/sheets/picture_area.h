@@ -22,7 +22,7 @@ public:
     /// For who draws it in another way: the renderer serves all pages.
     void useRenderer() const;
     /// A click on the picture or the sizes. True when everything is to be shown anew.
-    bool onClick(int id) const;
+    bool onClick(int id);
     bool isBelowPointer() const;
 
 private:

@@ -177,4 +177,4 @@ inline constexpr SettingRow kOkButton{.control = IDOK, .text = 849, .kind = RowK
 inline constexpr SettingRow kCancelButton{.control = IDCANCEL, .text = 850, .kind = RowKind::Button};
 
 /// The driver's item that the row shows; null when the printer has none, or the row is over a field alone.
-OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row);
+const OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row);

@@ -77,7 +77,7 @@ const SettingRow* SettingRows::rowOf(int id) const {
     return row == rows.end() ? nullptr : &*row;
 }
 
-OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row) {
+const OPTITEM* itemOf(const CZVUiContext& sheet, const SettingRow& row) {
     const OptionItems options = sheet.options();
     if (row.item != DMPUB_NONE) return options.findById(row.item);
     if (row.feature) return options.find(*row.feature);
@@ -134,8 +134,8 @@ int SettingRows::choicesOf(const OPTITEM& item) const {
 }
 
 void SettingRows::judgeOptions() {
-    std::vector<OPTITEM*> items;
-    const auto add = [&](OPTITEM* item) {
+    std::vector<const OPTITEM*> items;
+    const auto add = [&](const OPTITEM* item) {
         if (item && std::ranges::find(items, item) == items.end()) items.push_back(item);
     };
     for (const SettingRow& row : rows) {
@@ -319,9 +319,9 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
     }
 }
 
-void SettingRows::store(const SettingRow& row, int value) const {
+void SettingRows::store(const SettingRow& row, int value) {
     if (row.choose) return row.choose(sheet, value);
-    if (OPTITEM* const item = itemOf(row)) {
+    if (const OPTITEM* const item = itemOf(row)) {
         ChangeableItems options = sheet.options();
         if (item->DMPubID != DMPUB_NONE)
             options.selectById(item->DMPubID, value);

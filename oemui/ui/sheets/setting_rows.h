@@ -40,7 +40,7 @@ public:
     // --- from the controls to the sheet
     std::optional<int> shown(const SettingRow& row) const;
     /// Tells the core as well.
-    void store(const SettingRow& row, int value) const;
+    void store(const SettingRow& row, int value);
     /// Somebody types in it. Letters that a field for words doesn't take are left out.
     void startTyping(const SettingRow& row);
     /// The field, if any.
@@ -55,7 +55,7 @@ public:
     void noteValues();
     bool isLocked(const SettingRow& row) const { return locked[placeOf(row)]; }
     std::optional<int> helpTopic(const SettingRow& row, int control) const;
-    OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
+    const OPTITEM* itemOf(const SettingRow& row) const { return ::itemOf(sheet, row); }
 
 private:
     void setText(const SettingRow& row) const;

@@ -19,7 +19,7 @@ RowControl controlOf(const CZVUiContext& sheet, const DocFeature& row) {
     return RowControl::List;
 }
 
-OPTITEM* itemOf(const CZVUiContext& sheet, const DocFeature& row) {
+const OPTITEM* itemOf(const CZVUiContext& sheet, const DocFeature& row) {
     const RowRule& rule = ruleOf(row);
     if (rule.item != DMPUB_NONE) return sheet.options().findById(rule.item);
     if (rule.feature) return sheet.options().find(*rule.feature);
@@ -46,14 +46,14 @@ static std::u16string withoutKey(const std::u16string& name) {
 
 std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row) {
     const RowRule& rule = ruleOf(row);
-    OPTITEM* const item = itemOf(sheet, row);
+    const OPTITEM* const item = itemOf(sheet, row);
     const auto feature = featureOf(item);
     const auto current = currentValue(sheet, row);
     std::set<const OPTPARAM*> ruledOut;
     if (rule.onlyFitting && item) {
-        std::vector<OPTITEM*> items = {item};
+        std::vector<const OPTITEM*> items = {item};
         for (const Feature feature : kGivingWayToFinishing)
-            if (OPTITEM* const other = sheet.options().find(feature)) items.push_back(other);
+            if (const OPTITEM* const other = sheet.options().find(feature)) items.push_back(other);
         ruledOut = sheet.options().ruledOut(items);
     }
     const auto driversOption = [&](int value) {
@@ -88,7 +88,7 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
 
 std::optional<int> valueOf(const CZVUiContext& sheet, const DocFeature& row, const DocOption& option) {
     if (const auto named = ruleOf(row).valueOf) return named(sheet, option.name);
-    OPTITEM* const item = itemOf(sheet, row);
+    const OPTITEM* const item = itemOf(sheet, row);
     const auto feature = featureOf(item);
     return feature ? sheet.options().indexOfKeyword(option.name, *feature, item) : std::nullopt;
 }
@@ -123,7 +123,7 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     if (row.options.empty()) return true;
     const RowRule& rule = ruleOf(row);
     const auto value = valueOf(sheet, row, row.options[static_cast<std::size_t>(row.current)]);
-    OPTITEM* const item = itemOf(sheet, row);
+    const OPTITEM* const item = itemOf(sheet, row);
     if (!value || value == currentValue(sheet, row)) return true;
     if (isLocked(sheet, row)) return false;
     const auto layout = layoutChoices(sheet);

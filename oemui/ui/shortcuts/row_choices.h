@@ -11,7 +11,7 @@ enum class RowControl { List = 0, Check = 1, Button = 2, Number = 5, Hidden = 8,
 RowControl controlOf(const CZVUiContext& sheet, const DocFeature& row);
 
 /// Null when the printer has none.
-OPTITEM* itemOf(const CZVUiContext& sheet, const DocFeature& row);
+const OPTITEM* itemOf(const CZVUiContext& sheet, const DocFeature& row);
 /// Nothing for an option that the printer lacks.
 std::optional<int> valueOf(const CZVUiContext& sheet, const DocFeature& row, const DocOption& option);
 std::optional<int> currentValue(const CZVUiContext& sheet, const DocFeature& row);

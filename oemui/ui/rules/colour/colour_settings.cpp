@@ -42,8 +42,8 @@ void store(CZVUiContext& sheet, bool automatic) {
 }
 }  // namespace
 
-std::vector<OPTITEM*> colourSettingItems(const CZVUiContext& sheet) {
-    std::vector<OPTITEM*> items;
+std::vector<const OPTITEM*> colourSettingItems(const CZVUiContext& sheet) {
+    std::vector<const OPTITEM*> items;
     for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i) {
         const auto feature = keywordOf(sheet.core->pDrvOptItems[i]);
         if (feature && feature->starts_with(kStart)) items.push_back(&sheet.core->pDrvOptItems[i]);

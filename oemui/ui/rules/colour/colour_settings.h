@@ -16,7 +16,7 @@ struct ColourSetting {
 };
 /// A group's settings follow each other.
 std::vector<ColourSetting> colourSettings(const CZVUiContext& sheet);
-std::vector<OPTITEM*> colourSettingItems(const CZVUiContext& sheet);
+std::vector<const OPTITEM*> colourSettingItems(const CZVUiContext& sheet);
 
 void adjustColoursAutomatically(CZVUiContext& sheet);
 void adjustColoursByHand(CZVUiContext& sheet);

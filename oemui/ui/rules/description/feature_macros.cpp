@@ -55,6 +55,11 @@ class MacroRun {
 public:
     enum class Effect { All, Silent, StatesOnly };
     MacroRun(CZVFeatureXml& engine, OEMCUIPPARAM* call, Effect wanted = Effect::All)
+        : MacroRun(engine, static_cast<const OEMCUIPPARAM*>(call), wanted) {
+        changeable.emplace(call);
+    }
+    /// Changes no option.
+    MacroRun(CZVFeatureXml& engine, const OEMCUIPPARAM* call, Effect wanted)
         : xml(engine), core(call), options(call), effect(wanted) {
         xml.forgetPopups();
     }
@@ -76,8 +81,9 @@ private:
     void setLimit(const MacroCommand& command);
 
     CZVFeatureXml& xml;
-    OEMCUIPPARAM* core;
-    ChangeableItems options;
+    const OEMCUIPPARAM* core;
+    const OptionItems options;
+    std::optional<ChangeableItems> changeable;
     const Effect effect;
     int depth = 0;
     int commandsLeft = kMostCommands;
@@ -179,19 +185,19 @@ bool MacroRun::choose(const XmlNode& choice) {
 }
 
 void MacroRun::changeItem(const MacroCommand& command) {
-    OPTITEM* const item = options.find(command.feature());
+    OPTITEM* const item = changeable ? changeable->find(command.feature()) : nullptr;
     if (!item) return;
     constexpr DWORD kAway = OPTIF_HIDE | OPTIF_DISABLED;
     if (command.verb == MacroVerb::Enable && item->Flags & kAway)
-        options.apply(*item, {.clear = kAway});
+        changeable->apply(*item, {.clear = kAway});
     else if (command.verb == MacroVerb::Disable && !(item->Flags & kAway))
-        options.apply(*item, {.set = OPTIF_CHANGED | OPTIF_DISABLED});
+        changeable->apply(*item, {.set = OPTIF_CHANGED | OPTIF_DISABLED});
     else if (command.verb == MacroVerb::Hide && !(item->Flags & OPTIF_HIDE))
-        options.apply(*item, {.set = OPTIF_CHANGED | OPTIF_HIDE});
+        changeable->apply(*item, {.set = OPTIF_CHANGED | OPTIF_HIDE});
 }
 
 void MacroRun::changeOption(const MacroCommand& command) {
-    OPTITEM* const item = options.find(command.feature());
+    OPTITEM* const item = changeable ? changeable->find(command.feature()) : nullptr;
     if (!item) return;
     const int index = options.indexOfKeyword(command.option(), command.feature(), item).value_or(-1);
     OPTPARAM* const option = optionAt(*item, index);
@@ -209,7 +215,7 @@ void MacroRun::changeOption(const MacroCommand& command) {
     if (option->Flags == before) return;
     ItemChange change{.previous = index};
     if (command.verb == MacroVerb::EnableOption) change.unmarked = index;
-    options.apply(*item, change);
+    changeable->apply(*item, change);
 }
 
 void MacroRun::select(OPTITEM& item, LONG index) {
@@ -220,9 +226,9 @@ void MacroRun::select(OPTITEM& item, LONG index) {
     constexpr BYTE kAway = OPTPF_HIDE | OPTPF_DISABLED;
     if (option.Flags & kAway) {
         option.Flags &= static_cast<BYTE>(~kAway);
-        options.apply(item, {.previous = index});
+        changeable->apply(item, {.previous = index});
     }
-    options.apply(item, {.select = index, .previous = index, .unmarked = index});
+    changeable->apply(item, {.select = index, .previous = index, .unmarked = index});
 }
 
 void MacroRun::setLimit(const MacroCommand& command) {
@@ -251,6 +257,10 @@ void CZVFeatureXml::tryNodeMacros(FeatureName feature, OEMCUIPPARAM* core) {
     if (isLoaded())
         MacroRun(*this, core, MacroRun::Effect::Silent).macrosOf(OptionItems(core).keywordFor(feature));
     results = before;
+}
+
+void CZVFeatureXml::readSizeLimits(const OEMCUIPPARAM* core) {
+    if (isLoaded()) MacroRun(*this, core, MacroRun::Effect::Silent).macrosOf(u"CustomSize");
 }
 
 void CZVFeatureXml::runMacro(std::u16string_view macro, OEMCUIPPARAM* core) {

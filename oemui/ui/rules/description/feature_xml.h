@@ -125,6 +125,8 @@ public:
     void runMacro(std::u16string_view macro, OEMCUIPPARAM* core);
     /// For a trial choice, which is taken back: shows nothing and leaves the results alone.
     void tryNodeMacros(FeatureName feature, OEMCUIPPARAM* core);
+    /// Finds out the limits of sizes that people name, in `results`. Changes no option.
+    void readSizeLimits(const OEMCUIPPARAM* core);
     /// What the medium and the quality, chosen earlier, disable and hide. Selects nothing and shows nothing.
     void restoreStates(OEMCUIPPARAM* core);
     MacroResults results;

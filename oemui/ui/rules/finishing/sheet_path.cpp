@@ -66,10 +66,10 @@ bool VApplyManualDuplexDialogItems(CZVUiContext& sheet) {
 }
 
 // The options "OutputBin1", "OutputBin2"... get the names that the people at the printer gave its bins.
-void VApplyDeviceOutputBinNames(const CZVUiContext& sheet) {
+void VApplyDeviceOutputBinNames(CZVUiContext& sheet) {
     const auto names =
         sheet.ports.device ? sheet.ports.device->outputBinNames() : std::vector<std::u16string>();
-    const OPTITEM* const bins = sheet.options().find(Feature::OutputBin);
+    OPTITEM* const bins = sheet.options().find(Feature::OutputBin);
     if (names.empty() || !bins) return;
     const auto keywords = sheet.options().keywords(Feature::OutputBin);
     for (std::size_t n = 0; n < names.size(); ++n) {

@@ -6,4 +6,4 @@
 bool BIsOutputBinFaceUp(CZVUiContext& sheet);
 int IGetManualFeedOrientation(CZVUiContext& sheet);
 bool VApplyManualDuplexDialogItems(CZVUiContext& sheet);
-void VApplyDeviceOutputBinNames(const CZVUiContext& sheet);
+void VApplyDeviceOutputBinNames(CZVUiContext& sheet);

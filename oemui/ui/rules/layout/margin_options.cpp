@@ -11,7 +11,7 @@
 
 namespace {
 enum class Turned { No, ByUnit, ByHand };
-Turned turned(CZVUiContext& sheet) {
+Turned turned(const CZVUiContext& sheet) {
     if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return Turned::No;
     if (sheet.workingSettings.manualTwoSided && BIsManualDuplexAvailable(sheet)) return Turned::ByHand;
     return BIsDuplexUnitInstalled(sheet) ? Turned::ByUnit : Turned::No;
@@ -50,7 +50,7 @@ void askAboutSmallest(CZVUiContext& sheet) {
 }
 }  // namespace
 
-bool canChooseMargins(CZVUiContext& sheet, Feature margins) {
+bool canChooseMargins(const CZVUiContext& sheet, Feature margins) {
     if (isOn(sheet.options(), margins)) return true;
     if (std::ranges::any_of(kMarginOptions, [&](Feature other) { return isOn(sheet.options(), other); }))
         return false;

@@ -7,7 +7,7 @@
 inline constexpr Feature kMarginOptions[] = {Feature::EmulateTonvrelMargins, Feature::SymmetricMargins,
                                              Feature::MinimizeMargins};
 
-bool canChooseMargins(CZVUiContext& sheet, Feature margins);
+bool canChooseMargins(const CZVUiContext& sheet, Feature margins);
 /// Its item has the choice already. What doesn't go with it gives way; a person may be asked.
 void settleMarginChoice(CZVUiContext& sheet, Feature margins);
 /// The usual ones are back.

@@ -9,7 +9,7 @@ int IGetMirrorItemIndex(const CZVUiContext& sheet) {
 }
 
 /// The core's own, where the driver has no feature for it. "On" is its first option.
-static OPTITEM* coresMirrorItem(const CZVUiContext& sheet) {
+static const OPTITEM* coresMirrorItem(const CZVUiContext& sheet) {
     return sheet.options().findById(DMPUB_NONE, IGetMirrorItemIndex(sheet));
 }
 
@@ -29,6 +29,6 @@ bool isMirroringOffered(const CZVUiContext& sheet) {
 void mirrorPages(CZVUiContext& sheet, bool on) {
     sheet.workingSettings.mirror = on;
     if (sheet.options().select(Feature::MirrorPrint, on ? u"TRUE" : u"FALSE")) return;
-    if (OPTITEM* const item = coresMirrorItem(sheet); item && (item->Sel == 0) != on)
+    if (const OPTITEM* const item = coresMirrorItem(sheet); item && (item->Sel == 0) != on)
         sheet.options().apply(*item, {.select = on ? 0 : 1});
 }

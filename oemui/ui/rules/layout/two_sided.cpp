@@ -65,7 +65,7 @@ void VSetPrintOnBothSidesManually(CZVUiContext& sheet, bool on) {
     sheet.options().select(Feature::PrintOnBothSidesManually, on ? 1 : 0);
 }
 
-bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* otherWay) {
+bool paperAllows(const CZVUiContext& sheet, const OPTITEM* way, int option, const OPTITEM* otherWay) {
     const TrialChoice without(sheet.options(), otherWay, 0);
     return way && !isMarked(optionAt(*way, option));
 }
@@ -78,8 +78,8 @@ bool canUnitTurn(const CZVUiContext& sheet) {
     // A poster and both sides exclude each other; that doesn't leave them to a person.
     const TrialChoice pages(options, options.find(Feature::PosterPrinting), 0);
     const TrialChoice tiles(options, options.find(Feature::PosterPrintingOptionSUI), 0);
-    OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
-    OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
+    const OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
+    const OPTITEM* const manual = options.find(Feature::PrintOnBothSidesManually);
     const int edge = std::max(duplexOption(sheet.workingSettings.duplex), 1);
     const auto isLeftToHand = [&] {
         return sides && !paperAllows(sheet, sides, edge, manual) &&

@@ -19,7 +19,7 @@ int IGetUseAutoDuplexUnit(const CZVUiContext& sheet);  // 0 can't choose, 1 yes,
 bool BSetDuplexItemFromDevmode(CZVUiContext& sheet, short duplex);
 /// Whether the paper can have an option of one way to print both sides. The ways exclude each other, which
 /// says nothing about it.
-bool paperAllows(const CZVUiContext& sheet, OPTITEM* way, int option, OPTITEM* otherWay);
+bool paperAllows(const CZVUiContext& sheet, const OPTITEM* way, int option, const OPTITEM* otherWay);
 /// Whether the unit turns the paper that is really printed, as far as people let it.
 bool canUnitTurn(const CZVUiContext& sheet);
 /// The driver's items follow the settings' choice, by unit or by hand.

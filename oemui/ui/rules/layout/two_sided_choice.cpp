@@ -54,8 +54,8 @@ bool isTurnedByHand(const CZVUiContext& sheet) {
 }
 
 bool canChooseUnit(const CZVUiContext& sheet) {
-    OPTITEM* const unit = sheet.options().findById(DMPUB_DUPLEX);
-    OPTITEM* const hand = sheet.options().find(Feature::PrintOnBothSidesManually);
+    const OPTITEM* const unit = sheet.options().findById(DMPUB_DUPLEX);
+    const OPTITEM* const hand = sheet.options().find(Feature::PrintOnBothSidesManually);
     return hasBothSides(sheet) && paperAllows(sheet, unit, 1, hand) && paperAllows(sheet, hand, 1, unit) &&
            ICheckCustomSizeDuplexRange(sheet) != 2;
 }

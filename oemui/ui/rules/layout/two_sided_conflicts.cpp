@@ -26,11 +26,11 @@ private:
     };
     static const Conflict kConflicts[];
 
-    OPTITEM* item(Side side) const;
+    const OPTITEM* item(Side side) const;
     bool conflicts(Side side) const;
     /// The core judges the item again as it is.
     void judgeAgain(Side side) {
-        if (OPTITEM* const loser = item(side)) options.apply(*loser, {.set = 0});
+        if (const OPTITEM* const loser = item(side)) options.apply(*loser, {.set = 0});
     }
 
     bool oneSide();
@@ -57,7 +57,7 @@ const ConflictSettler::Conflict ConflictSettler::kConflicts[] = {
     {Side::Duplex, Side::Medium, Side::Medium, &ConflictSettler::firstMedium},
 };
 
-OPTITEM* ConflictSettler::item(Side side) const {
+const OPTITEM* ConflictSettler::item(Side side) const {
     switch (side) {
         case Side::Duplex:
             return options.findById(DMPUB_DUPLEX);
@@ -130,7 +130,7 @@ bool ConflictSettler::firstMedium() {
 
 // Another medium may bring another quality along; the user's quality group stays.
 void ConflictSettler::runQualityMacros() {
-    OPTITEM* const groups = options.find(Feature::PrintQualityGroup);
+    const OPTITEM* const groups = options.find(Feature::PrintQualityGroup);
     if (!sheet.description || !sheet.description->isLoaded() || !groups ||
         !exists(options, Feature::MediaType))
         return;

@@ -44,7 +44,7 @@ SizeLimits ownSizeLimits(const CZVUiContext& sheet) {
     CZVFeatureXml* const description = sheet.description;
     if (!description || !description->isLoaded()) return limits;
     description->results.customSizeTarget = &limits;
-    description->runNodeMacros(std::u16string_view(u"CustomSize"), sheet.core);
+    description->readSizeLimits(sheet.core);
     description->results.customSizeTarget = nullptr;
     return limits;
 }

@@ -65,7 +65,7 @@ std::vector<PageException> pageExceptions(const CZVUiContext& sheet) {
 /// Whether the printer can't turn the paper that an exception asks for.
 static bool isOnPaperForOneSide(const CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
-    OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
+    const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
     const OPTITEM* const sides = options.findById(DMPUB_DUPLEX);
     const int medium = sheet.workingSettings.pageExceptions.words[1];
     if (!media || !sides || !sheet.papers || !medium) return false;

@@ -20,7 +20,7 @@ std::optional<std::u16string> selectedForm(const CZVUiContext& sheet) {
 
 std::optional<DeviceNumber> listedNumber(const CZVUiContext& sheet, BYTE id, std::u16string_view keyword,
                                          const PaperListCache& lists) {
-    OPTITEM* const item = sheet.options().findById(id);
+    const OPTITEM* const item = sheet.options().findById(id);
     const auto feature = item ? keywordOf(*item) : std::nullopt;
     const auto place = feature ? sheet.options().indexOfKeyword(keyword, *feature, item) : std::nullopt;
     return place ? deviceNumber(*item, *place, lists) : std::nullopt;

@@ -17,8 +17,8 @@ static constexpr std::u16string_view kUserDefined = u"UserDefined";  // options,
 // --- names
 
 /// A blank among the names leaves its option free. In an open tree the options without a name are hidden.
-static std::vector<std::u16string> nameFreeOptions(const CZVUiContext& sheet,
-                                                   std::span<const std::u16string> names, bool isOpen) {
+static std::vector<std::u16string> nameFreeOptions(CZVUiContext& sheet, std::span<const std::u16string> names,
+                                                   bool isOpen) {
     std::vector<std::u16string> added;
     OPTITEM* const media = sheet.options().find(Feature::MediaType);
     auto name = names.begin();
@@ -36,16 +36,16 @@ static std::vector<std::u16string> nameFreeOptions(const CZVUiContext& sheet,
     return added;
 }
 
-std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet) {
+std::vector<std::u16string> BAddBidiMediaTypes(CZVUiContext& sheet) {
     if (!sheet.ports.device) return {};
     return nameFreeOptions(sheet, sheet.ports.device->mediaNames(), false);
 }
 
-void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names) {
+void BSetMediaTypeOptionTexts(CZVUiContext& sheet, std::span<const std::u16string> names) {
     nameFreeOptions(sheet, names, false);
 }
 
-std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet) {
+std::vector<std::u16string> nameNewPapers(CZVUiContext& sheet) {
     const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
     if (!media) return {};
     std::vector<std::u16string> papers = usersPapers(sheet.core->hPrinter);
@@ -58,7 +58,7 @@ bool takesOwnMedia(const CZVUiContext& sheet) {
     return isOn(sheet.options(), Feature::AddCustomMedia);
 }
 
-std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet) {
+std::vector<std::u16string> nameOwnMedia(CZVUiContext& sheet) {
     OPTITEM* const types = sheet.options().findById(DMPUB_MEDIATYPE);
     const auto own = types && takesOwnMedia(sheet) ? CustomMediaList::read() : std::nullopt;
     if (!own || own->media().empty()) return {};

@@ -7,14 +7,14 @@
 
 // --- their names. Options that have none yet take them in this order.
 /// Those given at the printer. Answers the names that found an option.
-std::vector<std::u16string> BAddBidiMediaTypes(const CZVUiContext& sheet);
-void BSetMediaTypeOptionTexts(const CZVUiContext& sheet, std::span<const std::u16string> names);
+std::vector<std::u16string> BAddBidiMediaTypes(CZVUiContext& sheet);
+void BSetMediaTypeOptionTexts(CZVUiContext& sheet, std::span<const std::u16string> names);
 /// Those that the colour utility has made since the sheet was opened. Answers them.
-std::vector<std::u16string> nameNewPapers(const CZVUiContext& sheet);
+std::vector<std::u16string> nameNewPapers(CZVUiContext& sheet);
 /// Whether the printer takes those that the user has on all printers.
 bool takesOwnMedia(const CZVUiContext& sheet);
 /// Each has an option of its own. Answers those that had no name yet.
-std::vector<std::u16string> nameOwnMedia(const CZVUiContext& sheet);
+std::vector<std::u16string> nameOwnMedia(CZVUiContext& sheet);
 /// All types that people named, with the numbers of the options that they have in this sheet.
 std::vector<ListedName> namedMedia(const CZVUiContext& sheet);
 /// An option that nothing has named: nobody can choose it.

@@ -52,7 +52,7 @@ void warnOfMostDots(CZVUiContext& sheet) {
     if (quality && equalNoCase(*quality, u"4800x1200")) runMacro(sheet, u"macro_pop_up_4800_1200_warning");
 }
 
-void VRunMaximumDetailMacro(const CZVUiContext& sheet) {
+void VRunMaximumDetailMacro(CZVUiContext& sheet) {
     struct MediaGroup {
         const WCHAR* name;
         const WCHAR* macro;

@@ -15,7 +15,7 @@ bool BMorePassesForced(const CZVUiContext& sheet);
 /// passes that are forced.
 void VFollowCustomQuality(CZVUiContext& sheet);
 /// What the chosen detail means for this paper type.
-void VRunMaximumDetailMacro(const CZVUiContext& sheet);
+void VRunMaximumDetailMacro(CZVUiContext& sheet);
 /// The dots follow from the detail, and from what the page is best for.
 void followDetail(CZVUiContext& sheet);
 void VRunQualityGroupMacros(CZVUiContext& sheet);

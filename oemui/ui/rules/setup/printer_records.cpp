@@ -7,7 +7,7 @@
 
 bool BStoreCustomSizeLimits(const CZVUiContext& sheet, HANDLE printer) {
     if (!sheet.description || !sheet.description->isLoaded()) return false;
-    sheet.description->runNodeMacros(std::u16string_view(u"CustomSize"), sheet.core);
+    sheet.description->readSizeLimits(sheet.core);
     const SizeLimits& limits = sheet.description->results.customSize;
     const auto store = [&](const WCHAR* name, int value) {
         return writePrinterNumber(printer, nullptr, name, static_cast<DWORD>(value));

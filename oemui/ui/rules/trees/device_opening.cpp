@@ -36,10 +36,9 @@ void VDisableDecidedCartridges(CZVUiContext& sheet) {
         sheet.options().disable(Feature::ConfigureCartridge, kPrinterSheet);
 }
 
-void hideCustomPageSize(const CZVUiContext& sheet) {
+void hideCustomPageSize(CZVUiContext& sheet) {
     const OPTITEM* const custom = sheet.options().find(Feature::PostScriptCustomPageSize);
-    const OPTITEM* const sizes =
-        custom && custom->Sel == 0 ? sheet.options().find(Feature::PaperSize) : nullptr;
+    OPTITEM* const sizes = custom && custom->Sel == 0 ? sheet.options().find(Feature::PaperSize) : nullptr;
     if (pdlOf(sheet) != kPostScript || !sizes) return;
     const auto keywords = sheet.options().keywords(Feature::PaperSize);
     if (!keywords.empty() && equalNoCase(keywords.back(), u"CustomPageSize"))

@@ -10,7 +10,7 @@ void offerDeviceTrays(CZVUiContext& sheet);
 void VDisableDecidedCartridges(CZVUiContext& sheet);
 
 /// For either sheet: sizes that the driver only takes from programs.
-void hideCustomPageSize(const CZVUiContext& sheet);
+void hideCustomPageSize(CZVUiContext& sheet);
 
 /// What other programs read of the driver. Written while the printer is being set up.
 void publishDriverFacts(const CZVUiContext& sheet);

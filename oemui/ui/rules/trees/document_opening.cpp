@@ -202,7 +202,7 @@ void nameDeviceOptions(CZVUiContext& sheet) {
     replaceDeletedMedium(sheet);
     if (hasMailbox(sheet.options())) VApplyDeviceOutputBinNames(sheet);
 
-    const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
+    OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
     if (!sources || !exists(sheet.options(), Feature::HideManualFeed)) return;
     const auto keywords = sheet.options().keywords(Feature::InputBin);
     for (std::size_t i = 0; i < keywords.size(); ++i)
@@ -211,7 +211,7 @@ void nameDeviceOptions(CZVUiContext& sheet) {
             source->Flags |= OPTPF_HIDE;
 }
 
-void attachButtons(const CZVUiContext& sheet) {
+void attachButtons(CZVUiContext& sheet) {
     constexpr int kChange = 4637, kSelectTiles = 3324;
     if (!sheet.ports.dialogs) return;
     for (const auto& [feature, title] : {std::pair{Feature::DryTimeOption, kChange},

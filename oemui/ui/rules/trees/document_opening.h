@@ -28,4 +28,4 @@ void selectAskedResolution(CZVUiContext& sheet);
 /// Names that people gave at the printer, and what the driver no longer offers.
 void nameDeviceOptions(CZVUiContext& sheet);
 /// Beside options with something to adjust, as far as there are dialogs for it.
-void attachButtons(const CZVUiContext& sheet);
+void attachButtons(CZVUiContext& sheet);

@@ -42,7 +42,7 @@ void VSwitchGraphicsModeToVector(CZVUiContext& sheet) {
 }
 
 /// The driver's feature that stands behind those for layout functions and colour, where it has them.
-static OPTITEM* itemBehindColour(const CZVUiContext& sheet) {
+static OPTITEM* itemBehindColour(CZVUiContext& sheet) {
     const int place =
         keepsPages(sheet.core->hPrinter) + (sheet.options().find(Feature::ColorMode) != nullptr);
     return sheet.options().findById(DMPUB_NONE, place);

@@ -23,7 +23,7 @@ bool isOnPage(const CZVUiContext& sheet, const OPTITEM* driver) {
 }
 
 /// Both share the list of options, so that a conflict shows on the one that people see.
-OPTITEM itemFor(const CZVUiContext& sheet, const LayoutItem& row, const OPTITEM& driver) {
+OPTITEM itemFor(const CZVUiContext& sheet, const LayoutItem& row, OPTITEM& driver) {
     const HANDLE heap = sheet.core->hOEMHeap;
     OPTITEM item = driver;
     item.Level = 2;
@@ -38,7 +38,7 @@ OPTITEM itemFor(const CZVUiContext& sheet, const LayoutItem& row, const OPTITEM&
 }
 }  // namespace
 
-void BBuildLayoutItems(const CZVUiContext& sheet, OIEXT& help) {
+void BBuildLayoutItems(CZVUiContext& sheet, OIEXT& help) {
     OEMCUIPPARAM& core = *sheet.core;
     const DWORD room = std::exchange(core.cOEMOptItems, 0);
     if (room < kLayoutItems) return;
@@ -52,12 +52,11 @@ void BBuildLayoutItems(const CZVUiContext& sheet, OIEXT& help) {
          .pName = treeText(core.hOEMHeap, sheet.text(kHeading)),
          .HelpIndex = kHeadingTopic});
     for (const LayoutItem& row : kItems)
-        if (const OPTITEM* const driver = sheet.options().findById(row.driver))
-            add(itemFor(sheet, row, *driver));
+        if (OPTITEM* const driver = sheet.options().findById(row.driver)) add(itemFor(sheet, row, *driver));
     followLayoutItems(sheet);
 }
 
-void followLayoutItems(const CZVUiContext& sheet) {
+void followLayoutItems(CZVUiContext& sheet) {
     const bool reverses = sheet.core && printProcessorCanReverse(sheet.core->hPrinter);
     for (const LayoutItem& row : kItems) {
         OPTITEM* const own = sheet.options().findPluginItem(row.own);

@@ -7,7 +7,7 @@
 /// With their heading.
 inline constexpr DWORD kLayoutItems = 3;
 /// The core made room for them. The record of the help file lives as long as the tree.
-void BBuildLayoutItems(const CZVUiContext& sheet, OIEXT& help);
+void BBuildLayoutItems(CZVUiContext& sheet, OIEXT& help);
 
 /// Each choice is shown once: by the plug-in's item, or on a page. Also after rules changed the driver's.
-void followLayoutItems(const CZVUiContext& sheet);
+void followLayoutItems(CZVUiContext& sheet);

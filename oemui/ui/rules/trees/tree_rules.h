@@ -10,7 +10,7 @@ bool BReadJobRetentionConstraints(const CZVUiContext& sheet);
 void VReadStorageHardware(const CZVUiContext& sheet);
 void VSaveDocumentOptions(CZVUiContext& sheet);
 /// What earlier choices disable and hide. Also after an undo.
-void restoreRuleStates(const CZVUiContext& sheet);
+void restoreRuleStates(CZVUiContext& sheet);
 /// The record of the help file lives as long as the tree.
 void VAttachItemHelpIndexes(CZVUiContext& sheet, DWORD mode, OIEXT& help);
 void VApplyDeviceTreeVisibility(CZVUiContext& sheet);

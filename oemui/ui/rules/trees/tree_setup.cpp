@@ -141,7 +141,7 @@ void VSaveDocumentOptions(CZVUiContext& sheet) {
     sheet.savedSettings = sheet.workingSettings;
 }
 
-void restoreRuleStates(const CZVUiContext& sheet) {
+void restoreRuleStates(CZVUiContext& sheet) {
     if (!sheet.description || !sheet.description->isLoaded()) return;
     if (sheet.constraints) sheet.constraints->release();
     sheet.description->restoreStates(sheet.core);
@@ -207,7 +207,7 @@ void VApplyDeviceTreeVisibility(CZVUiContext& sheet) {
         hide(feature);
     if (exists(sheet.options(), Feature::SimplifiedUI)) hide(Feature::ManualDuplex);
 
-    const OPTITEM* const rolls = sheet.options().find(Feature::InstalledRolls);
+    OPTITEM* const rolls = sheet.options().find(Feature::InstalledRolls);
     const auto keywords = rolls ? sheet.options().keywords(Feature::InstalledRolls, kPrinterSheet)
                                 : std::vector<std::u16string>();
     if (!keywords.empty() && keywords.back() == u"NONE")

@@ -139,8 +139,8 @@ void hideTwins(CZVUiContext& sheet, bool postScript) {
 
 /// Drivers keep places for media that the device or the user names. Pages know how to fill them; in the tree
 /// a place without a name says nothing.
-void hideUnnamedMedia(const OptionItems& options) {
-    const OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
+void hideUnnamedMedia(ChangeableItems options) {
+    OPTITEM* const media = options.findById(DMPUB_MEDIATYPE);
     for (int i = 0; media && i < optionCount(*media); ++i) {
         OPTPARAM* const option = optionAt(*media, i);
         if (option && isPlaceForMedium(*option)) option->Flags |= OPTPF_HIDE;
@@ -173,7 +173,7 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet) {
             contains(kInternal, *feature, postScript))
             sheet.options().apply(item, {.set = OPTIF_HIDE});
     }
-    for (OPTITEM* const item : sheet.itemsOnPages)
+    for (const OPTITEM* const item : sheet.itemsOnPages)
         if (!(item->Flags & OPTIF_HIDE)) sheet.options().apply(*item, {.set = OPTIF_HIDE});
     hideWithoutEffect(sheet, postScript);
     hideTwins(sheet, postScript);

@@ -36,7 +36,7 @@ protected:
         EXPECT_TRUE(printer->choose(feature, option)) << feature;
         return set->accept(owner);
     }
-    OPTITEM& item(Feature feature) const { return *sheet.options().find(feature); }
+    const OPTITEM& item(Feature feature) const { return *sheet.options().find(feature); }
     bool isEnabled(Feature feature) const { return !(item(feature).Flags & OPTIF_DISABLED); }
     std::string tip(Feature feature) const { return platform::toUtf8(set->tipFor(item(feature))); }
 
