@@ -83,8 +83,8 @@ std::span<const SettingRow> CZVMarginsDlg::rows() const {
 void CZVMarginsDlg::onChosen(const SettingRow& row) {
     explainsMarginSet = row.feature == Feature::MarginType;
     if (row.control == IDC_RB_BORDERLESS || row.control == IDC_RB_PRINTMARGINS)
-        VSetBorderless(sheet, row.control == IDC_RB_BORDERLESS);
-    if (row.feature == Feature::LayoutType) VSetMarginLayout(sheet, static_cast<MarginLayout>(row.value));
+        printPastEdges(sheet, row.control == IDC_RB_BORDERLESS);
+    if (row.feature == Feature::LayoutType) chooseMarginLayout(sheet, static_cast<MarginLayout>(row.value));
 }
 
 void CZVMarginsDlg::onShow() {
@@ -94,7 +94,7 @@ void CZVMarginsDlg::onShow() {
     CheckDlgButton(window, IDC_RB_PRINTMARGINS, borderless ? BST_UNCHECKED : BST_CHECKED);
     const bool hasLayouts = exists(sheet.options(), Feature::PrintWithMargins);
     setText(control(IDC_STA_USAGE_TEXT),
-            explainsMarginSet || !hasLayouts ? IGetMarginSetUsage(choices) : IGetLayoutUsage(choices));
+            explainsMarginSet || !hasLayouts ? usageOfMarginSet(choices) : usageOfLayout(choices));
     InvalidateRect(control(IDC_STA_APP_VIEW), nullptr, FALSE);
 }
 

@@ -12,17 +12,17 @@ MarginChoices marginChoicesOf(const CZVUiContext& sheet) {
             .enlargedInApplication = chosen(sheet, Feature::Borderless) == 1};
 }
 
-void VSetBorderless(CZVUiContext& sheet, bool borderless) {
+void printPastEdges(CZVUiContext& sheet, bool borderless) {
     const int layout = borderless ? static_cast<int>(MarginLayout::None) : chosen(sheet, Feature::LayoutType);
     sheet.options().select(Feature::PrintWithMargins, layout);
 }
 
-void VSetMarginLayout(CZVUiContext& sheet, MarginLayout layout) {
+void chooseMarginLayout(CZVUiContext& sheet, MarginLayout layout) {
     sheet.options().select(Feature::LayoutType, static_cast<int>(layout));
-    VSetBorderless(sheet, false);
+    printPastEdges(sheet, false);
 }
 
-int IGetLayoutUsage(const MarginChoices& choices) {
+int usageOfLayout(const MarginChoices& choices) {
     switch (choices.layout) {
         case MarginLayout::Standard:
             return 5409;
@@ -35,7 +35,7 @@ int IGetLayoutUsage(const MarginChoices& choices) {
     }
 }
 
-int IGetMarginSetUsage(const MarginChoices& choices) {
+int usageOfMarginSet(const MarginChoices& choices) {
     switch (choices.margins) {
         case MarginChoices::Extended:
             return 4966;

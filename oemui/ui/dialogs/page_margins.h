@@ -7,9 +7,9 @@
 MarginChoices marginChoicesOf(const CZVUiContext& sheet);
 
 /// With margins, the layout is the one that was chosen before.
-void VSetBorderless(CZVUiContext& sheet, bool borderless);
-void VSetMarginLayout(CZVUiContext& sheet, MarginLayout layout);
+void printPastEdges(CZVUiContext& sheet, bool borderless);
+void chooseMarginLayout(CZVUiContext& sheet, MarginLayout layout);
 
 /// What a layout or a set of margins is good for: the numbers of texts.
-int IGetLayoutUsage(const MarginChoices& choices);
-int IGetMarginSetUsage(const MarginChoices& choices);
+int usageOfLayout(const MarginChoices& choices);
+int usageOfMarginSet(const MarginChoices& choices);

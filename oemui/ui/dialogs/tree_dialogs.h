@@ -1,8 +1,8 @@
 // The dialogs behind the buttons of the option tree, as its rules open them.
 #pragma once
 
-#include "dialogs/slider_dialog.h"
-#include "dialogs/tiles_dialog.h"
+#include "dialogs/tiling_selection_dialog.h"
+#include "dialogs/tree_view_slider_dialog.h"
 
 class TreeDialogs final : public OptionDialogs {
 public:

@@ -101,7 +101,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     nameDeviceOptions(sheet);
     attachButtons(sheet);
     selectCartridges(sheet);
-    VApplyCombinedMediaRule(sheet);
+    keepCombinedSource(sheet);
     VLoadWorkingSettings(sheet);
     if (hasPage(SheetPage::Effects)) dropUnknownWatermark(sheet);
     noteDriverFacts(sheet);
@@ -138,7 +138,7 @@ void CZVOemUI::prepareDeviceTree(OEMCUIPPARAM& parameters) {
     VStoreCombinedMediaStatus(sheet);
     VAutoConfigureRolls(sheet);
     offerDeviceTrays(sheet);
-    VDisableDecidedCartridges(sheet);
+    disableDecidedCartridges(sheet);
     rolls.build(help);
     parameters.pOEMUserData = &sheet;
     parameters.OEMCUIPCallback = DeviceTreeCallback;

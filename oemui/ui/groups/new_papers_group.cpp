@@ -2,7 +2,7 @@
 
 #include "device/colour_utility.h"
 #include "device/outside_programs.h"
-#include "dialogs/new_paper_note.h"
+#include "dialogs/add_custom_media_dialog.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/recent_papers.h"

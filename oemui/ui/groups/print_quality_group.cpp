@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "dialogs/custom_quality_dialog.h"
-#include "dialogs/photo_dialog.h"
+#include "dialogs/custom_print_quality_dialog.h"
+#include "dialogs/image_enhancement_dialog.h"
 #include "options/feature_tests.h"
 #include "resources/group_controls.h"
 #include "rules/description/feature_xml.h"
@@ -183,7 +183,7 @@ void PrintQualityGroup::onButton(int control) {
 void PrintQualityGroup::onShow() {
     constexpr int kPhotos = 4858, kBusinessPictures = 4831;
     SetWindowTextW(control(IDC_IMAGE_ENHANCEMENT),
-                   sheet.text(BIsForBusinessPictures(sheet) ? kBusinessPictures : kPhotos).c_str());
+                   sheet.text(isForBusinessPictures(sheet) ? kBusinessPictures : kPhotos).c_str());
     showResolutions();
 }
 

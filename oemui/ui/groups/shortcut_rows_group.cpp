@@ -5,7 +5,7 @@
 
 #include "child_area.h"
 #include "control_draw.h"
-#include "dialogs/photo_dialog.h"
+#include "dialogs/image_enhancement_dialog.h"
 #include "resources/shortcut_pages.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/quality/photo_settings.h"

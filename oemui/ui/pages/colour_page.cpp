@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "dialogs/colour_dialog.h"
+#include "dialogs/advanced_colour_settings.h"
 #include "dialogs/colour_settings_sheet.h"
 #include "options/feature_tests.h"
 #include "resources/colour_page.h"

@@ -169,7 +169,7 @@ void DocumentParts::onButton(int id) {
     const LRESULT entry = SendMessageW(control(IDC_LB_PAGE_EXCEPTIONS_OPTIONS), LB_GETCURSEL, 0, 0);
     const auto place = static_cast<std::size_t>(std::max<LRESULT>(entry, 0));
     const int code = place < exceptions.size() ? exceptions[place].code : 0;
-    BEditPageExceptions(sheet, common.parameters, window(), code);
+    editPageExceptions(sheet, common.parameters, window(), code);
 }
 
 void DocumentParts::tellConflict() const {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "dialogs/folding_dialog.h"
+#include "dialogs/folding_adjustments_dialog.h"
 #include "dialogs/image_shift_dialog.h"
 #include "resources/output_page.h"
 #include "rules/finishing/finishing.h"

@@ -68,12 +68,12 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     if (gray && options.select(Feature::Pantone, 0)) sheet.workingSettings.pantone = 0;
     if (sepia) options.select(Feature::PrintInSepia, 1);
     options.select(Feature::ColorOptions, gray ? u"Gray" : u"Color");
-    VShowGrayscale(sheet);
+    showColourChoice(sheet);
     if (!canAdjustColours(sheet)) clearColourAdjustments(sheet);
     settleQuality(sheet);
 }
 
-void VShowGrayscale(CZVUiContext& sheet) {
+void showColourChoice(CZVUiContext& sheet) {
     const int colour = sheet.workingSettings.grayscale ? 0 : 1;
     sheet.options().selectById(DMPUB_COLOR, colour);
     sheet.options().select(Feature::ColorMode, colour);

@@ -11,7 +11,7 @@ void readColourChoice(CZVUiContext& sheet);
 /// Colours that are matched outside the printer stay colours.
 bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice);
 /// The settings' choice, in the driver's own items of colour.
-void VShowGrayscale(CZVUiContext& sheet);
+void showColourChoice(CZVUiContext& sheet);
 
 // --- ways of printing in grayscale: options of "ZVPrintInGrayScale", of which the first one is "off"
 /// The one in use, or that would be.

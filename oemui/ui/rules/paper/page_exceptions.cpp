@@ -92,7 +92,7 @@ bool havePageExceptionsChanged(const CZVUiContext& sheet) {
                                  sizeof before->pageExceptions) != 0;
 }
 
-bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code) {
+bool editPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code) {
     if (!sheet.core) return false;
     const Library library = libraryOf(sheet);
     const auto entry = narrow(sheet.options().option(Feature::PageExceptionsInterface).value_or(u""));

@@ -23,4 +23,4 @@ LayoutBesideExceptions layoutBesideExceptions(const CZVUiContext& sheet);
 /// Since the sheet was opened or applied.
 bool havePageExceptionsChanged(const CZVUiContext& sheet);
 /// Lets the driver's own library edit them. Whether the user changed anything: the working settings hold it.
-bool BEditPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code);
+bool editPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWND page, int code);

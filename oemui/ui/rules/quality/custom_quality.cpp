@@ -38,7 +38,7 @@ bool BMorePassesApplies(const CZVUiContext& sheet) {
            BIsMediaInGroup(sheet, u"ZVMorePassesMediaGroup") && isBest(sheet);
 }
 
-bool BMorePassesForced(const CZVUiContext& sheet) {
+bool areMorePassesForced(const CZVUiContext& sheet) {
     return isMaximumDetail(sheet) && BMorePassesApplies(sheet) && BIsMediaInGlossGroup(sheet);
 }
 
@@ -77,10 +77,10 @@ void followDetail(CZVUiContext& sheet) {
     VRunMaximumDetailMacro(sheet);
 }
 
-void VFollowCustomQuality(CZVUiContext& sheet) {
+void followCustomQuality(CZVUiContext& sheet) {
     VRunQualityGroupMacros(sheet);
     VRunMaximumDetailMacro(sheet);
-    if (BMorePassesForced(sheet)) sheet.options().select(Feature::MorePasses, 1);
+    if (areMorePassesForced(sheet)) sheet.options().select(Feature::MorePasses, 1);
 }
 
 std::array<int, 3> resolutionTexts(CZVUiContext& sheet) {

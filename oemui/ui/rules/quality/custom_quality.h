@@ -9,11 +9,11 @@ bool BIsMediaInGlossGroup(const CZVUiContext& sheet);
 bool BGlossEnhancerApplies(const CZVUiContext& sheet);
 bool BMorePassesApplies(const CZVUiContext& sheet);
 /// Maximum detail on shining paper needs them.
-bool BMorePassesForced(const CZVUiContext& sheet);
+bool areMorePassesForced(const CZVUiContext& sheet);
 
 /// What follows from a choice of the quality's level, detail, passes or gloss: the description's macros, and
 /// passes that are forced.
-void VFollowCustomQuality(CZVUiContext& sheet);
+void followCustomQuality(CZVUiContext& sheet);
 /// What the chosen detail means for this paper type.
 void VRunMaximumDetailMacro(CZVUiContext& sheet);
 /// The dots follow from the detail, and from what the page is best for.

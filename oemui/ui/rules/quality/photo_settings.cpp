@@ -21,7 +21,7 @@ std::vector<int> numbersIn(std::u16string_view text) {
 }
 }  // namespace
 
-int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature) {
+int pictureOfSetting(const CZVUiContext& sheet, Feature feature) {
     const OptionItems options = sheet.options();
     const OPTITEM* const item = options.find(feature);
     if (!item) return 0;
@@ -51,7 +51,7 @@ void settlePhotoCorrection(CZVUiContext& sheet) {
     if (sheet.options().selectedIndex(Feature::Imprava) != before) runNodeMacros(sheet, Feature::Imprava);
 }
 
-bool BIsForBusinessPictures(const CZVUiContext& sheet) {
+bool isForBusinessPictures(const CZVUiContext& sheet) {
     // Printers call it by either name.
     constexpr Feature kNames[] = {Feature::Pictavo, Feature::Quenrath};
     return std::ranges::any_of(

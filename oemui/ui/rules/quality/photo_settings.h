@@ -6,7 +6,7 @@
 /// The picture for what is chosen now: a number in the library of pictures, 0 when nobody tells one. The
 /// driver numbers them in the feature's attribute, or in its name, as "518_519": one for each option of a
 /// switch; of a setting with levels one for each level, while "automatic" shows the third.
-int IGetPhotoPicture(const CZVUiContext& sheet, Feature feature);
+int pictureOfSetting(const CZVUiContext& sheet, Feature feature);
 
 /// Neither drafts nor what is transferred to a disc.
 bool canCorrectPhotos(const CZVUiContext& sheet);
@@ -16,4 +16,4 @@ bool canChooseCorrection(const CZVUiContext& sheet);
 void settlePhotoCorrection(CZVUiContext& sheet);
 
 /// Whether the printer prints business documents rather than photographs: some names differ.
-bool BIsForBusinessPictures(const CZVUiContext& sheet);
+bool isForBusinessPictures(const CZVUiContext& sheet);

@@ -27,7 +27,7 @@ void offerDeviceTrays(CZVUiContext& sheet) {
     }
 }
 
-void VDisableDecidedCartridges(CZVUiContext& sheet) {
+void disableDecidedCartridges(CZVUiContext& sheet) {
     constexpr int kNothingToDecide[] = {-1, 0, 6, 7, 8};
     if (!sheet.ports.device || !exists(sheet.options(), Feature::ConfigureCartridge)) return;
     const int state = BConfigureCartridge(sheet);

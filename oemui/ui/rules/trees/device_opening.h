@@ -7,7 +7,7 @@
 void offerDeviceTrays(CZVUiContext& sheet);
 
 /// Some sets of cartridges leave nothing to decide.
-void VDisableDecidedCartridges(CZVUiContext& sheet);
+void disableDecidedCartridges(CZVUiContext& sheet);
 
 /// For either sheet: sizes that the driver only takes from programs.
 void hideCustomPageSize(CZVUiContext& sheet);

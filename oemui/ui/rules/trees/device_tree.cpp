@@ -68,7 +68,7 @@ private:
 LONG DeviceTree::chosen(OPTITEM& item) {
     if (isFeature(&item, Feature::HardwareAutoOff)) sheet.hardwareAutoOffChanged = true;
     if (isFeature(&item, Feature::AutoConfiguration)) configure(item);
-    VDisableDecidedCartridges(sheet);
+    disableDecidedCartridges(sheet);
     BApplyMailboxModesRule(sheet);
     if (BIsMemoryItem(item)) BIsJobRetentionTree(sheet, false);
     VUpdateLargePaperSources(sheet);

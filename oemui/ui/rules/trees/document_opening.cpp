@@ -75,7 +75,7 @@ void VSetSpoolingMode(const CZVUiContext& sheet) {
     stored->spoolingMode = plain ? kNoLayoutFunctions : kind == kSystems ? kOrdersPages : kAllLayoutFunctions;
 }
 
-void VApplyCombinedMediaRule(const CZVUiContext& sheet) {
+void keepCombinedSource(const CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
     if (!stored || readPrinterNumber(printer, nullptr, u"CombinedMediaStatus").value_or(0) == 0 ||

@@ -8,7 +8,7 @@
 void VSetSpoolingMode(const CZVUiContext& sheet);
 
 /// Where one list shows sources and media together, the settings keep the source that was meant.
-void VApplyCombinedMediaRule(const CZVUiContext& sheet);
+void keepCombinedSource(const CZVUiContext& sheet);
 
 /// The copy that the pages edit: the DEVMODE's own settings with what its public part says, which a program
 /// may have changed alone.

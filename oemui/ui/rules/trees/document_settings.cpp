@@ -89,7 +89,7 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     const bool isChosen = !sheet.ports.exchange || !sheet.ports.exchange->isSettingsExchange();
     if (sheet.ports.device && isChosen) sheet.ports.device->noteChosenCartridges();
     BApplyChangeRules(sheet);
-    VShowGrayscale(sheet);
+    showColourChoice(sheet);
     devmode.dmColor = settings.grayscale ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
 
     takeOverSides(sheet);

@@ -252,7 +252,7 @@ LONG DocumentTree::reverted() {
 LONG DocumentTree::activated() {
     if (!std::exchange(sheet.versionInTitle, true)) VAppendVersionToTitle(sheet, event.hDlg);
     BApplyChangeRules(sheet);
-    VShowGrayscale(sheet);
+    showColourChoice(sheet);
     if (const OPTITEM* const colour = options().findById(DMPUB_COLOR))
         sheet.savedOptions.note(Feature::ColorMode, colour->Sel);
     if (sheet.description && sheet.description->isLoaded()) {

@@ -4,10 +4,10 @@
 
 #include "../rules/printer_rules.h"
 #include "dialogs/custom_paper_dialog.h"
-#include "dialogs/custom_quality_dialog.h"
+#include "dialogs/custom_print_quality_dialog.h"
+#include "dialogs/image_enhancement_dialog.h"
 #include "dialogs/margins_dialog.h"
-#include "dialogs/photo_dialog.h"
-#include "dialogs/slider_dialog.h"
+#include "dialogs/tree_view_slider_dialog.h"
 #include "resources/option_dialogs.h"
 #include "rules/description/feature_xml.h"
 #include "rules/paper/page_exceptions.h"
@@ -179,7 +179,7 @@ TEST_F(OptionDialogs, PageExceptionsAreEditedByTheDriversLibrary) {
             click(window, 1005);
             click(window, button);
         });
-        return BEditPageExceptions(*sheet, nullptr, nullptr, kChapterPages);
+        return editPageExceptions(*sheet, nullptr, nullptr, kChapterPages);
     };
     EXPECT_FALSE(edit(IDCANCEL));
     EXPECT_EQ(states(), "++++");

@@ -64,13 +64,13 @@ TEST_F(Opening, ASourceBehindAMediumIsTakenOnce) {
     devmode.dmMediaType = 260;
     stored().otherPages = {258, 260};
     stored().rememberedSource = 259;
-    VApplyCombinedMediaRule(*sheet);
+    keepCombinedSource(*sheet);
     EXPECT_EQ(stored().otherPages.source, 259);
     EXPECT_EQ(stored().rememberedSource, 0);
-    VApplyCombinedMediaRule(*sheet);
+    keepCombinedSource(*sheet);
     EXPECT_EQ(stored().otherPages.source, 259) << "nothing else was meant";
     devmode.dmDefaultSource = 257;
-    VApplyCombinedMediaRule(*sheet);
+    keepCombinedSource(*sheet);
     EXPECT_EQ(stored().otherPages.source, 257);
 }
 

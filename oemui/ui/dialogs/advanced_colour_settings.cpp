@@ -1,4 +1,4 @@
-#include "dialogs/colour_dialog.h"
+#include "dialogs/advanced_colour_settings.h"
 
 #include <commctrl.h>
 #include <algorithm>

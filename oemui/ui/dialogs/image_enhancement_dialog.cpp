@@ -1,4 +1,4 @@
-#include "dialogs/photo_dialog.h"
+#include "dialogs/image_enhancement_dialog.h"
 
 #include <commctrl.h>
 #include <algorithm>
@@ -85,12 +85,12 @@ DialogTemplate CZVImageEnhancementDlg::dialogTemplate() const {
 }
 
 int CZVImageEnhancementDlg::title() const {
-    return BIsForBusinessPictures(sheet) ? 4832 : 4863;
+    return isForBusinessPictures(sheet) ? 4832 : 4863;
 }
 
 void CZVImageEnhancementDlg::onOpen() {
     OptionDialog::onOpen();
-    if (!BIsForBusinessPictures(sheet)) return;
+    if (!isForBusinessPictures(sheet)) return;
     for (const ControlText& text : kBusinessTexts) setText(control(text.control), text.number);
 }
 
@@ -117,7 +117,7 @@ void CZVImageEnhancementDlg::onShow() {
 bool CZVImageEnhancementDlg::onDraw(const DRAWITEMSTRUCT& item) {
     const auto row = std::ranges::find(table, static_cast<int>(item.CtlID), &SettingRow::control);
     if (row == table.end() || row->kind != RowKind::Text) return OptionDialog::onDraw(item);
-    if (const int picture = IGetPhotoPicture(sheet, *row->feature))
+    if (const int picture = pictureOfSetting(sheet, *row->feature))
         paintBitmap(item.hDC, item.rcItem, sheet.pictures, picture, sheet.rightToLeft);
     return true;
 }

@@ -1,4 +1,4 @@
-#include "dialogs/new_paper_note.h"
+#include "dialogs/add_custom_media_dialog.h"
 
 #include "control_draw.h"
 #include "resources/option_dialogs.h"

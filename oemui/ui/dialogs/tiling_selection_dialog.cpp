@@ -1,4 +1,4 @@
-#include "dialogs/tiles_dialog.h"
+#include "dialogs/tiling_selection_dialog.h"
 
 #include <algorithm>
 

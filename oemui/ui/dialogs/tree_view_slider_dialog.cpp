@@ -1,4 +1,4 @@
-#include "dialogs/slider_dialog.h"
+#include "dialogs/tree_view_slider_dialog.h"
 
 #include <commctrl.h>
 

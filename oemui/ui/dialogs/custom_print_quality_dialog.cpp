@@ -1,4 +1,4 @@
-#include "dialogs/custom_quality_dialog.h"
+#include "dialogs/custom_print_quality_dialog.h"
 
 #include "resources/option_dialogs.h"
 #include "rules/description/constraints.h"
@@ -21,7 +21,7 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Check,
      .feature = Feature::MorePasses,
      .isEnabled =
-         [](const CZVUiContext& sheet) { return BMorePassesApplies(sheet) && !BMorePassesForced(sheet); }},
+         [](const CZVUiContext& sheet) { return BMorePassesApplies(sheet) && !areMorePassesForced(sheet); }},
     {.control = IDC_PQ_CBO_GLOSS_ENHANCER,
      .label = IDC_PQ_STATIC_GLOSS_ENHANCER,
      .text = 5949,
@@ -43,12 +43,12 @@ std::span<const SettingRow> CZVCustomPrintQualityDlg::rows() const {
 
 void CZVCustomPrintQualityDlg::onOpen() {
     OptionDialog::onOpen();
-    VFollowCustomQuality(sheet);
+    followCustomQuality(sheet);
     if (sheet.constraints) sheet.constraints->restore();
 }
 
 void CZVCustomPrintQualityDlg::onChosen(const SettingRow&) {
-    VFollowCustomQuality(sheet);
+    followCustomQuality(sheet);
 }
 
 void CZVCustomPrintQualityDlg::onShow() {

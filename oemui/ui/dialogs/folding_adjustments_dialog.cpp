@@ -1,4 +1,4 @@
-#include "dialogs/folding_dialog.h"
+#include "dialogs/folding_adjustments_dialog.h"
 
 #include <commctrl.h>
 #include <algorithm>
