@@ -91,6 +91,8 @@ bool BLaunchHelperProgram(std::u16string_view commandLine) {
     return started;
 }
 
-void BLaunchWithBrowserCheck(std::u16string_view commandLine) {
-    if (!canBrowserShowPages() || !launch(commandLine)) tellFailure();
+bool BLaunchWithBrowserCheck(std::u16string_view commandLine) {
+    const bool started = canBrowserShowPages() && launch(commandLine);
+    if (!started) tellFailure();
+    return started;
 }

@@ -17,5 +17,5 @@ bool BLaunchProcess(std::u16string_view commandLine);
 /// Tells the user when the program can't be started.
 bool BLaunchHelperProgram(std::u16string_view commandLine);
 
-/// For programs that show their pages in the user's browser: some browsers can't.
-void BLaunchWithBrowserCheck(std::u16string_view commandLine);
+/// The same for one that shows its pages in the user's browser: some browsers can't.
+bool BLaunchWithBrowserCheck(std::u16string_view commandLine);

@@ -17,7 +17,7 @@ std::u16string_view nameInPool(std::u16string_view name) {
     return name;
 }
 
-void choose(const CZVUiContext& sheet, const SettingsSource& source, std::u16string_view name) {
+void choose(CZVUiContext& sheet, const SettingsSource& source, std::u16string_view name) {
     WatermarkRecord& watermark = sheet.storedSettings()->watermark;
     const auto face = source.read(SettingsTree::DevmodeItems, u"WMFont");
     const auto faces = installedFonts();
@@ -37,7 +37,7 @@ void choose(const CZVUiContext& sheet, const SettingsSource& source, std::u16str
 }
 }  // namespace
 
-void applyOwnWatermark(const CZVUiContext& sheet, const SettingsSource& source) {
+void applyOwnWatermark(CZVUiContext& sheet, const SettingsSource& source) {
     const auto name = source.read(SettingsTree::DevmodeItems, u"Watermarks");
     if (name && !name->empty() && !equalNoCase(*name, kNone)) choose(sheet, source, nameInPool(*name));
     // The pages that it goes on may be told without it.

@@ -7,4 +7,4 @@
 /// Behind the settings of the same source, which say how it looks. One that people can choose already stays
 /// as it is for them, and gives the document its name and text; a new one is kept among the others. Nothing
 /// is printed where the source tells the pages but no watermark.
-void applyOwnWatermark(const CZVUiContext& sheet, const SettingsSource& source);
+void applyOwnWatermark(CZVUiContext& sheet, const SettingsSource& source);

@@ -71,7 +71,7 @@ void Locks::keep(const Lock& lock, PrivateDevmode& others) const {
     // At which edge sheets are turned follows from how the pages lie.
     const bool isSides = is(u"Duplex") || is(u"DuplexEdge");
     if (isSides && (others.duplex == DMDUP_SIMPLEX) == (before.duplex == DMDUP_SIMPLEX)) return;
-    SettingsCodec::copy(lock.name, others, before);
+    copySetting(lock.name, others, before);
     for (const PagePaper& pages : papersOfDocument()) {
         if (pages.isOn && !(others.*pages.isOn)) continue;
         const bool isNew = pages.isOn && !(before.*pages.isOn);  // a cover, which has what the document has

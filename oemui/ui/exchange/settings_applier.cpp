@@ -57,7 +57,7 @@ void SettingsApplier::applyDevmodeItems() {
 
 /// Everybody looks at the driver's item for colours.
 void SettingsApplier::write(std::u16string_view feature, std::u16string_view option) {
-    codec().write(feature, option);
+    writeSetting(*settings, feature, option);
     if (!equalNoCase(feature, u"PrintColorAsGray") &&
         !(equalNoCase(feature, u"ColorMode") && valueOf(feature, option)))
         return;
@@ -200,7 +200,8 @@ std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& featu
         turnPages(option);
         return true;
     }
-    if (is(u"Collate")) return codec().write(feature, option) && options().collate(settings->collate);
+    if (is(u"Collate"))
+        return writeSetting(*settings, feature, option) && options().collate(settings->collate);
     if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
         if (settings->grayscale == 1) options().select(Feature::PrintInGrayScale, option);
         return true;

@@ -27,7 +27,6 @@ public:
 private:
     OptionItems options() const { return OptionItems(&block); }
     ChangeableItems options() { return ChangeableItems(&block); }
-    SettingsCodec codec() const { return {block, *settings}; }
 
     void write(std::u16string_view feature, std::u16string_view option);
     // Each answers whether the option could be applied.

@@ -20,9 +20,7 @@ struct Choice {
     Field field = nullptr;
     WatermarkField watermarkField = nullptr;
 
-    std::int32_t& in(PrivateDevmode& settings) const {
-        return field ? settings.*field : settings.watermark.*watermarkField;
-    }
+    auto& in(auto& settings) const { return field ? settings.*field : settings.watermark.*watermarkField; }
 };
 constexpr Choice kChoices[] = {
     {u"PageOrder", &PrivateDevmode::pageOrder},
@@ -127,7 +125,7 @@ static void settleChoice(PrivateDevmode& settings, std::u16string_view feature, 
 }
 
 /// Some drivers turn pages by themselves.
-std::u16string SettingsCodec::orientation() const {
+static std::u16string orientation(const OEMCUIPPARAM& block, const PrivateDevmode& settings) {
     const OptionItems options(&block);
     const bool lying = fieldOf(block.pPublicDM, &DEVMODEW::dmOrientation) == DMORIENT_LANDSCAPE;
     const auto byDriver = options.option(Feature::OrientRotate180);
@@ -140,7 +138,7 @@ std::u16string SettingsCodec::orientation() const {
     return std::u16string(turned ? u"Rotated" : u"") + (lying ? u"Landscape" : u"Portrait");
 }
 
-void SettingsCodec::setGray(bool gray) {
+static void setGray(PrivateDevmode& settings, bool gray) {
     settings.grayscale = gray;
     settings.colour = gray ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
 }
@@ -151,7 +149,7 @@ static bool canKeepJobs(const PrivateDevmode& settings, int mode) {
            (canStoreJobs(settings) && isRetentionOffered(settings, static_cast<Retention>(mode)));
 }
 
-bool SettingsCodec::write(std::u16string_view feature, std::u16string_view option) {
+bool writeSetting(PrivateDevmode& settings, std::u16string_view feature, std::u16string_view option) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     const std::optional<int> value = valueOf(feature, option);
     if (const Choice* const choice = rowOf(kChoices, feature)) {
@@ -183,9 +181,9 @@ bool SettingsCodec::write(std::u16string_view feature, std::u16string_view optio
     } else if (is(u"DuplexEdge")) {
         if (value) settings.duplex = static_cast<std::int16_t>(*value);
     } else if (is(u"ColorMode")) {
-        if (value) setGray(*value == DMCOLOR_MONOCHROME);
+        if (value) setGray(settings, *value == DMCOLOR_MONOCHROME);
     } else if (is(u"PrintColorAsGray")) {
-        setGray(equalNoCase(option, u"True"));
+        setGray(settings, equalNoCase(option, u"True"));
     } else if (is(u"Collate")) {
         settings.collate = equalNoCase(option, u"True");
         return settings.collate || equalNoCase(option, u"False");
@@ -195,7 +193,8 @@ bool SettingsCodec::write(std::u16string_view feature, std::u16string_view optio
     return true;
 }
 
-std::optional<std::u16string> SettingsCodec::read(std::u16string_view feature) const {
+std::optional<std::u16string> readSetting(const OEMCUIPPARAM& block, const PrivateDevmode& settings,
+                                          std::u16string_view feature) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     const auto truth = [](bool value) { return std::u16string(value ? u"True" : u"False"); };
     if (is(u"PageOrder")) {
@@ -213,14 +212,14 @@ std::optional<std::u16string> SettingsCodec::read(std::u16string_view feature) c
     }
     if (is(u"Watermarks")) return std::u16string(textIn(settings.watermark.name));
     if (is(u"WMFont")) return std::u16string(textIn(settings.watermark.face));
-    if (is(u"Orientation")) return orientation();
+    if (is(u"Orientation")) return orientation(block, settings);
     if (is(u"DuplexEdge")) return optionOf(feature, settings.duplex);
     if (is(u"Collate")) return truth(fieldOf(block.pPublicDM, &DEVMODEW::dmCollate) == DMCOLLATE_TRUE);
     if (is(u"PrintColorAsGray")) return truth(settings.grayscale == 1);
     return {};
 }
 
-bool SettingsCodec::holds(std::u16string_view feature) {
+bool isSetting(std::u16string_view feature) {
     // The driver's own options tell these.
     for (const std::u16string_view driver : {u"PageOrder", u"Thriftmode"})
         if (equalNoCase(feature, driver)) return false;
@@ -230,7 +229,7 @@ bool SettingsCodec::holds(std::u16string_view feature) {
     return rowOf(kChoices, feature) || rowOf(kSwitches, feature) || rowOf(kNumbers, feature);
 }
 
-void SettingsCodec::copy(std::u16string_view feature, PrivateDevmode& to, const PrivateDevmode& from) {
+void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateDevmode& from) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     const auto take = [&](auto... fields) { ((to.*fields = from.*fields), ...); };
     const auto takeField = [&](Field field, WatermarkField watermarkField) {

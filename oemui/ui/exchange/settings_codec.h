@@ -7,28 +7,15 @@
 /// Landscape on the paper's other side; drivers and tickets call it the same.
 inline constexpr WCHAR kOtherLandscape[] = u"Landscape_CC270";
 
-class SettingsCodec {
-public:
-    SettingsCodec(const OEMCUIPPARAM& block, PrivateDevmode& settings) : block(block), settings(settings) {}
-
-    /// The driver's items stay as they are. False for a feature that isn't kept here. An option that the
-    /// feature doesn't have changes nothing.
-    bool write(std::u16string_view feature, std::u16string_view option);
-    /// Nothing for other features.
-    std::optional<std::u16string> read(std::u16string_view feature) const;
-
-    /// Whether a feature is exported from the settings.
-    static bool holds(std::u16string_view feature);
-    /// What other settings say about a feature that is kept here.
-    static void copy(std::u16string_view feature, PrivateDevmode& to, const PrivateDevmode& from);
-
-private:
-    void setGray(bool gray);
-    std::u16string orientation() const;
-
-    const OEMCUIPPARAM& block;
-    PrivateDevmode& settings;
-};
+/// False for a feature that isn't kept here. An option that the feature doesn't have changes nothing.
+bool writeSetting(PrivateDevmode& settings, std::u16string_view feature, std::u16string_view option);
+/// Nothing for other features. A few are told by the document beside its settings.
+std::optional<std::u16string> readSetting(const OEMCUIPPARAM& block, const PrivateDevmode& settings,
+                                          std::u16string_view feature);
+/// Whether a feature is exported from the settings.
+bool isSetting(std::u16string_view feature);
+/// What other settings say about a feature that is kept here.
+void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateDevmode& from);
 
 /// A booklet decides how its pages are laid out.
 void applyBookletLayout(PrivateDevmode& settings);

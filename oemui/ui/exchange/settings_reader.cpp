@@ -21,8 +21,7 @@ std::optional<std::u16string> SettingsReader::printing(const std::u16string& fea
     if (is(u"Watermarks")) return watermark();
     if (isCoreItem(feature)) return readCoreItem(*context.core, pdl, feature);
     if (auto option = paper(feature)) return option;
-    if (SettingsCodec::holds(feature) || is(u"Collate"))
-        return SettingsCodec(*context.core, settings).read(feature);
+    if (isSetting(feature) || is(u"Collate")) return readSetting(*context.core, settings, feature);
 
     const DriverItemName item = driverItemOf(*context.core, feature);
     const Text option = item.id == DMPUB_NONE ? options.option(item.feature) : standardItem(item.id);

@@ -30,7 +30,7 @@ private:
 
     const CZVUiContext& context;
     const OptionItems options;
-    PrivateDevmode& settings;
+    const PrivateDevmode& settings;
     const int pdl;
     std::map<BYTE, OptionNumbers> lists;  // each is made once
 };

@@ -40,8 +40,9 @@ struct CZVUiContext {
     CoreParameters core;  // of the current call; null outside one
     PrivateDevmode workingSettings{};
     /// The DEVMODE's own block, as the core hands it over; null outside a call.
-    PrivateDevmode* storedSettings() const {
-        return core ? static_cast<PrivateDevmode*>(core->pOEMDM) : nullptr;
+    PrivateDevmode* storedSettings() { return core ? static_cast<PrivateDevmode*>(core->pOEMDM) : nullptr; }
+    const PrivateDevmode* storedSettings() const {
+        return core ? static_cast<const PrivateDevmode*>(core->pOEMDM) : nullptr;
     }
     DEVMODEW* publicPart = nullptr;
     IPrintCoreHelper* helper = nullptr;  // the core's own; null where it gave none

@@ -162,8 +162,8 @@ void SetMaker::take(QuickSet& set, const std::u16string& feature, const std::u16
         settings.flipPagesUp = isTrue;
     } else if (known == Feature::MirrorPrint) {
         settings.mirror = isTrue;
-    } else if (SettingsCodec::holds(feature)) {
-        SettingsCodec(*sheet.core, settings).write(feature, option);
+    } else if (isSetting(feature)) {
+        writeSetting(settings, feature, option);
     }
 }
 

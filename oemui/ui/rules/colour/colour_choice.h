@@ -28,5 +28,6 @@ void clearColourAdjustments(CZVUiContext& sheet);
 void storeInkAmounts(CZVUiContext& sheet);
 
 // --- what the driver's items of colour and of quality mean for each other
+/// Has the core judge the paper type or the quality anew that conflicts with the colour space.
 void BRefreshConstrainedColorItems(CZVUiContext& sheet);
 void VSetBppForPrintQualityGroup(CZVUiContext& sheet);

@@ -16,6 +16,7 @@ bool BIsDuplexUnitInstalled(const CZVUiContext& sheet);
 void showDuplexUnit(CZVUiContext& sheet);
 bool BIsManualDuplexAvailable(const CZVUiContext& sheet);
 int IGetUseAutoDuplexUnit(const CZVUiContext& sheet);  // 0 can't choose, 1 yes, 2 no
+/// By the DEVMODE's number. False without such an item.
 bool BSetDuplexItemFromDevmode(CZVUiContext& sheet, short duplex);
 /// Whether the paper can have an option of one way to print both sides. The ways exclude each other, which
 /// says nothing about it.

@@ -6,6 +6,7 @@
 
 /// The keyword of the selected paper's twin; nothing when it has none.
 std::optional<std::u16string> BGetBorderlessCounterpartPaper(const CZVUiContext& sheet);
+/// Chooses the twin. False when there is none.
 bool BSelectBorderlessCounterpart(CZVUiContext& sheet);
 
 /// What a person sees. The paper decides: borderless is on exactly on a borderless one.

@@ -7,5 +7,6 @@
 /// As the driver's description says, in thousandths of a millimetre; zeros where it says nothing.
 SizeLimits ownSizeLimits(const CZVUiContext& sheet);
 
-/// The chosen paper source decides: a roll, sheets of a wide printer, or neither, which changes nothing.
+/// The same from the chosen paper source, kept in the settings: a roll or the sheets of a wide printer limit
+/// it, others change nothing.
 void BUpdateCustomSizeLimits(CZVUiContext& sheet);

@@ -8,6 +8,7 @@
 // --- their names. Options that have none yet take them in this order.
 /// Those given at the printer. Answers the names that found an option.
 std::vector<std::u16string> BAddBidiMediaTypes(CZVUiContext& sheet);
+/// Those that the caller knows.
 void BSetMediaTypeOptionTexts(CZVUiContext& sheet, std::span<const std::u16string> names);
 /// Those that the colour utility has made since the sheet was opened. Answers them.
 std::vector<std::u16string> nameNewPapers(CZVUiContext& sheet);

@@ -5,11 +5,13 @@
 
 #include "rules/ui_context.h"
 
+/// Hides the choice to ask the printer each time where nobody can ask it. Whether the driver has that choice.
 bool BRunAutoConfiguration(CZVUiContext& sheet);
 /// Whether something was set. Takes two seconds on the oldest system, where the printer answers through a
 /// job.
 bool DeviceIdAutoConfigure(CZVUiContext& sheet);
-int BConfigureCartridge(CZVUiContext& sheet);  // answers the state of the cartridges
+/// The device's options follow the cartridges in the printer. Answers their state, 0 for an unknown one.
+int BConfigureCartridge(CZVUiContext& sheet);
 
 /// What the status text tells of the parts; nothing for a text that is too short.
 struct StatusDigits {

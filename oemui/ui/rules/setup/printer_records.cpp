@@ -42,7 +42,7 @@ bool BSendHardwareOffJob(const CZVUiContext& sheet, HANDLE printer, bool send) {
     return bytes && sendRawJob(printer, u"HardwareOff", {bytes, SizeofResource(sheet.module, job)});
 }
 
-// The core is shown each option that the printer could have now. Nothing is chosen: that is for a person.
+// To choose one is for a person.
 bool BSelectFreeTrayOptions(CZVUiContext& sheet, OPTITEM& item) {
     const int last = optionCount(item) - (pdlOf(sheet) == kPostScript ? 2 : 1);
     const LONG chosen = item.Sel;

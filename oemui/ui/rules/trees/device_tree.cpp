@@ -140,7 +140,6 @@ LONG DeviceTree::activated() {
 }
 }  // namespace
 
-// Only mailboxes have modes.
 bool BApplyMailboxModesRule(CZVUiContext& sheet) {
     OPTITEM* const modes = sheet.options().find(Feature::MailboxModes);
     if (!modes) return false;

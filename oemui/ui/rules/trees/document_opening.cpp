@@ -61,7 +61,7 @@ void note(CZVUiContext& sheet, Field PrivateDevmode::*field, Value value) {
 }
 }  // namespace
 
-void VSetSpoolingMode(const CZVUiContext& sheet) {
+void VSetSpoolingMode(CZVUiContext& sheet) {
     constexpr std::int32_t kOrdersPages = 2;
     constexpr DWORD kCallerTakesNoPages = 0x20;
     PrivateDevmode* const stored = sheet.storedSettings();
@@ -75,7 +75,7 @@ void VSetSpoolingMode(const CZVUiContext& sheet) {
     stored->spoolingMode = plain ? kNoLayoutFunctions : kind == kSystems ? kOrdersPages : kAllLayoutFunctions;
 }
 
-void keepCombinedSource(const CZVUiContext& sheet) {
+void keepCombinedSource(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
     if (!stored || readPrinterNumber(printer, nullptr, u"CombinedMediaStatus").value_or(0) == 0 ||

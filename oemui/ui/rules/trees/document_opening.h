@@ -5,10 +5,10 @@
 #include "rules/ui_context.h"
 
 /// What becomes of jobs on their way to the printer: whether their pages can be laid out, or only ordered.
-void VSetSpoolingMode(const CZVUiContext& sheet);
+void VSetSpoolingMode(CZVUiContext& sheet);
 
 /// Where one list shows sources and media together, the settings keep the source that was meant.
-void keepCombinedSource(const CZVUiContext& sheet);
+void keepCombinedSource(CZVUiContext& sheet);
 
 /// The copy that the pages edit: the DEVMODE's own settings with what its public part says, which a program
 /// may have changed alone.

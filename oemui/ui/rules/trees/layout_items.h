@@ -6,7 +6,7 @@
 
 /// With their heading.
 inline constexpr DWORD kLayoutItems = 3;
-/// The core made room for them. The record of the help file lives as long as the tree.
+/// Fills the room that the core made for them. The record of the help file lives as long as the tree.
 void BBuildLayoutItems(CZVUiContext& sheet, OIEXT& help);
 
 /// Each choice is shown once: by the plug-in's item, or on a page. Also after rules changed the driver's.

@@ -104,7 +104,7 @@ bool BReadPdlType(CZVUiContext& sheet) {
     return sheet.pdlType != 0;
 }
 
-bool BReadJobRetentionConstraints(const CZVUiContext& sheet) {
+bool BReadJobRetentionConstraints(CZVUiContext& sheet) {
     PrivateDevmode* const settings = sheet.storedSettings();
     auto rules = sheet.options().keywords(Feature::JRConstraints);
     if (!settings || rules.empty()) return false;
@@ -125,7 +125,7 @@ bool BReadJobRetentionConstraints(const CZVUiContext& sheet) {
     return true;
 }
 
-void VReadStorageHardware(const CZVUiContext& sheet) {
+void VReadStorageHardware(CZVUiContext& sheet) {
     PrivateDevmode* const settings = sheet.storedSettings();
     if (!settings) return;
     settings->hasDisk = isInstalled(sheet.options(), Feature::PrinterHardDisk);

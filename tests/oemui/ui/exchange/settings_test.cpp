@@ -281,9 +281,9 @@ struct Written {
 
 TEST_F(AdministratorsSettings, OfWatermarksScalingAndStorageAreWrittenAndReadBack) {
     open(kOffice);
-    SettingsCodec codec(block(), settings());
-    EXPECT_FALSE(codec.write(u"Watermarks", u"Draft")) << "there is none yet";
-    EXPECT_FALSE(codec.write(u"JobRetentionModeChoice", u"QuickCopy")) << "the printer can't keep jobs";
+    EXPECT_FALSE(writeSetting(settings(), u"Watermarks", u"Draft")) << "there is none yet";
+    EXPECT_FALSE(writeSetting(settings(), u"JobRetentionModeChoice", u"QuickCopy"))
+        << "the printer can't keep jobs";
     settings().jobStorageOn = settings().hasDisk = 1;
     constexpr Written kWritten[] = {
         {u"WMFirstPageOnly", u"FirstPageOnly", u"FirstPageOnly"},
@@ -316,12 +316,12 @@ TEST_F(AdministratorsSettings, OfWatermarksScalingAndStorageAreWrittenAndReadBac
         {u"BookletPrintingChoice", u"Reverse", u"RightEdge"},
     };
     for (const Written& row : kWritten) {
-        EXPECT_TRUE(codec.write(row.feature, row.option));
-        const auto option = codec.read(row.feature);
+        EXPECT_TRUE(writeSetting(settings(), row.feature, row.option));
+        const auto option = readSetting(block(), settings(), row.feature);
         EXPECT_EQ(option.value_or(u"(nothing)"), row.readBack ? row.readBack : u"(nothing)")
             << "after " << testing::PrintToString(std::u16string(row.option));
     }
-    EXPECT_FALSE(codec.write(u"PrintQuality", u"Best"));
+    EXPECT_FALSE(writeSetting(settings(), u"PrintQuality", u"Best"));
     EXPECT_EQ(settings().watermarkOn, 1);
     EXPECT_EQ(settings().duplex, DMDUP_HORIZONTAL);
 }
