@@ -81,20 +81,18 @@ void SettingsApplier::applyOptionItems() {
     settleLayout();
 }
 
-bool SettingsApplier::applyOptionItem(const NamedText& setting) {
+void SettingsApplier::applyOptionItem(const NamedText& setting) {
     // Its numbers mean other qualities on other printers. The word for the quality counts.
     if (equalNoCase(setting.name, u"PrintQualityGroup") &&
         source.read(SettingsTree::DevmodeItems, u"PrintQuality"))
-        return true;
+        return;
     const std::u16string option = toDriver(setting.name, setting.text).value_or(setting.text);
     const DriverItemName item = driverItemOf(block, setting.name);
-    if (item.id == DMPUB_NONE)
-        if (const auto applied = applyToSettings(item.feature, option)) return *applied;
-    if (isShown(item, option) && source.settle(SettingsTree::OptionItems, setting.name.c_str())) return true;
+    if (item.id == DMPUB_NONE && applyToSettings(item.feature, option)) return;
+    if (isShown(item, option) && source.settle(SettingsTree::OptionItems, setting.name.c_str())) return;
     if (item.id != DMPUB_NONE) return applyStandardItem(item.id, option);
-    if (!options().select(item.feature, option)) return false;
-    if (featureNamed(item.feature) == Feature::MaximumDetail) followDetail(sheet);
-    return true;
+    const bool isSelected = options().select(item.feature, option);
+    if (isSelected && featureNamed(item.feature) == Feature::MaximumDetail) followDetail(sheet);
 }
 
 bool SettingsApplier::isShown(const DriverItemName& name, const std::u16string& option) const {
@@ -127,34 +125,38 @@ bool SettingsApplier::selectKeyword(BYTE id, std::u16string_view option) {
     return place && options().selectById(id, *place);
 }
 
-bool SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
+void SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
     const auto number = leadingNumber(option);
     OPTITEM* const own = options().findPluginItem(kOwnPageOrder);
     switch (id) {
         case DMPUB_COPIES_COLLATE:
-            return number && options().selectById(id, *number);
+            if (number) options().selectById(id, *number);
+            break;
         case DMPUB_DEFSOURCE:
-            return applyPaperOf(id, &SourceAndMedia::source, u"InputBinRest", option);
+            applyPaperOf(id, &SourceAndMedia::source, u"InputBinRest", option);
+            break;
         case DMPUB_MEDIATYPE:
-            return applyPaperOf(id, &SourceAndMedia::media, u"MediaTypeRest", option);
+            applyPaperOf(id, &SourceAndMedia::media, u"MediaTypeRest", option);
+            break;
         case DMPUB_FORMNAME:
-            return !isOfAnySize(option) &&
-                   (selectKeyword(id, option) || options().selectByName(options().findById(id), option));
+            // Sizes that people named have only their name.
+            if (!isOfAnySize(option) && !selectKeyword(id, option))
+                options().selectByName(options().findById(id), option);
+            break;
         case DMPUB_PAGEORDER:
-            if (!number || !options().selectById(id, *number)) return false;
-            if (own) {
+            if (number && options().selectById(id, *number) && own) {
                 own->Sel = *number;
                 own->Flags |= OPTIF_CHANGED;
             }
-            return true;
+            break;
         default:
-            return true;  // both sides and pages per sheet follow from the settings, see settleLayout()
+            break;  // both sides and pages per sheet follow from the settings, see settleLayout()
     }
 }
 
 /// Where the paper comes from, or what it is. The item shows that of most pages; the first page and the back
 /// cover may have their own.
-bool SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
+void SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
                                    const std::u16string& option) {
     const auto different = source.read(SettingsTree::DevmodeItems, u"UseDiffFirstPageChoice");
     const auto cover = source.read(SettingsTree::DevmodeItems, u"BackCoverChoice");
@@ -164,49 +166,48 @@ bool SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, 
         if (isSame) settings->otherPages.*part = *number;
         if (cover && equalNoCase(*cover, u"UseFirstPage")) settings->backCover.*part = *number;
     }
-    if (isSame) return selectKeyword(id, option);
-    const auto rest = source.read(SettingsTree::OptionItems, restFeature);
-    return rest && selectKeyword(id, toDriver(restFeature, *rest).value_or(*rest));
+    if (isSame)
+        selectKeyword(id, option);
+    else if (const auto rest = source.read(SettingsTree::OptionItems, restFeature))
+        selectKeyword(id, toDriver(restFeature, *rest).value_or(*rest));
 }
 
 const OptionNumbers& SettingsApplier::numbers(BYTE item) {
     return lists.try_emplace(item, block, item).first->second;
 }
 
-bool SettingsApplier::storeNumber(std::int32_t& field, BYTE item, std::u16string_view option) {
-    const auto number = numbers(item).numberOf(option);
-    if (number) field = *number;
-    return number.has_value();
-}
-
-/// Features that no item of their own shows. Nothing for all others.
-std::optional<bool> SettingsApplier::applyToSettings(const std::u16string& feature,
-                                                     const std::u16string& option) {
+/// False for features that an item of their own shows.
+bool SettingsApplier::applyToSettings(const std::u16string& feature, const std::u16string& option) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
-    if (is(u"InputBinRest")) return storeNumber(settings->otherPages.source, DMPUB_DEFSOURCE, option);
-    if (is(u"BackCoverTrayChoice")) return storeNumber(settings->backCover.source, DMPUB_DEFSOURCE, option);
-    if (is(u"MediaTypeRest")) return storeNumber(settings->otherPages.media, DMPUB_MEDIATYPE, option);
-    if (is(u"BackCoverMediaTypeSetting"))
-        return storeNumber(settings->backCover.media, DMPUB_MEDIATYPE, option);
+    const auto store = [&](std::int32_t& field, BYTE item) {
+        if (const auto number = numbers(item).numberOf(option)) field = *number;
+        return true;
+    };
+    if (is(u"InputBinRest")) return store(settings->otherPages.source, DMPUB_DEFSOURCE);
+    if (is(u"BackCoverTrayChoice")) return store(settings->backCover.source, DMPUB_DEFSOURCE);
+    if (is(u"MediaTypeRest")) return store(settings->otherPages.media, DMPUB_MEDIATYPE);
+    if (is(u"BackCoverMediaTypeSetting")) return store(settings->backCover.media, DMPUB_MEDIATYPE);
     if (is(u"TargetSizeChoice") || is(u"BookletTargetSize")) {
         // Nothing can be fitted to these.
         const bool isOwnSize = option.starts_with(u"ZV_BORDERLESS") || option.starts_with(u"ZV_BANNER");
-        if (!isOwnSize) return storeNumber(settings->fitPaperSize, DMPUB_FORMNAME, option);
+        if (!isOwnSize) return store(settings->fitPaperSize, DMPUB_FORMNAME);
         settings->fitPaperSize = block.pPublicDM->dmPaperSize;
         return true;
     }
-    if (isCoreItem(feature)) return writeCoreItem(block, pdlOf(sheet), feature, option);
+    if (isCoreItem(feature)) return writeCoreItem(block, pdlOf(sheet), feature, option), true;
     if (is(u"Orientation")) {
         turnPages(option);
         return true;
     }
-    if (is(u"Collate"))
-        return writeSetting(*settings, feature, option) && options().collate(settings->collate);
+    if (is(u"Collate")) {
+        writeSetting(*settings, feature, option);
+        return options().collate(settings->collate), true;
+    }
     if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
         if (settings->grayscale == 1) options().select(Feature::PrintInGrayScale, option);
         return true;
     }
-    return {};
+    return false;
 }
 
 /// The orientation is among the settings already. Some drivers have an option for the paper's other side,

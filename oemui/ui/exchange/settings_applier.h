@@ -29,13 +29,11 @@ private:
     ChangeableItems options() { return ChangeableItems(&block); }
 
     void write(std::u16string_view feature, std::u16string_view option);
-    // Each answers whether the option could be applied.
-    bool applyOptionItem(const NamedText& setting);
-    bool applyStandardItem(BYTE id, const std::u16string& option);
-    bool applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
+    void applyOptionItem(const NamedText& setting);
+    void applyStandardItem(BYTE id, const std::u16string& option);
+    void applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
                       const std::u16string& option);
-    std::optional<bool> applyToSettings(const std::u16string& feature, const std::u16string& option);
-    bool storeNumber(std::int32_t& field, BYTE item, std::u16string_view option);
+    bool applyToSettings(const std::u16string& feature, const std::u16string& option);
     bool selectKeyword(BYTE id, std::u16string_view option);
 
     bool isShown(const DriverItemName& name, const std::u16string& option) const;
