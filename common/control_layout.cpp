@@ -123,9 +123,11 @@ void Arrangement::arrange(const Members& members, LONG lift) {
             const LONG bottom = bottomOf(rows[i]);
             const LONG top = controls[rows[i].front()].area.top;
             if (isGone) {
-                // The gap above goes with it, the one below stays.
+                // The gap above goes with it, the one below stays, or there is none if the two overlapped.
                 const LONG next = i + 1 < rows.size() ? controls[rows[i + 1].front()].area.top : bottom;
-                lifted += above >= 0 ? bottom - above : next - top;
+                const LONG end = std::min(bottom, next);
+                lifted += above >= 0 ? end - above : next - top;
+                above = end;
             } else {
                 LONG now = 0;
                 for (const std::size_t member : rows[i])
@@ -135,8 +137,8 @@ void Arrangement::arrange(const Members& members, LONG lift) {
                     return controls[member].isBox || controls[member].spare > 0;
                 });
                 if (isLower) lifted += bottom - now;
+                above = bottom;
             }
-            above = bottom;
         }
     }
 }

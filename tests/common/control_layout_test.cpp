@@ -17,6 +17,13 @@ TEST(ControlLayout, WhatLiesBelowMovesUp) {
     EXPECT_THAT(tops(controls), testing::ElementsAre(0, 30, 30, 30));
 }
 
+TEST(ControlLayout, NothingMovesOntoWhatIsAbove) {
+    std::vector<PlacedControl> controls{{{0, 0, 100, 20}},
+                                        {{0, 30, 40, 62}, false, true},  // an icon, larger than its place
+                                        {{0, 60, 100, 80}}};
+    EXPECT_THAT(tops(controls), testing::ElementsAre(0, 30, 20));
+}
+
 TEST(ControlLayout, ARowStaysWithOneOfItsControls) {
     std::vector<PlacedControl> controls{
         {{0, 30, 40, 50}, false, true}, {{50, 30, 100, 50}}, {{0, 60, 100, 80}}};
