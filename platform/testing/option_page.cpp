@@ -132,4 +132,18 @@ bool undoOptions(HWND page) {
     return click(page, kUndo);
 }
 
+bool fitPrinter(std::u16string printer, std::u16string_view feature, std::u16string_view option) {
+    PRINTER_DEFAULTSW rights{.DesiredAccess = PRINTER_ALL_ACCESS};
+    HANDLE opened = nullptr;
+    if (!OpenPrinterW(printer.data(), &opened, &rights)) return false;
+    bool isChosen = false;
+    whenDialogOpens(printer + u" Properties", [&](HWND sheet) {
+        isChosen = chooseOption(currentPage(sheet), feature, option);
+        click(sheet, IDOK);
+    });
+    const bool isConfirmed = PrinterProperties(GetDesktopWindow(), opened);
+    ClosePrinter(opened);
+    return isChosen && isConfirmed;
+}
+
 }  // namespace platform::testing

@@ -49,4 +49,7 @@ bool chooseOption(HWND page, std::u16string_view feature, std::u16string_view op
 bool pressOptionButton(HWND page, std::u16string_view feature);
 bool undoOptions(HWND page);
 
+/// Opens the printer's own settings, chooses there and confirms. Whether that could be done.
+bool fitPrinter(std::u16string printer, std::u16string_view feature, std::u16string_view option);
+
 }  // namespace platform::testing

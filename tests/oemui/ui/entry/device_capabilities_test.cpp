@@ -71,16 +71,8 @@ TEST_F(Capabilities, TellTheSourcesOfEachSamplePrinter) {
     for (const Case& one : kCases) {
         const auto& name = one.printer;
         SCOPED_TRACE(platform::toUtf8(name));
-        if (!one.fittings.empty()) {
-            platform::testing::whenDialogOpens(name + u" Properties", [&](HWND sheet) {
-                for (const auto& [feature, option] : one.fittings)
-                    EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
-                                                                feature, option));
-                platform::testing::click(sheet, IDOK);
-            });
-            EXPECT_TRUE(
-                PrinterProperties(GetDesktopWindow(), Printer(name.c_str(), PRINTER_ALL_ACCESS).get()));
-        }
+        for (const auto& [feature, option] : one.fittings)
+            EXPECT_TRUE(platform::testing::fitPrinter(name, feature, option));
         const auto ask = [printer = name](WORD capability, void* output) {
             return static_cast<DWORD>(DeviceCapabilitiesW(printer.c_str(), nullptr, capability,
                                                           static_cast<LPWSTR>(output), nullptr));

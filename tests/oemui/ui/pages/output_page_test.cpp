@@ -10,6 +10,7 @@
 using namespace page_tests;
 using platform::testing::chooseEntry;
 using platform::testing::click;
+using platform::testing::fitPrinter;
 using platform::testing::press;
 using platform::testing::textOf;
 using platform::testing::whenDialogOpens;
@@ -65,12 +66,7 @@ TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
     EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 148000);
 
     // Among all options more can be chosen. Then the sheet that comes out is shown at once.
-    whenDialogOpens(kOffice + std::u16string(u" Properties"), [&](HWND sheet) {
-        EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
-                                                    u"Output accessory", u"Booklet maker"));
-        EXPECT_TRUE(click(sheet, IDOK));
-    });
-    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
+    EXPECT_TRUE(fitPrinter(kOffice, u"Output accessory", u"Booklet maker"));
     preferences.use(u"Effects", [](HWND page) {
         const HWND output = platform::testing::showPage(GetParent(page), kOutput);
         EXPECT_TRUE(chooseEntry(output, IDC_CBO_STAPLE, u"None"));
@@ -80,14 +76,6 @@ TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
         EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), "A4");
     });
     EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 210000);
-}
-
-void fitPrinter(std::u16string_view option, std::u16string_view choice) {
-    whenDialogOpens(kOffice + std::u16string(u" Properties"), [&](HWND sheet) {
-        EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet), option, choice));
-        EXPECT_TRUE(click(sheet, IDOK));
-    });
-    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
 }
 
 TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
@@ -100,7 +88,7 @@ TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
         };
         platform::testing::answerMessageBoxes({IDOK, IDOK, IDOK});
         // With the unit it is fine, until somebody takes that out.
-        fitPrinter(kUnit, u"Installed");
+        EXPECT_TRUE(fitPrinter(kOffice, kUnit, u"Installed"));
         PageSheet preferences(kOffice);
         preferences.use(kOutput, [&](HWND page) {
             EXPECT_TRUE(chooseEntry(page, list, choice));
@@ -108,7 +96,7 @@ TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
         });
         EXPECT_FALSE(isFree(preferences));
         EXPECT_EQ(preferences.settings().manualTwoSided, 0);
-        fitPrinter(kUnit, u"Not installed");
+        EXPECT_TRUE(fitPrinter(kOffice, kUnit, u"Not installed"));
         preferences.use(kOutput, [](HWND) {});
         EXPECT_EQ(preferences.settings().manualTwoSided, 1);
         EXPECT_TRUE(isFree(preferences)) << "the unit was taken out";
@@ -126,7 +114,7 @@ TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
         EXPECT_EQ(preferences.settings().manualTwoSided, 1);
         EXPECT_TRUE(isFree(preferences)) << "chosen first";
     }
-    fitPrinter(u"Output accessory", u"Booklet maker");  // its folds stand in the tree
+    EXPECT_TRUE(fitPrinter(kOffice, u"Output accessory", u"Booklet maker"));  // its folds stand in the tree
     PageSheet(kOffice).use(u"Finishing", [](HWND page) {
         EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
         const HWND tree = platform::testing::showOptions(GetParent(page));
@@ -144,7 +132,7 @@ TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
                                Case{u"500-sheet stacker", false, false, true, false},
                                Case{u"Booklet maker", true, false, true, true}}) {
         SCOPED_TRACE(platform::toUtf8(fitted.accessory));
-        fitPrinter(u"Output accessory", fitted.accessory);
+        EXPECT_TRUE(fitPrinter(kOffice, u"Output accessory", fitted.accessory));
         PageSheet preferences(kOffice);
         preferences.use(kOutput, [&](HWND page) {
             EXPECT_EQ(isShown(page, IDC_CBO_STAPLE), fitted.staples);

@@ -145,12 +145,7 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
 /// Without the trays for it, A3 is printed smaller. That ends with A3.
 TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
     PageSheet preferences(kOffice);
-    whenDialogOpens(kOffice + std::u16string(u" Properties"), [](HWND sheet) {
-        const HWND fitted = platform::testing::currentPage(sheet);
-        EXPECT_TRUE(platform::testing::chooseOption(fitted, u"Additional trays", u"None"));
-        EXPECT_TRUE(click(sheet, IDOK));
-    });
-    EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
+    EXPECT_TRUE(platform::testing::fitPrinter(kOffice, u"Additional trays", u"None"));
     const auto choosePapers = [&](std::initializer_list<const WCHAR*> papers) {
         preferences.use(kPage, [&](HWND page) {
             for (const WCHAR* const paper : papers)
@@ -245,12 +240,10 @@ TEST_F(PaperPageTest, AWordOfAProgramBringsTheWholeQuality) {
             });
             EXPECT_EQ(preferences.option("Resolution"), asked.resolution);
             // It counts once.
-            preferences.use(kPage, [](HWND page) {
-                EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Normal"));
-            });
-            preferences.use(kPage, [](HWND page) {
-                EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Normal");
-            });
+            preferences.use(
+                kPage, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Normal")); });
+            preferences.use(kPage,
+                            [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Normal"); });
         }
     for (const WCHAR* const printer : {kWide, kWidePostScript}) {
         PageSheet preferences(printer);

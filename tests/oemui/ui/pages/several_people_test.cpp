@@ -13,12 +13,7 @@ protected:
         const auto file = platform::deviceFile(kOffice);
         std::filesystem::create_directories(file.parent_path());
         std::ofstream(file) << "model = Officeline\noutput accessory = QVM3 mailbox\n" << device;
-        platform::testing::whenDialogOpens(kOffice + std::u16string(u" Properties"), [](HWND sheet) {
-            EXPECT_TRUE(platform::testing::chooseOption(platform::testing::currentPage(sheet),
-                                                        u"Automatic configuration", u"Update now"));
-            EXPECT_TRUE(platform::testing::click(sheet, IDOK));
-        });
-        EXPECT_TRUE(PrinterProperties(GetDesktopWindow(), Printer(kOffice, PRINTER_ALL_ACCESS).get()));
+        EXPECT_TRUE(platform::testing::fitPrinter(kOffice, u"Automatic configuration", u"Update now"));
     }
 };
 

@@ -752,13 +752,7 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
 TEST_F(ShortcutPages, SetsForARollThatIsNoLongerThereArentOffered) {
     PageSheet preferences(kWidePostScript);
     for (const WCHAR* const rolls : {u"Three rolls", u"Two rolls"}) {
-        whenDialogOpens(kWidePostScript + std::u16string(u" Properties"), [&](HWND sheet) {
-            const HWND fitted = platform::testing::currentPage(sheet);
-            EXPECT_TRUE(platform::testing::chooseOption(fitted, u"Installed rolls", rolls));
-            EXPECT_TRUE(click(sheet, IDOK));
-        });
-        EXPECT_TRUE(
-            PrinterProperties(GetDesktopWindow(), Printer(kWidePostScript, PRINTER_ALL_ACCESS).get()));
+        EXPECT_TRUE(platform::testing::fitPrinter(kWidePostScript, u"Installed rolls", rolls));
         const bool hasThree = rolls == std::u16string_view(u"Three rolls");
         preferences.use(u"Color", [&](HWND page) {
             if (hasThree) {
