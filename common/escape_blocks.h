@@ -124,8 +124,7 @@ struct DriverJobSettings {
     std::int32_t deviceCopiesOff;
 
     std::int32_t unused3[601];
-    std::int32_t
-        devmodeLayout;  // two or six pages aren't turned on the sheet: wide printers read them across
+    std::int32_t devmodeLayout;  // wide printers: two or six pages aren't turned on the sheet
     std::int32_t unused4;
     std::int32_t renderResolution;
     std::int32_t unused5;

@@ -274,11 +274,8 @@ private:
 
     /// What follows from the choices, as the driver tells every program that hands it settings.
     std::vector<unsigned char> takenOver() {
-        std::vector<unsigned char> settings(bytes_.size());
-        auto* const out = reinterpret_cast<DEVMODEW*>(settings.data());
-        std::u16string name = name_;
-        if (DocumentPropertiesW(nullptr, opened_.get(), name.data(), out, devmode(),
-                                DM_IN_BUFFER | DM_OUT_BUFFER) < 0)
+        auto settings = platform::spooler::printingPreferences(name_, devmode());
+        if (settings.empty())
             throw UsageError("the driver of " + platform::toUtf8(name_) + " can't keep these choices");
         return settings;
     }

@@ -4,6 +4,7 @@
 
 #include "control_draw.h"
 #include "resources/option_dialogs.h"
+#include "rules/layout/two_sided.h"
 #include "texts/length_unit.h"
 #include "texts/typed_texts.h"
 #include "windows/window_tools.h"
@@ -24,9 +25,6 @@ std::int32_t& wordIn(PrivateDevmode& settings) {
     return settings.imageShift.*word;
 }
 
-bool isTwoSided(Sheet sheet) {
-    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
-}
 bool usesMillimetres(Sheet sheet) {
     return !shiftOf(sheet).inInches;
 }
@@ -39,7 +37,7 @@ LengthUnit unitOf(Sheet sheet) {
 
 template <ShiftWord distance, ShiftWord side>
 std::u16string readDistance(Sheet sheet) {
-    if (side == &ImageShiftRecord::backOn && !isTwoSided(sheet)) return {};
+    if (side == &ImageShiftRecord::backOn && !hasBothSides(sheet)) return {};
     const int millimetres = isOn<side>(sheet) ? shiftOf(sheet).*distance : 0;
     if (!usesMillimetres(sheet) && isOn<side>(sheet)) return unitOf(sheet).textOf(millimetres);
     return (millimetres < 0 ? u"-" : u"") + formatText(u"%02d", {std::abs(millimetres)});
@@ -104,7 +102,7 @@ constexpr SettingRow kRows[] = {
     field<&ImageShiftRecord::frontDown, kFront>(IDC_LB_VL_FRONT, IDC_STA_VL_FRONT, 5428, 15656),
     unit(IDC_STA_FV_MM, false, isOn<kFront>),
     unit(IDC_STA_FV_IN, true, isOn<kFront>),
-    box(IDC_CHK_BACK_SHIFT, 5426, wordIn<kBack>, isTwoSided, 15654),
+    box(IDC_CHK_BACK_SHIFT, 5426, wordIn<kBack>, hasBothSides, 15654),
     field<&ImageShiftRecord::backRight, kBack>(IDC_LB_HZ_BACK, IDC_STA_HZ_BACK, 5429, 15657),
     unit(IDC_STA_BH_MM, false, isOn<kBack>),
     unit(IDC_STA_BH_IN, true, isOn<kBack>),
@@ -114,7 +112,7 @@ constexpr SettingRow kRows[] = {
     box(IDC_CHK_REDUCE_FIT, 5423, wordIn<&ImageShiftRecord::reduceToFit>, nullptr, 15651),
     box(
         IDC_CHK_MIRROR_FRONT, 5424, wordIn<&ImageShiftRecord::mirrorFront>,
-        [](Sheet sheet) { return isTwoSided(sheet) && isOn<kFront>(sheet); }, 15652),
+        [](Sheet sheet) { return hasBothSides(sheet) && isOn<kFront>(sheet); }, 15652),
     box(IDC_CHK_USE_INCHES, 5425, wordIn<&ImageShiftRecord::inInches>, nullptr, 15653),
     {.control = IDC_IMAGE_SHIFT, .kind = RowKind::Text},
     {.control = IDC_STATIC_FRONT, .text = 5431, .kind = RowKind::Text},
@@ -137,7 +135,7 @@ void CZVImageShiftDlg::onOpen() {
     std::erase(title, u'&');
     SetWindowTextW(window, title.c_str());
     ImageShiftRecord& shift = sheet.workingSettings.imageShift;
-    if (!isTwoSided(sheet)) shift.backOn = shift.mirrorFront = 0;
+    if (!hasBothSides(sheet)) shift.backOn = shift.mirrorFront = 0;
 }
 
 void CZVImageShiftDlg::onChosen(const SettingRow& row) {

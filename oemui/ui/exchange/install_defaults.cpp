@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "device/answer_cache.h"
-#include "exchange/default_watermark.h"
 #include "exchange/locks.h"
 #include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
@@ -23,17 +22,9 @@ void note(HANDLE printer, Found found) {
         writePrinterNumber(printer, nullptr, kStatus, static_cast<DWORD>(found));
 }
 
-void apply(CZVUiContext& sheet, SettingsSource& source) {
-    SettingsApplier applier(sheet, source);
-    applier.applyDevmodeItems();
-    applyOwnWatermark(sheet, source);
-    applyStoredQuality(sheet, source);
-    applier.applyOptionItems();
-}
-
 void applyToDocument(CZVUiContext& sheet, AdministratorSettings& source) {
     const HANDLE printer = sheet.core->hPrinter;
-    apply(sheet, source);
+    SettingsApplier(sheet, source).applyToDocument();
 
     constexpr DWORD kByStatusText = 3;
     const auto way = readStoredSetting(printer, kDeviceAnswers, u"EACStatus");
@@ -62,7 +53,7 @@ void applyLockedValues(CZVUiContext& sheet) {
         return std::ranges::all_of(values.list(tree), isThere);
     };
     if (!isAllThere(SettingsTree::DevmodeItems) || !isAllThere(SettingsTree::OptionItems))
-        apply(sheet, values);
+        SettingsApplier(sheet, values).applyToDocument();
     makeRoomForLocks(sheet);
 }
 

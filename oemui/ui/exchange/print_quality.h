@@ -2,7 +2,7 @@
 // translates.
 #pragma once
 
-#include "exchange/settings_applier.h"
+#include "exchange/settings_source.h"
 #include "rules/ui_context.h"
 
 struct MacroScan;

@@ -7,6 +7,8 @@
 #include "device/installable_options.h"
 #include "devmode_view.h"
 #include "exchange/core_items.h"
+#include "exchange/default_watermark.h"
+#include "exchange/print_quality.h"
 #include "options/memory_options.h"
 #include "rules/earlier_choices.h"
 #include "rules/layout/orientation.h"
@@ -25,19 +27,23 @@ constexpr const WCHAR* kFirst[] = {u"Thriftmode", u"NUpChoice", u"Orientation",
 
 /// These bring others along, which may be told more exactly beside them.
 constexpr const WCHAR* kLeading[] = {u"MediaType", u"ZVMaximumDetail"};
-
-bool hasBothSides(const PrivateDevmode* settings) {
-    return settings && settings->duplex != DMDUP_SIMPLEX;
-}
 }  // namespace
 
 SettingsApplier::SettingsApplier(CZVUiContext& sheet, SettingsSource& source, AfterSetting afterEach)
     : sheet(sheet),
       block(*sheet.core),
       settings(sheet.storedSettings()),
-      hadBothSides(hasBothSides(settings)),
+      hadBothSides(settings && hasBothSides(*settings)),
       source(source),
       afterEach(std::move(afterEach)) {}
+
+void SettingsApplier::applyToDocument() {
+    applyDevmodeItems();
+    applyOwnWatermark(sheet, source);
+    applyStoredQuality(sheet, source);
+    if (afterEach) afterEach();
+    applyOptionItems();
+}
 
 void SettingsApplier::applyDevmodeItems() {
     if (!block.hPrinter || !settings) return;
@@ -194,14 +200,18 @@ bool SettingsApplier::applyToSettings(const std::u16string& feature, const std::
         settings->fitPaperSize = block.pPublicDM->dmPaperSize;
         return true;
     }
-    if (isCoreItem(feature)) return writeCoreItem(block, pdlOf(sheet), feature, option), true;
+    if (isCoreItem(feature)) {
+        writeCoreItem(block, pdlOf(sheet), feature, option);
+        return true;
+    }
     if (is(u"Orientation")) {
         turnPages(option);
         return true;
     }
     if (is(u"Collate")) {
         writeSetting(*settings, feature, option);
-        return options().collate(settings->collate), true;
+        options().collate(settings->collate);
+        return true;
     }
     if (is(u"PrintColorAsGrayOptions") || is(u"ColorMode") || is(u"ColorModel")) {
         if (settings->grayscale == 1) options().select(Feature::PrintInGrayScale, option);
@@ -245,7 +255,7 @@ void SettingsApplier::settleSides() {
     BSyncDuplexItem(sheet);
     settings->manualTwoSided = sheet.workingSettings.manualTwoSided;
     settings->fitPaperManualTwoSided = sheet.workingSettings.fitPaperManualTwoSided;
-    if (hasBothSides(settings) == hadBothSides || source.read(SettingsTree::OptionItems, u"PageOrder"))
+    if (hasBothSides(*settings) == hadBothSides || source.read(SettingsTree::OptionItems, u"PageOrder"))
         return;
     doWithinLocks(sheet, orderPagesForSides);
 }

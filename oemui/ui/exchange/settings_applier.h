@@ -18,7 +18,8 @@ public:
     /// All of them live longer. Without a printer nothing is applied.
     SettingsApplier(CZVUiContext& sheet, SettingsSource& source, AfterSetting afterEach = {});
 
-    // For a document: first what only its settings hold, then the driver's options.
+    void applyToDocument();
+    // Of that, what only its settings hold, then the driver's options.
     void applyDevmodeItems();
     void applyOptionItems();
     /// For the printer itself, whose own answers count more. False when it was asked to change nothing.

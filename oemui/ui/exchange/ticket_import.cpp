@@ -1,8 +1,6 @@
 #include "exchange/ticket_import.h"
 
-#include "exchange/default_watermark.h"
 #include "exchange/locks.h"
-#include "exchange/print_quality.h"
 #include "exchange/settings_applier.h"
 #include "exchange/settings_reader.h"
 #include "kfg_exports.h"
@@ -55,12 +53,7 @@ void applyToDocument(CZVUiContext& context, TicketSettings& ticket) {
         locks.putBack(context.options());
         before.emplace(context);
     };
-    SettingsApplier applier(context, ticket, keepLocks);
-    applier.applyDevmodeItems();
-    applyOwnWatermark(context, ticket);
-    applyStoredQuality(context, ticket);
-    keepLocks();
-    applier.applyOptionItems();
+    SettingsApplier(context, ticket, keepLocks).applyToDocument();
     locks.putBack(context.options());
 }
 }  // namespace

@@ -65,7 +65,7 @@ constexpr SettingRow kRows[] = {
      .choose = chooseBooklet,
      .choices = kBooklets,
      .isShown = areBookletsOffered,
-     .isEnabled = [](Sheet sheet) { return sheet.workingSettings.duplex != DMDUP_SIMPLEX; },
+     .isEnabled = hasBothSides,
      .lock = u"BookletPrintingChoice",
      .help = 15252},
     {.control = IDC_CBO_PAGES_PER_SHEET,

@@ -9,9 +9,6 @@
 namespace {
 using Sheet = const CZVUiContext&;
 
-bool isOn(Sheet sheet) {
-    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
-}
 /// Without a unit, a person may still turn the stack.
 bool isOffered(Sheet sheet) {
     return BIsDuplexUnitInstalled(sheet) || BIsManualDuplexAvailable(sheet);
@@ -25,7 +22,7 @@ constexpr ListChoice kWays[] = {{OneSide, 1117}, {ByHand, 146}, {ByUnit, 4823}};
 constexpr Feature kWaysToTurn[] = {Feature::PrintOnBothSidesManually, Feature::UseAutoDuplexUnit};
 
 std::optional<int> wayOf(Sheet sheet) {
-    return !isOn(sheet) ? OneSide : isTurnedByHand(sheet) ? ByHand : ByUnit;
+    return !hasBothSides(sheet) ? OneSide : isTurnedByHand(sheet) ? ByHand : ByUnit;
 }
 void chooseWay(CZVUiContext& sheet, int way) {
     chooseBothSides(sheet, way != OneSide);
@@ -46,7 +43,7 @@ constexpr SettingRow kRows[] = {
      .kind = RowKind::Check,
      .item = DMPUB_DUPLEX,
      .alsoShows = kByHand,
-     .read = [](Sheet sheet) { return std::optional<int>(isOn(sheet)); },
+     .read = [](Sheet sheet) { return std::optional<int>(hasBothSides(sheet)); },
      .choose = [](CZVUiContext& sheet, int on) { chooseBothSides(sheet, on != 0); },
      .isShown = isOffered,
      .isEnabled = canPrintBothSides,
@@ -82,7 +79,7 @@ constexpr SettingRow kRows[] = {
      .read =
          [](Sheet sheet) {
              const bool isKept = sheet.options().selectedIndex(Feature::AutoDuplexScaling) == 1;
-             return std::optional<int>(isOn(sheet) && isKept);
+             return std::optional<int>(hasBothSides(sheet) && isKept);
          },
      .choose = [](CZVUiContext& sheet, int on) { chooseToKeepLayout(sheet, on != 0); },
      .needs = Feature::AutoDuplexScaling,
@@ -98,7 +95,7 @@ constexpr SettingRow kRows[] = {
      .field = &PrivateDevmode::flipPagesUp,
      .choose = [](CZVUiContext& sheet, int up) { chooseFlipPagesUp(sheet, up != 0); },
      .isShown = isOffered,
-     .isEnabled = [](Sheet sheet) { return isOn(sheet) && !sheet.workingSettings.booklet; },
+     .isEnabled = [](Sheet sheet) { return hasBothSides(sheet) && !sheet.workingSettings.booklet; },
      .lock = u"Duplex",
      .help = 15205},
 };

@@ -16,6 +16,9 @@ constexpr int kBookletCode = 2;
 constexpr int kBookletIndex = 6;
 int pagesPerSheetItem(const PrivateDevmode& settings);
 
+inline bool hasBothSides(const PrivateDevmode& settings) {
+    return settings.duplex != DMDUP_SIMPLEX;
+}
 /// DMDUP_: the edge at which both sides meet, for pages that turn like a book or, flipped up, like a notepad.
 int duplexBinding(int pagesPerSheetCode, int orientation, bool flipPagesUp, bool booklet);
 /// The same read back: PrivateDevmode::flipPagesUp, as the chosen edge has it. A booklet turns over its fold.

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
-#include "options/trial_choice.h"
 #include "rules/document_options.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/paper_rules.h"
@@ -143,12 +142,7 @@ void SettingRows::judgeOptions() {
         add(itemOf(row));
         for (const Feature feature : row.givingWay) add(sheet.options().find(feature));
     }
-    const OptionItems options = sheet.options();
-    ruledOut = options.ruledOut(items);
-    const auto printed = printedPaper(sheet);
-    if (!printed || items.empty()) return;
-    const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printed);
-    ruledOut.merge(options.ruledOut(items));
+    ruledOut = excludedOptions(sheet, items);
 }
 
 bool SettingRows::isOffered(const SettingRow& row) const {

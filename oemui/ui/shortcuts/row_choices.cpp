@@ -7,6 +7,7 @@
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
+#include "rules/paper/paper_rules.h"
 #include "shortcuts/row_rules.h"
 
 RowControl controlOf(const CZVUiContext& sheet, const DocFeature& row) {
@@ -52,9 +53,9 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
     std::set<const OPTPARAM*> ruledOut;
     if (rule.onlyFitting && item) {
         std::vector<const OPTITEM*> items = {item};
-        for (const Feature feature : kGivingWayToFinishing)
-            if (const OPTITEM* const other = sheet.options().find(feature)) items.push_back(other);
-        ruledOut = sheet.options().ruledOut(items);
+        for (const Feature each : kGivingWayToFinishing)
+            if (const OPTITEM* const other = sheet.options().find(each)) items.push_back(other);
+        ruledOut = excludedOptions(sheet, items);
     }
     const auto driversOption = [&](int value) {
         return item && !rule.read ? optionAt(*item, value) : nullptr;

@@ -1,6 +1,7 @@
 #include "rules/layout/sent_as_pictures.h"
 
 #include "options/feature_tests.h"
+#include "rules/layout/rolls.h"
 
 static bool isSentAsBitmap(const CZVUiContext& sheet) {
     const auto mode = sheet.options().option(Feature::SendJobAsBitmap);
@@ -19,7 +20,6 @@ void VUpdateSendAsBitmapFlag(CZVUiContext& sheet) {
 bool BResetTransverseForBitmap(CZVUiContext& sheet) {
     if (!sheet.storedSettings() || !exists(sheet.options(), Feature::Transverse) || !arePagesFixed(sheet))
         return false;
-    sheet.options().select(Feature::Transverse, 0);
-    sheet.workingSettings.rotate90 = 0;
+    settleQuarterTurn(sheet);
     return true;
 }

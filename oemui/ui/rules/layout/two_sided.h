@@ -2,9 +2,10 @@
 #pragma once
 
 #include "rules/ui_context.h"
+#include "settings/settings_codes.h"
 
 inline bool hasBothSides(const CZVUiContext& sheet) {
-    return sheet.workingSettings.duplex != DMDUP_SIMPLEX;
+    return hasBothSides(sheet.workingSettings);
 }
 inline bool usesUnit(const CZVUiContext& sheet) {
     return hasBothSides(sheet) && !sheet.workingSettings.manualTwoSided;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "options/trial_choice.h"
 #include "printer/device_numbers.h"
 #include "printer_data.h"
 #include "rules/paper/device_papers.h"
@@ -145,6 +146,16 @@ std::optional<int> printedPaper(const CZVUiContext& sheet) {
     const OPTITEM* const forms = sheet.options().findById(DMPUB_FORMNAME);
     if (!sheet.workingSettings.fitToPaper || !forms) return {};
     return optionNamed(*forms, DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
+}
+
+std::set<const OPTPARAM*> excludedOptions(const CZVUiContext& sheet, std::span<const OPTITEM* const> items) {
+    const OptionItems options = sheet.options();
+    auto excluded = options.ruledOut(items);
+    if (const auto printed = items.empty() ? std::nullopt : printedPaper(sheet)) {
+        const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printed);
+        excluded.merge(options.ruledOut(items));
+    }
+    return excluded;
 }
 
 // A printer that can't feel how wide its paper is believes in wide paper once it was chosen.

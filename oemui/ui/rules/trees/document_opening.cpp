@@ -111,7 +111,6 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     readColourChoice(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
-    const auto hasBothSides = [](const PrivateDevmode& settings) { return settings.duplex != DMDUP_SIMPLEX; };
     if (hasBothSides(*stored) != hasBothSides(sheet.workingSettings))
         doWithinLocks(sheet, orderPagesForSides);
 

@@ -130,7 +130,6 @@ bool DocumentTree::take(OPTITEM& item) {
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     for (const Feature margins : kMarginOptions)
         if (isFeature(&item, margins)) settleMarginChoice(sheet, margins);
-    if (isFeature(&item, Feature::SendJobAsBitmap)) BResetTransverseForBitmap(sheet);
     VResetDryTimeValues(sheet);
     if (exists(options(), Feature::ReducedResolution)) followDetail(sheet);
     VUpdateSendAsBitmapFlag(sheet);
