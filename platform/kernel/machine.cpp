@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 #include <algorithm>
+#include <atomic>
 #include <cctype>
 #include <cstdio>
 #include <cstdlib>
@@ -13,6 +14,7 @@
 #include "kernel/private_files.h"
 #include "kernel/temp_folder.h"
 #include "kernel/text.h"
+#include "kernel/threads.h"
 
 namespace fs = std::filesystem;
 
@@ -45,6 +47,8 @@ struct Machine {
         temporary = false;
     }
 };
+
+std::atomic<unsigned> number = 1;
 
 Machine& machine() {
     static Machine one;
@@ -95,7 +99,12 @@ void useMachineFolder(const fs::path& folder) {
         }
         resets = one.resets;
     }
+    currentThread()->machine = ++number;
     for (const auto& reset : resets) reset();
+}
+
+unsigned machineNumber() {
+    return number;
 }
 
 void endProcess(int result) {

@@ -14,6 +14,8 @@ std::filesystem::path machineFolder();
 /// Another folder from now on; an empty one makes a temporary folder that goes with the process, with the
 /// store in memory. Runs every registered reset.
 void useMachineFolder(const std::filesystem::path& folder);
+/// Which machine of this process it is. What still runs from an earlier one changes nothing on this one.
+unsigned machineNumber();
 
 /// Ends the process as the platform does: its other threads stop where they are, and nothing of theirs is
 /// torn down under them. A temporary machine goes with it. Leaks found by a leak checker make the result a

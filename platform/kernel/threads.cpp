@@ -5,10 +5,12 @@
 #include <pthread.h>
 #include <sys/syscall.h>
 #include <unistd.h>
+#include <algorithm>
 #include <csetjmp>
 #include <ctime>
 #include <mutex>
 #include <utility>
+#include <vector>
 
 #include "kernel/modules.h"
 #include "kernel/times.h"
@@ -16,6 +18,12 @@
 using namespace platform;
 
 namespace {
+
+/// Those that CreateThread made. Used with waitLock() held.
+std::vector<std::shared_ptr<Thread>>& running() {
+    static auto* const all = new std::vector<std::shared_ptr<Thread>>;  // outlives static objects
+    return *all;
+}
 
 /// What the platform keeps for one thread.
 struct ThreadFrame {
@@ -35,6 +43,7 @@ struct ThreadFrame {
         std::lock_guard guard(waitLock());
         thread->exitCode = exitCode;
         thread->ended = true;
+        std::erase(running(), thread);
         wakeWaiters();
     }
 };
@@ -94,6 +103,7 @@ void* runThread(void* raw) {
     {
         std::lock_guard guard(waitLock());
         start->thread = own.thread;
+        running().push_back(own.thread);
         wakeWaiters();
     }  // from here on `start` is gone
     tellModulesOfThread(DLL_THREAD_ATTACH);
@@ -112,6 +122,15 @@ std::shared_ptr<Thread> threadOf(HANDLE handle) {
 
 std::shared_ptr<Thread> platform::currentThread() {
     return frame().thread;
+}
+
+void platform::waitForThreads() {
+    std::unique_lock lock(waitLock());
+    waitUntil(lock, INFINITE, [] {
+        return std::ranges::none_of(running(), [](const std::shared_ptr<Thread>& thread) {
+            return thread->machine == machineNumber();
+        });
+    });
 }
 
 // The requested stack size is a hint for another machine's code; the host's usual size serves.

@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "kernel/machine.h"
 #include "kernel/waits.h"
 
 namespace platform {
@@ -12,6 +13,7 @@ public:
     bool signalled() const override { return ended; }
 
     DWORD id = 0;
+    unsigned machine = machineNumber();  // the one that it works on
     // Changed with waitLock() held.
     bool ended = false;
     DWORD exitCode = STILL_ACTIVE;
@@ -19,5 +21,8 @@ public:
 };
 
 std::shared_ptr<Thread> currentThread();
+
+/// Waits for the end of all work that was begun on this machine by CreateThread().
+void waitForThreads();
 
 }  // namespace platform

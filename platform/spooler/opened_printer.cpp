@@ -81,8 +81,9 @@ OpenedPrinter::~OpenedPrinter() {
 
 std::shared_ptr<OpenedPrinter> openedPrinter(HANDLE handle) {
     auto opened = objectOf<OpenedPrinter>(handle);
-    if (!opened) SetLastError(ERROR_INVALID_HANDLE);
-    return opened;
+    if (opened && opened->machine == machineNumber()) return opened;
+    SetLastError(ERROR_INVALID_HANDLE);
+    return nullptr;
 }
 
 DWORD mayChange(const OpenedPrinter& opened) {
@@ -109,7 +110,7 @@ BOOL OpenPrinterW(LPWSTR name, HANDLE* printer, PRINTER_DEFAULTSW* defaults) {
 }
 
 BOOL ClosePrinter(HANDLE printer) {
-    if (!openedPrinter(printer)) return FALSE;
+    if (!platform::objectOf<OpenedPrinter>(printer)) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
     platform::removeObject(reinterpret_cast<std::uintptr_t>(printer));
     return TRUE;
 }

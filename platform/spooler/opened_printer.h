@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "kernel/handles.h"
+#include "kernel/threads.h"
 #include "spooler/printers.h"
 
 namespace platform::spooler {
@@ -34,6 +35,7 @@ struct OpenedPrinter : Object {
     ~OpenedPrinter() override;
 
     std::u16string printer;
+    unsigned machine = currentThread()->machine;
     PrinterName::Use use = PrinterName::Use::Queue;
     ACCESS_MASK access = 0;
     // What the opener wants for documents started through this handle; empty for the printer's own.

@@ -9,4 +9,5 @@
 #include "kernel/memory.h"
 #include "kernel/modules.h"
 #include "kernel/system_settings.h"
+#include "kernel/threads.h"
 #include "shell/processes.h"

@@ -1,5 +1,5 @@
-#include "registry/store.h"
 #include "spooler/printers.h"
+#include "registry/store.h"
 #include "support.h"
 #include "testing/users.h"
 
@@ -158,6 +158,29 @@ TEST_F(Spooler, GrantedAccessGatesLaterWrites) {
     FORM_INFO_1W form{FORM_USER, name.data(), {1000, 1000}, {0, 0, 1000, 1000}};
     EXPECT_FALSE(AddFormW(reader, 1, reinterpret_cast<LPBYTE>(&form)));
     EXPECT_EQ(GetLastError(), ERROR_ACCESS_DENIED);
+}
+
+TEST_F(Spooler, ForgetsWhoseMachineIsGone) {
+    const Handle before(kPrinter, PRINTER_ALL_ACCESS);
+    struct Late {
+        HANDLE wake = CreateEventW(nullptr, TRUE, FALSE, nullptr);
+        DWORD result = ERROR_SUCCESS;
+    } late;
+    const LPTHREAD_START_ROUTINE write = [](LPVOID given) -> DWORD {
+        auto& late = *static_cast<Late*>(given);
+        WaitForSingleObject(late.wake, INFINITE);
+        return late.result = writeText(Handle(kPrinter, PRINTER_ALL_ACCESS), u"Key", u"Name", u"late");
+    };
+    const HANDLE thread = CreateThread(nullptr, 0, write, &late, 0, nullptr);
+    platform::useMachineFolder({});
+    platform::addPrinter();
+    SetEvent(late.wake);
+    WaitForSingleObject(thread, INFINITE);
+    EXPECT_EQ(late.result, ERROR_INVALID_HANDLE);
+    EXPECT_EQ(writeText(before, u"Key", u"Name", u"late"), ERROR_INVALID_HANDLE);
+    EXPECT_EQ(writeText(Handle(kPrinter, PRINTER_ALL_ACCESS), u"Key", u"Name", u"now"), ERROR_SUCCESS);
+    CloseHandle(late.wake);
+    CloseHandle(thread);
 }
 
 TEST_F(Spooler, NumbersFormsByTheirPlace) {

@@ -1,8 +1,5 @@
 #include "device/cartridges.h"
 
-#include <chrono>
-#include <thread>
-
 #include "device_printer.h"
 #include "rules/document_options.h"
 
@@ -17,14 +14,12 @@ struct Cartridges : DevicePrinter {
   *PrinterWide: TRUE *Option: BLACK *Option: PHOTO *Option: TRICOLOR *DefaultOption: BLACK })");
     }
     /// What a sheet shows that opens after the printer told that. A sheet that opened before had asked.
-    std::string shownAfter(const std::string& device, DWORD number) {
-        using namespace std::chrono;
+    std::string shownAfter(const std::string& device) {
         connect(device);
-        selectCartridges(*context);
-        const auto end = steady_clock::now() + seconds(10);
-        while (cache().firstWord(u"PenStatus") != number && steady_clock::now() < end)
-            std::this_thread::sleep_for(milliseconds(1));
-        selectCartridges(*context);
+        for (int sheet = 0; sheet < 2; ++sheet) {
+            selectCartridges(*context);
+            platform::waitForThreads();
+        }
         return chosen("ZVInstalledPrintCartridges");
     }
     /// As on the Color page.
@@ -36,13 +31,13 @@ struct Cartridges : DevicePrinter {
 };
 
 TEST_F(Cartridges, AreThoseInThePrinterUntilSomebodyChoosesOthers) {
-    EXPECT_EQ(shownAfter("cartridges = photo", 5), "PHOTO");
+    EXPECT_EQ(shownAfter("cartridges = photo"), "PHOTO");
     choose(u"TRICOLOR");
-    EXPECT_EQ(shownAfter("cartridges = photo", 5), "TRICOLOR");
-    EXPECT_EQ(shownAfter("cartridges = black", 4), "BLACK");  // they were exchanged
-    EXPECT_EQ(shownAfter("cartridges = photo", 5), "PHOTO");
-    EXPECT_EQ(shownAfter("answers = no", 5), "PHOTO");
-    EXPECT_EQ(shownAfter("cartridges = photo and grey", 10), "PHOTO");  // which this driver doesn't offer
+    EXPECT_EQ(shownAfter("cartridges = photo"), "TRICOLOR");
+    EXPECT_EQ(shownAfter("cartridges = black"), "BLACK");  // they were exchanged
+    EXPECT_EQ(shownAfter("cartridges = photo"), "PHOTO");
+    EXPECT_EQ(shownAfter("answers = no"), "PHOTO");
+    EXPECT_EQ(shownAfter("cartridges = photo and grey"), "PHOTO");  // which this driver doesn't offer
 }
 
 TEST_F(Cartridges, StandInTheStatusTextOfEarlierSystems) {
