@@ -93,7 +93,7 @@ std::optional<int> DevicePort::secondTray() {
 /// The device's settings open with them: nobody waits, and what the printer says now shows with the next
 /// choice.
 int DevicePort::cartridges() {
-    if (sheet.core && !std::exchange(hasAskedForCartridges, true))
+    if (sheet.core && !isSilent && !std::exchange(hasAskedForCartridges, true))
         askForCartridges(textAt(sheet.core->pPrinterName));
     return toldCartridges(printer()).value_or(0);
 }

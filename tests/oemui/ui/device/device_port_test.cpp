@@ -23,6 +23,12 @@ struct Port : DevicePrinter {
 *Feature: JobRetention "Jobs" { *PrinterWide: TRUE *Option: NotInstalled *Option: Installed }
 *Attribute: ZVMediaPMLRange "13-26")");
     }
+    /// What the printer says to this question, which nobody waits for.
+    static int toldInTheEnd(DevicePort& device) {
+        device.cartridges();
+        platform::waitForThreads();
+        return device.cartridges();
+    }
 };
 
 TEST_F(Port, UpdatesTheSheetFromThePrinter) {
@@ -68,9 +74,7 @@ TEST_F(Port, TellsTheCartridgesWithoutWaiting) {
     EXPECT_LT(steady_clock::now() - start, seconds(5));
     connect("cartridges = black");
     DevicePort device(*context);
-    while (device.cartridges() != 4 && steady_clock::now() - start < seconds(30))
-        std::this_thread::sleep_for(milliseconds(1));
-    EXPECT_EQ(device.cartridges(), 4);
+    EXPECT_EQ(toldInTheEnd(device), 4);
 }
 
 TEST_F(Port, LeavesASilentPrinterAlone) {
@@ -83,10 +87,10 @@ TEST_F(Port, LeavesASilentPrinterAlone) {
     connect("cartridges = black");
     DevicePort device(*context);
     EXPECT_FALSE(device.update(*options->block()));
-    EXPECT_EQ(device.cartridges(), 0);  // isn't asked
+    EXPECT_EQ(toldInTheEnd(device), 0);  // isn't asked
     server.onSend = [] { return E_FAIL; };
     EXPECT_FALSE(device.update(*options->block()));
-    EXPECT_EQ(device.cartridges(), 4);
+    EXPECT_EQ(toldInTheEnd(device), 4);
 }
 
 TEST_F(Port, ANewPrinterGetsItsServerInstalled) {
