@@ -10,6 +10,7 @@
 #include "drivercore/job_settings.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
+#include "kernel/threads.h"
 #include "sheets/page.h"
 #include "spooler/print_files.h"
 #include "testing/installed_machine.h"
@@ -73,6 +74,7 @@ public:
              .devmode = {bytes, bytes + devmode->dmSize + devmode->dmDriverExtra},
              .output = platform::machineFolder() / "pages.pdf",
              .progress = [&](const auto& progress) { return job = progress.job, true; }});
+        platform::waitForThreads();  // dialogs may stay open longer than the job takes
         return platform::printLog(job);
     }
 };

@@ -158,6 +158,8 @@ TEST_F(FinishingPageTest, InstructionsNameTheTrayThatTheSecondSidesComeFrom) {
             EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
             EXPECT_TRUE(click(page, one.pastTheUnit));
         });
+        platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
+                                           [](HWND dialog) { click(dialog, IDOK); });
         const auto log = preferences.print(2);
         EXPECT_EQ(log.sides.back().settings().dmDefaultSource, one.source);
         EXPECT_THAT(secondStep(log), testing::HasSubstr(one.step));
