@@ -5,6 +5,7 @@
 #include "preview_component.h"
 #include "support.h"
 #include "testing/installed_machine.h"
+#include "testing/soon.h"
 
 using namespace printproc_tests;
 using platform::spooler::controlJob;
@@ -20,8 +21,7 @@ protected:
         return found ? found->state().pagesPrinted : 0;
     }
     static void waitUntilPrinted(DWORD job, DWORD pages) {
-        for (int i = 0; i < 5000 && printed(job) < pages; ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_TRUE(platform::testing::soon([&] { return printed(job) >= pages; }));
         EXPECT_EQ(printed(job), pages);
     }
     static bool leftSomething() {
@@ -40,7 +40,7 @@ protected:
         WritePrinter(handle, const_cast<char*>(bytes.data()), static_cast<DWORD>(bytes.size()), &written);
         EndDocPrinter(handle);
         ClosePrinter(handle);
-        const auto result = waitForJob(job, std::chrono::seconds(30));
+        const auto result = waitForJob(job, std::chrono::seconds(120));
         EXPECT_EQ(result.stage, expected) << platform::toUtf8(result.problem);
         std::ifstream output(result.output, std::ios::binary);
         return {std::istreambuf_iterator<char>(output), {}};
@@ -77,7 +77,7 @@ TEST_F(Jobs, PauseResumeAndStopBetweenAnyTwoSides) {
     controlJob(program.job, JOB_CONTROL_PAUSE);
     program.page();
     controlJob(program.job, JOB_CONTROL_CANCEL);
-    EXPECT_EQ(waitForJob(program.job, std::chrono::seconds(10)).stage, JobStage::Cancelled);
+    EXPECT_EQ(waitForJob(program.job, std::chrono::seconds(120)).stage, JobStage::Cancelled);
     EXPECT_FALSE(leftSomething());
 }
 

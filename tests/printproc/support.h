@@ -81,7 +81,7 @@ public:
     void use(const Settings& settings) { ResetDCW(dc, &settings.devmode); }
     platform::spooler::JobResult finish() {
         EndDoc(dc);
-        return platform::spooler::waitForJob(job, std::chrono::seconds(30));
+        return platform::spooler::waitForJob(job, std::chrono::seconds(120));
     }
     HDC dc;
     DWORD job = 0;

@@ -18,8 +18,10 @@
 #include "kernel/text.h"
 #include "kernel/users.h"
 #include "spooler/print_files.h"
+#include "testing/soon.h"
 
 namespace fs = std::filesystem;
+using platform::testing::soon;
 using testing::AllOf;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -230,8 +232,7 @@ TEST_F(Program, LeavesNothingBehindHoweverItEnds) {
     };
     for (const int signal : {SIGTERM, SIGKILL}) {
         const pid_t child = start("print long.txt -o long.pdf 2> errors");
-        for (int tries = 0; left().empty() && tries < 3000; ++tries)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        ASSERT_TRUE(soon([&] { return !left().empty(); }));
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
         kill(child, signal);
         EXPECT_EQ(codeOf(child), signal == SIGKILL ? -SIGKILL : 1);
@@ -258,8 +259,7 @@ TEST_F(Program, SaysForWhomItWaits) {
     platform::FileLock stopped(folder / "home" / "installation.lock");
     ASSERT_TRUE(stopped.take());
     const pid_t child = start("printers > out 2> errors");
-    for (int tries = 0; contentOf(folder / "errors").empty() && tries < 3000; ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    ASSERT_TRUE(soon([&] { return !contentOf(folder / "errors").empty(); }));
     EXPECT_THAT(contentOf(folder / "errors"), HasSubstr("another program"));
     stopped.giveBack();
     EXPECT_EQ(codeOf(child), 0);
@@ -275,11 +275,14 @@ TEST_F(Program, ClearsAwayWhatItLeftInAPersonsFolder) {
             names.push_back(entry.path().filename());
         return names;
     };
-    const pid_t child = start("print --raw large.prn -o given/large.prn 2> errors");
-    for (int tries = 0; files().size() < 2 && tries < 60'000; ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    kill(child, SIGKILL);
-    ASSERT_EQ(codeOf(child), -SIGKILL);
+    const auto killWhileHandingOver = [&] {
+        fs::remove(folder / "given/large.prn");
+        const pid_t child = start("print --raw large.prn -o given/large.prn 2> errors");
+        soon([&] { return files().size() == 2; });
+        kill(child, SIGKILL);
+        return codeOf(child) == -SIGKILL && !fs::exists(folder / "given/large.prn");
+    };
+    ASSERT_TRUE(soon(killWhileHandingOver));  // which may be over too soon
     ASSERT_EQ(files().size(), 2u);
     EXPECT_EQ(run("printers").code, 0);
     EXPECT_THAT(files(), testing::ElementsAre("large.prn.new-1"));

@@ -3,8 +3,6 @@
 // them.
 #include <gmock/gmock.h>
 
-#include <thread>
-
 #include "dialog_blocks.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
@@ -15,6 +13,7 @@
 #include "testing/notifications.h"
 #include "testing/printers.h"
 #include "testing/shell.h"
+#include "testing/soon.h"
 #include "testing/system.h"
 #include "testing/windows.h"
 #include "text.h"
@@ -27,13 +26,6 @@ constexpr WCHAR kPrinter[] = u"Test printer";
 constexpr WCHAR kTexts[] = u"C:\\tamsel.dll";
 constexpr LANGID kHebrew = 0x040D;
 constexpr LANGID kGerman = 0x0407;
-
-template <class Condition>
-bool soon(Condition condition) {
-    for (int tries = 0; tries < 1000 && !condition(); ++tries)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    return condition();
-}
 
 class EventDialogs : public testing::Test {
 protected:

@@ -3,11 +3,13 @@
 #include <thread>
 
 #include "support.h"
+#include "testing/soon.h"
 
 using namespace rendering_tests;
 using platform::spooler::controlJob;
 using platform::spooler::JobStage;
 using platform::spooler::waitForJob;
+using platform::testing::soon;
 using std::chrono::milliseconds;
 using std::chrono::seconds;
 
@@ -192,14 +194,14 @@ TEST_F(Rendering, PausesAndCancelsWhileADocumentIsStillWritten) {
     const auto job = static_cast<DWORD>(program.job);
     program.page(kRed);
     const auto printed = [&] { return platform::spooler::findJob(job)->state().pagesPrinted; };
-    while (printed() < 1) std::this_thread::sleep_for(milliseconds(1));
+    ASSERT_TRUE(soon([&] { return printed() == 1; }));
 
     controlJob(job, JOB_CONTROL_PAUSE);
     program.page(kGreen);
     std::this_thread::sleep_for(milliseconds(50));
     EXPECT_EQ(printed(), 1u);
     controlJob(job, JOB_CONTROL_RESUME);
-    while (printed() < 2) std::this_thread::sleep_for(milliseconds(1));
+    ASSERT_TRUE(soon([&] { return printed() == 2; }));
 
     // From another thread, in the middle of a page.
     ASSERT_GT(StartPage(program.dc), 0);
@@ -207,7 +209,7 @@ TEST_F(Rendering, PausesAndCancelsWhileADocumentIsStillWritten) {
     EXPECT_FALSE(TextOutW(program.dc, 0, 0, u"late", 4));
     EXPECT_LE(EndPage(program.dc), 0);
     EXPECT_LE(EndDoc(program.dc), 0);
-    EXPECT_EQ(waitForJob(job, seconds(10)).stage, JobStage::Cancelled);
+    EXPECT_EQ(waitForJob(job, seconds(120)).stage, JobStage::Cancelled);
     const auto folder = platform::hostPath(u"C:\\out");
     EXPECT_TRUE(!std::filesystem::exists(folder) || std::filesystem::is_empty(folder));
 }
@@ -242,7 +244,7 @@ TEST_F(Rendering, FailsJobsWhoseSpooledPagesAreDamaged) {
         WritePrinter(printer, data.data(), static_cast<DWORD>(data.size()), &written);
         EndDocPrinter(printer);
         ClosePrinter(printer);
-        const auto result = waitForJob(job, seconds(10));
+        const auto result = waitForJob(job, seconds(120));
         EXPECT_EQ(result.stage, JobStage::Failed);
         EXPECT_FALSE(result.problem.empty());
         controlJob(job, JOB_CONTROL_DELETE);

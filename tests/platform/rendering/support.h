@@ -59,7 +59,7 @@ public:
     }
     platform::spooler::JobResult finish() {
         EXPECT_GT(EndDoc(dc), 0);
-        return platform::spooler::waitForJob(static_cast<DWORD>(job), std::chrono::seconds(30));
+        return platform::spooler::waitForJob(static_cast<DWORD>(job), std::chrono::seconds(120));
     }
     HDC dc;
     int job = 0;

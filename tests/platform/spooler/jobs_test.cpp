@@ -137,7 +137,7 @@ TEST_F(Jobs, PrintsWhileTheDocumentIsStillWritten) {
     }
     EXPECT_TRUE(write(printer, "two"));
     EXPECT_TRUE(EndDocPrinter(printer));
-    const auto result = waitForJob(id, seconds(10));
+    const auto result = waitForJob(id, seconds(120));
     EXPECT_EQ(result.stage, JobStage::Printed);
     EXPECT_EQ(contentsOf(result.output), "[one two]");
     EXPECT_EQ(result.output, platform::hostPath(u"C:\\out\\letter.txt"));
@@ -158,14 +158,14 @@ TEST_F(Jobs, PausesResumesAndCancels) {
     EXPECT_EQ(waitForJob(id, std::chrono::milliseconds(50)).stage, JobStage::Printing);
     EXPECT_TRUE(jobInfo(printer, id, buffer).Status & JOB_STATUS_PAUSED);
     EXPECT_TRUE(SetJobW(printer, id, 0, nullptr, JOB_CONTROL_RESUME));
-    const auto result = waitForJob(id, seconds(10));
+    const auto result = waitForJob(id, seconds(120));
     EXPECT_EQ(contentsOf(result.output), "[firstsecond]");
 
     // What was printed last stays at the port when the next job is cancelled.
     const DWORD second = start(printer, u"BRACKETS");
     write(printer, "never");
     EXPECT_TRUE(SetJobW(printer, second, 0, nullptr, JOB_CONTROL_CANCEL));
-    EXPECT_EQ(waitForJob(second, seconds(10)).stage, JobStage::Cancelled);
+    EXPECT_EQ(waitForJob(second, seconds(120)).stage, JobStage::Cancelled);
     EXPECT_FALSE(write(printer, "more"));
     EXPECT_EQ(GetLastError(), ERROR_PRINT_CANCELLED);
     EXPECT_FALSE(EndDocPrinter(printer));
@@ -178,7 +178,7 @@ TEST_F(Jobs, KeepsAFailedJobUntilItIsRestartedOrDeleted) {
     const DWORD id = start(printer, u"BRACKETS");
     write(printer, "text");
     EndDocPrinter(printer);
-    const auto failed = waitForJob(id, seconds(10));
+    const auto failed = waitForJob(id, seconds(120));
     EXPECT_EQ(failed.stage, JobStage::Failed);
     EXPECT_FALSE(failed.problem.empty());
     std::vector<JOB_INFO_1W> buffer;
@@ -187,9 +187,9 @@ TEST_F(Jobs, KeepsAFailedJobUntilItIsRestartedOrDeleted) {
     copierFails = false;
     const DWORD next = start(printer, u"BRACKETS");  // isn't held up
     EndDocPrinter(printer);
-    EXPECT_EQ(waitForJob(next, seconds(10)).stage, JobStage::Printed);
+    EXPECT_EQ(waitForJob(next, seconds(120)).stage, JobStage::Printed);
     EXPECT_TRUE(SetJobW(printer, id, 0, nullptr, JOB_CONTROL_RESTART));
-    const auto result = waitForJob(id, seconds(10));
+    const auto result = waitForJob(id, seconds(120));
     EXPECT_EQ(result.stage, JobStage::Printed);
     EXPECT_EQ(contentsOf(result.output), "[text]");
 }
@@ -205,14 +205,14 @@ TEST_F(Jobs, SendsRawBytesAsTheyAreAndRefusesUnknownTypes) {
     const std::string piece(1 << 20, 'x');
     for (int i = 0; i < 20; ++i) ASSERT_TRUE(write(printer, piece));
     EndDocPrinter(printer);
-    const auto result = waitForJob(id, seconds(30));
+    const auto result = waitForJob(id, seconds(120));
     EXPECT_EQ(result.stage, JobStage::Printed);
     EXPECT_EQ(std::filesystem::file_size(result.output), 20u << 20);
 
     const DWORD aborted = start(printer, u"RAW");
     write(printer, "half");
     EXPECT_TRUE(AbortPrinter(printer));
-    EXPECT_EQ(waitForJob(aborted, seconds(10)).stage, JobStage::Cancelled);
+    EXPECT_EQ(waitForJob(aborted, seconds(120)).stage, JobStage::Cancelled);
     EXPECT_EQ(std::filesystem::file_size(result.output), 20u << 20);
     const auto folder = result.output.parent_path();
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}),

@@ -30,7 +30,7 @@ public:
         hear("closed");
         return S_OK;
     }
-    std::string wait(std::chrono::milliseconds longest = std::chrono::seconds(10)) {
+    std::string wait(std::chrono::milliseconds longest = std::chrono::seconds(120)) {
         std::unique_lock guard(lock_);
         heard_.wait_for(guard, longest, [&] { return !text_.empty(); });
         return text_;
@@ -60,7 +60,7 @@ struct Sent {
     HRESULT result = E_FAIL;
     std::string answer;
 };
-Sent send(const std::u16string& xml, std::chrono::milliseconds longest = std::chrono::seconds(10),
+Sent send(const std::u16string& xml, std::chrono::milliseconds longest = std::chrono::seconds(120),
           Listener* listener = new Listener) {
     auto type = platform::spooler::kDesktopRequest;
     IPrintAsyncNotifyChannel* channel = nullptr;

@@ -7,6 +7,7 @@
 #include "draw/screen.h"
 #include "kernel/system_settings.h"
 #include "testing/dialog_builder.h"
+#include "testing/soon.h"
 #include "testing/windows.h"
 #include "window/queue.h"
 
@@ -398,10 +399,7 @@ TEST(Dialogs, DialogOfAnotherThread) {
         result = scene.run(nameDialog());
     });
     HWND dialog = nullptr;
-    for (int i = 0; i < 1000 && !dialog; ++i) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        dialog = findWindow(u"Shortcut");
-    }
+    ASSERT_TRUE(soon([&] { return (dialog = findWindow(u"Shortcut")); }));
     SetDlgItemTextW(dialog, kName, u"from here");
     EXPECT_EQ(textOf(dialog, kName), u"from here");
     EXPECT_FALSE(picture(dialog).isNull());

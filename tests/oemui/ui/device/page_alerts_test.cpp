@@ -7,6 +7,7 @@
 #include "played_server.h"
 #include "resources/page_controls.h"
 #include "testing/dialog_builder.h"
+#include "testing/soon.h"
 #include "testing/windows.h"
 
 using namespace device_tests;
@@ -34,10 +35,10 @@ public:
     HWND list() const { return GetWindow(button(), GW_HWNDNEXT); }
     bool showsAlerts() const { return IsWindowVisible(list()); }
     void waitForAnswers(bool withAlerts) const {
-        for (int i = 0; i < 5000 && showsAlerts() != withAlerts; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        platform::testing::soon([&] {
             platform::testing::pump();
-        }
+            return showsAlerts() == withAlerts;
+        });
     }
     bool hasRoom() const { return IsWindowVisible(control(IDC_STATIC_ALERTWND)); }
 };

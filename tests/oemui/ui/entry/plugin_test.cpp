@@ -16,6 +16,7 @@
 #include "spooler_query.h"
 #include "testing/core.h"
 #include "testing/installed_machine.h"
+#include "testing/soon.h"
 #include "testing/users.h"
 #include "testing/windows.h"
 #include "text.h"
@@ -91,11 +92,10 @@ bool isMapped() {
 }
 /// Lets idle periods pass, when it is given one, until the library has left.
 bool leaves(std::chrono::milliseconds period) {
-    for (int i = 0; i < 10000 && isMapped(); ++i) {
+    return platform::testing::soon([&] {
         platform::advanceClock(period);
-        std::this_thread::sleep_for(2ms);
-    }
-    return !isMapped();
+        return !isMapped();
+    });
 }
 
 TEST_F(Plugin, StaysLoadedWhileItIsUsedAndReallyLeaves) {

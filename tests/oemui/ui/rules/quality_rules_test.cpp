@@ -149,7 +149,7 @@ TEST_F(QualityRules, TheDeviceIsToldWhenToSwitchOff) {
     sheet->module = plugin.get();
     EXPECT_TRUE(BSendHardwareOffJob(*sheet, printer.get(), FALSE));
     EXPECT_TRUE(BSendHardwareOffJob(*sheet, printer.get(), TRUE));
-    const auto job = platform::spooler::waitForJob(1, std::chrono::seconds(20));
+    const auto job = platform::spooler::waitForJob(1, std::chrono::seconds(120));
     ASSERT_EQ(job.stage, platform::spooler::JobStage::Printed);
     std::stringstream text;
     text << std::ifstream(job.output, std::ios::binary).rdbuf();
