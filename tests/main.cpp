@@ -12,6 +12,7 @@ namespace {
 class DialogFaults : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {
         for (const std::string& fault : platform::testing::takeDialogFaults()) ADD_FAILURE() << fault;
+        platform::testing::takeMessageBoxes();  // what nobody looked at is no concern of the next test
     }
 };
 

@@ -54,6 +54,7 @@ TEST(Components, ApartmentsAreKeptForEachThread) {
 }
 
 TEST(Components, ClassesCanComeAndGo) {
+    useMachineFolder({});
     inThread([] {
         CoInitialize(nullptr);
         IUnknown* object = nullptr;
