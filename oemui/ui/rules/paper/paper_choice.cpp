@@ -9,6 +9,7 @@
 #include "rules/excluded.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/layout/margin_choice.h"
 #include "rules/layout/page_order.h"
 #include "rules/layout/two_sided.h"
@@ -102,6 +103,8 @@ std::optional<int> groupOfQuality(CZVUiContext& sheet, int quality) {
 void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     const std::u16string paper = sheet.options().option(Feature::PaperSize).value_or(u"");
     VReplaceBlackOnlyGrayscale(sheet);
+    // Each paper that is too large has a smaller one of its own.
+    if (sheet.workingSettings.largestWidth > 0) dropFit(sheet);
     VApplyPaperSizeRestrictions(sheet);
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, paper);

@@ -155,6 +155,8 @@ TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
     const auto printedLength = [&] { return preferences.print(1).sides.at(0).paper.cy; };
     choosePapers({u"A3", u"A5"});
     EXPECT_EQ(printedLength(), 210000);
+    choosePapers({u"A3", u"Tabloid"});
+    EXPECT_EQ(printedLength(), 279400) << "on Letter";
     choosePapers({u"A3"});
     EXPECT_EQ(printedLength(), 297000);
 
