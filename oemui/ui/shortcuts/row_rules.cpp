@@ -252,6 +252,7 @@ constexpr RowRule kRules[] = {
      .feature = Feature::PrintQualityGroup,
      .lock = u"Resolution",
      .hasMacros = true,
+     .onlyFitting = true,
      .valueOf = qualityNamed,
      .wordOf = wordOfQuality,
      .follow = [](CZVUiContext& sheet, std::u16string_view) { applyQualityChoice(sheet); }},

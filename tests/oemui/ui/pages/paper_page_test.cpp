@@ -289,7 +289,7 @@ TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
     PageSheet(kInk).use(kPage, [&](HWND page) {
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Maximum dpi")) << "on plain paper";
         EXPECT_TRUE(choose(page, kType, u"Premium photo paper"));
-        EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Fast draft"));
+        EXPECT_FALSE(choose(page, u"Print quality group", u"Fast normal")) << "on any page";
     });
     PageSheet(kWide).use(kPage, [&](HWND page) {
         SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
@@ -297,6 +297,9 @@ TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
         EXPECT_EQ(chosen(page, u"Standard quality"), "Fast");
         EXPECT_TRUE(choose(page, kType, u"Glossy photo paper"));
         EXPECT_EQ(chosen(page, u"Standard quality"), "Normal");
+        SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
+        press(VK_LEFT);
+        EXPECT_EQ(chosen(page, u"Standard quality"), "Normal") << "this paper needs its time";
     });
 }
 
