@@ -72,7 +72,7 @@ struct Description {
     std::string printProcessor;
     std::string plugin;           // the user-interface plug-in's library; may be missing
     std::string resourceLibrary;  // holds the texts named by number; may be missing
-    std::string helpFile;         // with the topics that features name; may be missing
+    DisplayName helpFile;         // with the topics that features name; may be missing
     std::string borderlessForms;  // where the driver notes which of the users' papers have no margins
     std::string schema;           // namespace of its own words in print capabilities and tickets
     std::vector<std::string> files;

@@ -167,8 +167,9 @@ private:
     /// Whatever the description itself needs is installed with it.
     void addOwnFiles() {
         std::vector<std::string>& files = description_.files;
-        std::vector<std::string> own{description_.plugin, description_.resourceLibrary,
-                                     description_.helpFile};
+        const DisplayName& help = description_.helpFile;
+        std::vector<std::string> own{description_.plugin, description_.resourceLibrary, toUtf8(help.text)};
+        for (const auto& [language, file] : help.translations) own.push_back(toUtf8(file));
         own.insert(own.end(), included_.begin(), included_.end());
         for (const std::string& name : own)
             if (!name.empty() && std::find(files.begin(), files.end(), name) == files.end())
@@ -176,13 +177,20 @@ private:
     }
 
     /// *Word: "Off" de "Aus" he "..."
-    void readWord(const Entry& entry) {
-        auto& translations = words_[toUtf16(textOf(entry, 0))];
+    void readWord(const Entry& entry) { addTranslations(entry, words_[toUtf16(textOf(entry, 0))]); }
+    static void addTranslations(const Entry& entry, std::vector<std::pair<WORD, std::u16string>>& to) {
         for (std::size_t i = 1; i < entry.values.size(); i += 2) {
             const WORD language = PRIMARYLANGID(languageNamed(textOf(entry, i)));
             if (!language) throw DescriptionError(entry.place, "unknown language '" + textOf(entry, i) + "'");
-            translations.emplace_back(language, toUtf16(textOf(entry, i + 1)));
+            to.emplace_back(language, toUtf16(textOf(entry, i + 1)));
         }
+    }
+    /// *HelpFile: "help.hlp" de "hilfe.hlp"
+    static DisplayName helpFileOf(const Entry& entry) {
+        DisplayName file{toUtf16(textOf(entry, 0))};
+        addTranslations(entry, file.translations);
+        for (std::size_t i = 0; i < entry.values.size(); i += 2) fileNameOf(entry, i);
+        return file;
     }
 
     void translate() {
@@ -335,7 +343,7 @@ void Reader::readTopLevel(const Entry& entry) {
         {"Plugin", [](Reader&, Description& to, const Entry& e) { to.plugin = fileNameOf(e, 0); }},
         {"ResourceLibrary",
          [](Reader&, Description& to, const Entry& e) { to.resourceLibrary = fileNameOf(e, 0); }},
-        {"HelpFile", [](Reader&, Description& to, const Entry& e) { to.helpFile = fileNameOf(e, 0); }},
+        {"HelpFile", [](Reader&, Description& to, const Entry& e) { to.helpFile = Reader::helpFileOf(e); }},
         {"BorderlessForms",
          [](Reader&, Description& to, const Entry& e) { to.borderlessForms = textOf(e, 0); }},
         {"Schema", [](Reader&, Description& to, const Entry& e) { to.schema = textOf(e, 0); }},

@@ -22,7 +22,7 @@ std::vector<DriverPackage> packagesIn(const std::filesystem::path& folder) {
                               .port = toUtf16(description->port),
                               .printProcessor = toUtf16(description->printProcessor),
                               .dataFile = toUtf16(file.filename().string()),
-                              .helpFile = toUtf16(description->helpFile)};
+                              .helpFile = description->helpFile.text};
         for (const std::string& name : description->files) package.dependentFiles.push_back(toUtf16(name));
         for (const auto& [name, number] : description->printerData)
             package.printerData.emplace_back(toUtf16(name), number);

@@ -61,8 +61,8 @@ Sheet::Sheet(HANDLE printer, const DEVMODEW* wanted, DWORD mode, bool mayChange)
               .pOEMDM = document_.pluginPart(),
               .pDrvOptItems = document_.tree().items().data(),
               .cDrvOptItems = static_cast<DWORD>(document_.tree().items().size())};
-    const std::string& help = printer_.description->helpFile;
-    if (!help.empty()) helpFile_ = printer_.driverFolder + toUtf16(help);
+    const std::u16string& help = printer_.description->helpFile.shown();
+    if (!help.empty()) helpFile_ = printer_.driverFolder + help;
     title_ =
         systemText(mode == OEMCUIP_DOCPROP ? u"%1 Printing Preferences" : u"%1 Properties", {printer_.name});
     askPlugin();

@@ -114,6 +114,20 @@ TEST_F(SheetPages, HelpSpeaksOfWhatTheControlDoesOnThisPrinter) {
         });
 }
 
+TEST_F(SheetPages, TheTreeIsExplainedInTheUsersLanguageToo) {
+    platform::useSystem({.userInterfaceLanguage = 0x0407});
+    Preferences(page_tests::kPhoto).show([](HWND sheet, HWND page) {
+        EXPECT_TRUE(platform::testing::selectOption(page, u"Kleinste Ränder"));
+        platform::testing::press(VK_F1);
+        const auto asked = platform::testing::helpRequests();
+        ASSERT_FALSE(asked.empty());
+        const std::u16string text = platform::topicText(asked.back().file, 15318);
+        EXPECT_EQ(asked.back().data, 15318U);
+        EXPECT_NE(text.find(u"Ränder"), std::u16string::npos) << platform::toUtf8(text);
+        EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+    });
+}
+
 /// German titles make a wider sheet than the pages are made for.
 TEST_F(SheetPages, FillTheSheetFromMarginToMargin) {
     for (const auto& [language, title] :
