@@ -219,19 +219,12 @@ struct Extent {
 };
 
 /// Where a character is seen. Its neighbour's edge won't do: where the direction changes, that lies
-/// elsewhere.
-Extent extentOf(const QTextLayout& layout, const QTextLine& line, int character) {
-    const double begin = line.cursorToX(character, QTextLine::Leading),
-                 end = line.cursorToX(character, QTextLine::Trailing);
-    if (begin != end) return {std::min(begin, end), std::abs(end - begin)};
-    // The first one after a change has no edges, but glyphs of its own.
-    Extent extent = {begin, 0};
-    for (const QGlyphRun& run : layout.glyphRuns(character, 1)) {
-        const auto advances = run.rawFont().advancesForGlyphIndexes(run.glyphIndexes());
-        for (const QPointF& advance : advances) extent.width += advance.x();
-        if (!run.positions().isEmpty()) extent.left = run.positions().first().x();
-    }
-    return extent;
+/// elsewhere. What joins the letter before it, as accents and vowel points do, takes no room of its own.
+Extent extentOf(const QTextLayout& layout, int character) {
+    const int next = layout.nextCursorPosition(character);
+    QRectF box;
+    for (const QGlyphRun& run : layout.glyphRuns(character, next - character)) box |= run.boundingRect();
+    return {box.left(), layout.isValidCursorPosition(character) ? box.width() : 0};
 }
 
 /// Lets the graphics library choose, join and order glyphs, from other fonts where this one has none.
@@ -248,7 +241,7 @@ PlacedText placeLayout(const RealFont& font, const QString& text, bool whole, bo
     line.setNumColumns(static_cast<int>(text.size()));
     layout.endLayout();
     for (int i = 0; i < text.size(); ++i) {
-        const Extent own = extentOf(layout, line, i);
+        const Extent own = extentOf(layout, i);
         const auto at = static_cast<std::size_t>(i);
         placed.lefts.push_back(own.left);
         placed.advances.push_back(at < given.size() ? given[at] : own.width);
@@ -299,7 +292,8 @@ std::shared_ptr<const RealFont> realFont(const LOGFONTW& font, double scale, boo
 
 PlacedText placeText(const RealFont& font, std::u16string_view text, bool whole, bool rightToLeft,
                      std::span<const double> advances) {
-    const std::u16string characters = meaning(font, text);
+    std::u16string characters = meaning(font, text);
+    std::ranges::replace(characters, u'\t', u' ');  // who wants columns places them himself
     if (!rightToLeft && simple(characters))
         if (const auto glyphs = glyphsOf(font, characters); glyphs.size() == characters.size())
             return placeOneByOne(font, glyphs, whole, advances);

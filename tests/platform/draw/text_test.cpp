@@ -141,23 +141,32 @@ TEST(Text, TakesNoMoreRoomWhereItsDirectionChanges) {
         return size.cx;
     };
     const int parts = width(u"עמוד") + width(u"123") + width(u"מתוך") + width(u"PDF") + 3 * width(u" ");
-    const std::u16string_view line = u"עמוד 123 מתוך PDF";
-    EXPECT_NEAR(width(line), parts, 6);
+    EXPECT_NEAR(width(u"עמוד 123 מתוך PDF"), parts, 6);
+}
 
-    // Recorded, each letter has a width of its own.
-    const HDC recording = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
-    const Sheet played(200, 40);
-    SelectObject(recording, GetCurrentObject(sheet.dc, OBJ_FONT));
-    for (const HDC dc : {sheet.dc, recording}) TextOutW(dc, 0, 5, line.data(), static_cast<int>(line.size()));
-    const HENHMETAFILE metafile = CloseEnhMetaFile(recording);
-    ENHMETAHEADER header = {};
-    GetEnhMetaFileHeader(metafile, sizeof header, &header);
-    const RECT place = {0, 5, header.rclBounds.right + 1, header.rclBounds.bottom + 1};
-    PlayEnhMetaFile(played.dc, metafile, &place);
-    EXPECT_LT(
-        platform::differingPixels(platform::pictureOf(sheet.bitmap), platform::pictureOf(played.bitmap), 160),
-        100);
-    DeleteEnhMetaFile(metafile);
+/// Recorded, each letter has a width of its own: also where the direction changes, or accents and vowel
+/// points stand on others.
+TEST(Text, TakesTheSameRoomRecorded) {
+    for (const std::u16string_view line :
+         {u"עמוד 123 מתוך PDF", u"Re\u0301sume\u0301 de Rene\u0301", u"שָׁלוֹם עולם", u"\tTotal"}) {
+        const Sheet sheet(200, 40), played(200, 40);
+        const Chosen font(sheet.dc, -20, u"DejaVu Sans");
+        const HDC recording = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+        SelectObject(recording, GetCurrentObject(sheet.dc, OBJ_FONT));
+        for (const HDC dc : {sheet.dc, recording})
+            TextOutW(dc, 0, 5, line.data(), static_cast<int>(line.size()));
+        const HENHMETAFILE metafile = CloseEnhMetaFile(recording);
+        ENHMETAHEADER header = {};
+        GetEnhMetaFileHeader(metafile, sizeof header, &header);
+        const RECT place = {0, 5, header.rclBounds.right + 1, header.rclBounds.bottom + 1};
+        PlayEnhMetaFile(played.dc, metafile, &place);
+        EXPECT_GT(inkOf(sheet).right, 50) << platform::toUtf8(line);
+        EXPECT_LT(platform::differingPixels(platform::pictureOf(sheet.bitmap),
+                                            platform::pictureOf(played.bitmap), 160),
+                  100)
+            << platform::toUtf8(line);
+        DeleteEnhMetaFile(metafile);
+    }
 }
 
 /// A line reads from the right when its first letter does, or when it is said to.
