@@ -121,8 +121,9 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
 }
 
 void settleSettings(CZVUiContext& sheet) {
-    // The paper gives way itself where it excludes a locked layout.
-    if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions)) doWithinLocks(sheet, useInstallPaper);
+    // The paper gives way itself where it excludes a locked layout. The unit may turn the other one.
+    if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions) && doWithinLocks(sheet, useInstallPaper))
+        BSyncDuplexItem(sheet);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);

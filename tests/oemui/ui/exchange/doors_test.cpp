@@ -13,10 +13,8 @@ using namespace page_tests;
 namespace {
 using Act = std::function<void(PageSheet& preferences)>;
 
-void confirm(PageSheet& preferences, const std::function<void(HWND page)>& act = {}) {
-    preferences.use(u"Finishing", [&](HWND page) {
-        if (act) act(page);
-    });
+void confirm(PageSheet& preferences) {
+    preferences.show([](HWND sheet, HWND) { EXPECT_TRUE(platform::testing::click(sheet, IDOK)); });
 }
 
 /// A program changes the DEVMODE, and shows the preferences.
@@ -39,6 +37,13 @@ void chooseOptions(HANDLE printer, DEVMODEW& devmode,
         settings.choices.choose(place, core::optionIndex(about, option));
     }
     core::updateDevmode(settings, devmode);
+}
+
+/// One that has an administrator.
+Printer configured(const WCHAR* name) {
+    Printer printer(name, PRINTER_ALL_ACCESS);
+    writePrinterText(printer.get(), nullptr, u"KFGExist", u"True");
+    return printer;
 }
 
 struct Word {
@@ -72,7 +77,7 @@ void chooseFrontToBack(HWND page) {
 }
 /// Kept under a name, and chosen again after something else.
 void keepInShortcut(PageSheet& preferences) {
-    confirm(preferences, [](HWND page) {
+    preferences.use(u"Finishing", [](HWND page) {
         chooseFrontToBack(page);
         auto& sheet = const_cast<CZVUiContext&>(contextOf(*pageObject(page)));
         const QuickSet kept = setOfSheet(sheet, u"Kept");
@@ -111,7 +116,7 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
         {"the order beside them, reopened",
          kInk,
          [](PageSheet& preferences) {
-             confirm(preferences, chooseFrontToBack);
+             preferences.use(u"Finishing", chooseFrontToBack);
              confirm(preferences);
          },
          {"Duplex", "PageOrder"},
@@ -124,8 +129,7 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
         {"a locked order beside them",
          kInk,
          [&](PageSheet& preferences) {
-             const Printer printer(kInk, PRINTER_ALL_ACCESS);
-             writePrinterText(printer.get(), nullptr, u"KFGExist", u"True");
+             const Printer printer = configured(kInk);
              storeLock(printer.get(), kPrintingSection, u"PageOrder", true);
              byProgram(bothSides)(preferences);
          },
@@ -168,8 +172,7 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
         {"a locked side",
          kInk,
          [](PageSheet& preferences) {
-             const Printer printer(kInk, PRINTER_ALL_ACCESS);
-             writePrinterText(printer.get(), nullptr, u"KFGExist", u"True");
+             const Printer printer = configured(kInk);
              storeAdministratorSetting(printer.get(), kPrintingSection, u"DuplexEdge", u"LongEdge");
              storeLock(printer.get(), kPrintingSection, u"Duplex", true);
              constexpr short kBorderlessA4 = 301;
