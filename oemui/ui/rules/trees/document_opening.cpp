@@ -19,6 +19,7 @@
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/mirrored_pages.h"
 #include "rules/layout/page_order.h"
+#include "rules/layout/rolls.h"
 #include "rules/layout/sent_as_pictures.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/custom_size.h"
@@ -124,6 +125,7 @@ void settleSettings(CZVUiContext& sheet) {
     // The paper gives way itself where it excludes a locked layout. The unit may turn the other one.
     if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions) && doWithinLocks(sheet, useInstallPaper))
         BSyncDuplexItem(sheet);
+    if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);

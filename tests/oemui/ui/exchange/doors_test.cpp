@@ -166,6 +166,22 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          byTicket({{"ZVMinimizeMargins", "TRUE"}, {"ZVSymmetricMargins", "TRUE"}}),
          {"ZVMinimizeMargins", "ZVSymmetricMargins"},
          "FALSE TRUE one side"},
+        {"sheets in a shortcut that saves paper on the roll",
+         kWide,
+         [](PageSheet& preferences) {
+             preferences.use(u"Features", [](HWND page) {
+                 auto& sheet = contextOf(*pageObject(page));
+                 QuickSet kept = setOfSheet(sheet, u"Kept");
+                 for (SetOption& each : kept.options) {
+                     if (each.feature == u"InputBin") each.option = u"Sheet";
+                     if (each.feature == u"ZVSaveRollPaper" || each.feature == u"ZVAutorotate")
+                         each.option = u"TRUE";
+                 }
+                 applySet(sheet, kept);
+             });
+         },
+         {"InputBin", "ZVSaveRollPaper", "ZVAutorotate"},
+         "Sheet FALSE FALSE one side"},
         {"other paper for four pages by a ticket",
          kOffice,
          byTicket({{"NUpChoice", "FourUp"},
