@@ -29,7 +29,6 @@
 
 namespace {
 constexpr Feature kPoster = Feature::PosterPrintingOptionSUI;
-constexpr Feature kMargins = Feature::MinimizeMargins;
 
 class DocumentTree {
 public:
@@ -262,12 +261,6 @@ LONG DocumentTree::activated() {
     BShowInstallNotice(sheet, event.hDlg, TRUE);
     if (pdlOf(sheet) == kPcl6) VApplyTextAsBlackRule(sheet);
     showButtons();
-    if (BIsPosterPrintingAvailable(sheet) && isOn(options(), Feature::PosterPrinting))
-        VSetPageOrder(sheet, 0);
-    if (const OPTITEM* const size = options().find(kPoster); size && size->Sel != 0) {
-        VSetPageOrder(sheet, 0);
-        options().select(kMargins, 0);
-    }
     return CPSUICB_ACTION_OPTIF_CHANGED;
 }
 

@@ -166,6 +166,13 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          byTicket({{"ZVMinimizeMargins", "TRUE"}, {"ZVSymmetricMargins", "TRUE"}}),
          {"ZVMinimizeMargins", "ZVSymmetricMargins"},
          "FALSE TRUE one side"},
+        {"margins and order beside a poster in a ticket",
+         kPhoto,
+         byTicket({{"ZVPosterPrintingOptionSUI", "2x2"},
+                   {"ZVMinimizeMargins", "TRUE"},
+                   {"PageOrder", "BackToFront"}}),
+         {"ZVPosterPrintingOptionSUI", "ZVMinimizeMargins", "PageOrder"},
+         "2x2 TRUE BackToFront one side"},
         {"sheets in a shortcut that saves paper on the roll",
          kWide,
          [](PageSheet& preferences) {
