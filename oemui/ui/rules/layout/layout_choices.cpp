@@ -134,6 +134,14 @@ void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice) {
         if (doExclude(ruleOf(choice), other) && other.holds && other.holds(sheet)) other.drop(sheet);
 }
 
+void giveWay(CZVUiContext& sheet, LayoutChoice choice) {
+    const Rule& yielding = ruleOf(choice);
+    const auto excludesIt = [&](const Rule& other) {
+        return doExclude(yielding, other) && other.holds && other.holds(sheet);
+    };
+    if (yielding.holds(sheet) && std::ranges::any_of(kRules, excludesIt)) yielding.drop(sheet);
+}
+
 void makeRoomForPaper(CZVUiContext& sheet) {
     for (const LayoutChoice paper : {SpecialPaper, OneSidedPaper, LargePaper})
         if (ruleOf(paper).holds(sheet)) makeRoomFor(sheet, paper);

@@ -33,7 +33,9 @@ std::set<LayoutChoice> layoutChoices(const CZVUiContext& sheet);
 void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before);
 /// For rules that judge a choice before anybody can compare.
 void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice);
-/// The same for the selected paper, whoever chose it: when a sheet opens, too.
+/// The other way round: it goes where the sheet has anything that excludes it.
+void giveWay(CZVUiContext& sheet, LayoutChoice choice);
+/// Room for the selected paper, whoever chose it: when a sheet opens, too.
 void makeRoomForPaper(CZVUiContext& sheet);
 
 // Each takes back one choice, in the settings and in the driver's items. What isn't chosen changes nothing.

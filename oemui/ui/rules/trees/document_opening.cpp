@@ -125,6 +125,10 @@ void settleSettings(CZVUiContext& sheet) {
     // The paper gives way itself where it excludes a locked layout. The unit may turn the other one.
     if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions) && doWithinLocks(sheet, useInstallPaper))
         BSyncDuplexItem(sheet);
+    // Beside what brings pages to a size of its own, a percentage does nothing.
+    constexpr LayoutChoice kPercentage = LayoutChoice::Percentage;
+    if (!doWithinLocks(sheet, [](CZVUiContext& each) { giveWay(each, kPercentage); }))
+        doWithinLocks(sheet, [](CZVUiContext& each) { makeRoomFor(each, kPercentage); });
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
     if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);

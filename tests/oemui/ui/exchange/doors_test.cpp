@@ -224,6 +224,45 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
     }
 }
 
+/// Each brings pages to a size of its own, whatever else is said.
+TEST_F(Doors, LeaveNoPercentageWhereItDoesNothing) {
+    const struct {
+        const WCHAR* printer;
+        const char *feature, *option;
+        short sides = DMDUP_SIMPLEX;
+        int fitToPaper = 0;
+    } cases[] = {{kInk, "PagesPerSheet", "4"},
+                 {kOffice, "PagesPerSheet", "Booklet", DMDUP_HORIZONTAL, 1},
+                 {kOffice, "ZVPosterPrinting", "TRUE"},
+                 {kWide, "PaperSize", "A1", DMDUP_SIMPLEX, 1}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.option);
+        PageSheet preferences(each.printer);
+        byProgram([&](DEVMODEW& devmode, PrivateDevmode& settings) {
+            chooseOptions(preferences.printer, devmode, {{each.feature, each.option}});
+            devmode.dmDuplex = each.sides;
+            devmode.dmScale = 75;
+            settings.scalePercent = 75;
+            settings.fitToPaper = each.fitToPaper;
+        })(preferences);
+        EXPECT_EQ(preferences.option(each.feature), each.option);
+        EXPECT_EQ(preferences.settings().fitToPaper, each.fitToPaper);
+        EXPECT_EQ(preferences.settings().scalePercent, 100);
+        EXPECT_EQ(preferences.devmode->dmScale, 100);
+    }
+    PageSheet office(kOffice);
+    EXPECT_THAT(convert(office, {{"ScaleChoice", "75"}, {"ZVPosterPrinting", "TRUE"}}),
+                testing::HasSubstr(R"("ScaleChoice" option="75" applied="false")"));
+
+    const Printer printer = configured(kWide);
+    storeAdministratorSetting(printer.get(), kPrintingSection, u"ScaleChoice", u"75");
+    storeLock(printer.get(), kPrintingSection, u"ScaleChoice", true);
+    PageSheet preferences(kWide);
+    byProgram([](DEVMODEW&, PrivateDevmode& settings) { settings.fitToPaper = 1; })(preferences);
+    EXPECT_EQ(preferences.settings().scalePercent, 75) << "the administrator counts more than a program";
+    EXPECT_EQ(preferences.settings().fitToPaper, 0);
+}
+
 TEST_F(Doors, AskAtTheEndWhatGivesWayAndTellTickets) {
     PageSheet preferences(kOffice);
     platform::testing::answerMessageBoxes({IDOK});
