@@ -22,6 +22,7 @@
 #include "rules/layout/rolls.h"
 #include "rules/layout/sent_as_pictures.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/borderless.h"
 #include "rules/paper/custom_size.h"
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_restrictions.h"
@@ -125,6 +126,7 @@ void settleSettings(CZVUiContext& sheet) {
     // The paper gives way itself where it excludes a locked layout. The unit may turn the other one.
     if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions) && doWithinLocks(sheet, useInstallPaper))
         BSyncDuplexItem(sheet);
+    doWithinLocks(sheet, syncBorderlessFeatures);
     // Beside what brings pages to a size of its own, a percentage does nothing.
     constexpr LayoutChoice kPercentage = LayoutChoice::Percentage;
     if (!doWithinLocks(sheet, [](CZVUiContext& each) { giveWay(each, kPercentage); }))

@@ -89,6 +89,7 @@ void keepInShortcut(PageSheet& preferences) {
 struct Doors : PageTest {};
 
 TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
+    constexpr short kBorderlessA4 = 301;
     const auto bothSides = [](DEVMODEW& devmode, PrivateDevmode&) { devmode.dmDuplex = DMDUP_VERTICAL; };
     const struct {
         const char* what;
@@ -135,6 +136,12 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          },
          {"Duplex", "PageOrder"},
          "Vertical FrontToBack both sides"},
+        // Whether anybody looked at the page with the paper or not.
+        {"borderless paper by a program",
+         kPhoto,
+         byProgram([](DEVMODEW& devmode, PrivateDevmode&) { devmode.dmPaperSize = kBorderlessA4; }),
+         {"PaperSize", "ZVBorderLessPhoto"},
+         "ZV_BORDERLESS_A4 TRUE one side"},
         // A person turns what the unit can't.
         {"transparencies by a ticket",
          kInk,
@@ -203,7 +210,6 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
              const Printer printer = configured(kInk);
              storeAdministratorSetting(printer.get(), kPrintingSection, u"DuplexEdge", u"LongEdge");
              storeLock(printer.get(), kPrintingSection, u"Duplex", true);
-             constexpr short kBorderlessA4 = 301;
              preferences.devmode->dmPaperSize = kBorderlessA4;
              confirm(preferences);
          },
