@@ -72,6 +72,7 @@ LONG DocumentTree::answer() {
         case CPSUICB_REASON_UNDO_CHANGES:
             // Also when the sheet settled a conflict and stays open.
             if (event.pCurItem) takeOver(sheet, *event.pCurItem);
+            if (isFeature(event.pCurItem, Feature::PrintQuality)) bringQualityGroup(sheet);
             restoreRuleStates(sheet);
             break;
         case CPSUICB_REASON_EXTPUSH:

@@ -303,6 +303,18 @@ TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
     });
 }
 
+TEST_F(PaperPageTest, AQualityThatGaveWayAtTheEndIsShownAndPrinted) {
+    PageSheet preferences(kInk);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Fast draft"));
+        EXPECT_TRUE(choose(page, u"Print quietly", u"On"));
+        platform::testing::answerMessageBoxes({IDOK});
+    });
+    EXPECT_EQ(preferences.option("PrintQuality"), "Normal");
+    EXPECT_EQ(preferences.option("Resolution"), "600dpi");
+    preferences.use(kPage, [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Normal"); });
+}
+
 /// The tree has single qualities, pages have groups of them.
 TEST_F(PaperPageTest, AQualityChosenInTheTreeIsThatOfThePage) {
     PageSheet preferences(kInk);
