@@ -137,7 +137,10 @@ void DocumentParts::onChosen(const SettingRow& row) {
             letPagesDiffer(sheet, differ);
             // All have that of the first page now.
             if (sheet.workingSettings.otherPages.media != medium) runNodeMacros(sheet, Feature::MediaType);
-            if (!differ) applyMediaChoice(sheet, {});
+            if (!differ) {
+                applySourceChoice(sheet);
+                applyMediaChoice(sheet, {});
+            }
             // The list isn't there yet.
             const HWND list = control(IDC_LB_MEDIA_PAPER_OPTIONS);
             if (differ) PostMessageW(window(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(list), TRUE);

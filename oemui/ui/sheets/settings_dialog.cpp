@@ -10,6 +10,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
 #include "rules/layout/layout_choices.h"
+#include "rules/paper/page_papers.h"
 #include "rules/trees/tree_rules.h"
 #include "sheets/drawn_entry.h"
 #include "sheets/settings_group.h"
@@ -96,14 +97,13 @@ void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
     isRefreshing = true;
     if (hasOldRows) takeRows();
-    settings->judgeOptions();
-    for (const SettingRow& row : table) {
-        if ((row.kind == RowKind::List || row.kind == RowKind::OpenList) && settings->isOffered(row)) {
-            ListEntries entries = settings->entriesOf(row);
-            for (const SettingsHooks* const part : parts()) part->changeEntries(row, entries);
-            settings->fill(row, entries);
-        }
-        settings->show(row);
+    const auto isPaper = [](const SettingRow& row) {
+        return row.item == DMPUB_DEFSOURCE || row.item == DMPUB_MEDIATYPE;
+    };
+    showRows(isPaper);
+    {
+        const DocumentsPaper paper(sheet);
+        showRows(std::not_fn(isPaper));
     }
     showCaptions();  // the dialog's own come before those of a group
     for (SettingsHooks* const part : parts()) part->onShow();
@@ -116,6 +116,20 @@ void SettingsDialog::refresh() {
     showSigns();
     tellWhetherChanged();
     isRefreshing = false;
+}
+
+void SettingsDialog::showRows(const std::function<bool(const SettingRow& row)>& wanted) {
+    if (std::ranges::none_of(table, wanted)) return;
+    settings->judgeOptions();
+    for (const SettingRow& row : table) {
+        if (!wanted(row)) continue;
+        if ((row.kind == RowKind::List || row.kind == RowKind::OpenList) && settings->isOffered(row)) {
+            ListEntries entries = settings->entriesOf(row);
+            for (const SettingsHooks* const part : parts()) part->changeEntries(row, entries);
+            settings->fill(row, entries);
+        }
+        settings->show(row);
+    }
 }
 
 void SettingsDialog::stretchControls(LONG from, LONG to) {

@@ -185,6 +185,19 @@ void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind) {
     showPages(sheet, same == entries.end() ? entries[start].pages->kind : same->pages->kind);
 }
 
+/// Nothing where the driver has it already.
+static std::optional<int> documentsOption(const CZVUiContext& sheet, BYTE id, std::int32_t number) {
+    const OPTITEM* const item = sheet.options().findById(id);
+    if (!item || !sheet.papers || shownPages(sheet).kind == PageKind::Other) return {};
+    return optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number));
+}
+
+DocumentsPaper::DocumentsPaper(const CZVUiContext& sheet)
+    : source(sheet.options(), sheet.options().findById(DMPUB_DEFSOURCE),
+             documentsOption(sheet, DMPUB_DEFSOURCE, sheet.workingSettings.otherPages.source)),
+      type(sheet.options(), sheet.options().findById(DMPUB_MEDIATYPE),
+           documentsOption(sheet, DMPUB_MEDIATYPE, sheet.workingSettings.otherPages.media)) {}
+
 void forEachPaper(CZVUiContext& sheet, const std::function<void()>& act) {
     const auto chosen = [&] {
         return std::pair(sheet.options().selectedName(DMPUB_DEFSOURCE),

@@ -8,6 +8,7 @@
 #include <functional>
 #include <span>
 
+#include "options/trial_choice.h"
 #include "rules/ui_context.h"
 
 enum class PageKind { First, Other, Last, BackCover, FrontCover, BackFeederCover, FrontFeederCover };
@@ -46,6 +47,15 @@ void letPagesDiffer(CZVUiContext& sheet, bool differ);
 void showPages(CZVUiContext& sheet, PageKind kind);
 /// Those, if the list offers them now, else those that a person changes first.
 void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind);
+/// Whatever paper is shown, the driver has the document's for as long as this lives: all other choices are
+/// judged by it.
+class DocumentsPaper {
+public:
+    explicit DocumentsPaper(const CZVUiContext& sheet);
+
+private:
+    const TrialChoice source, type;
+};
 /// Gives the driver the paper of each part that takes any, in turn. What the action changes of it is stored.
 void forEachPaper(CZVUiContext& sheet, const std::function<void()>& act);
 void addCover(CZVUiContext& sheet, PageKind cover, bool add);

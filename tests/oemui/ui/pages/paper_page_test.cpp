@@ -35,6 +35,17 @@ std::vector<std::string> sheets(const PageSheet& preferences) {
     return sheets;
 }
 
+struct Choice {
+    const WCHAR *feature, *option;
+};
+void chooseForPages(HWND page, const WCHAR* pages, Choice choice) {
+    if (!isChecked(page, IDC_CHK_MEDIA_PAPER_DIFF)) EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+    EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, pages));
+    if (isShown(page, IDC_CHK_MEDIA_BACK_COVER) && !isChecked(page, IDC_CHK_MEDIA_BACK_COVER))
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
+    EXPECT_TRUE(choose(page, choice.feature, choice.option)) << platform::toUtf8(choice.option);
+}
+
 void printWithBlackInk(HWND page) {
     const HWND colour = platform::testing::showPage(GetParent(page), u"Color");
     EXPECT_TRUE(click(colour, IDC_CHK_GRAYSCALE) && click(colour, IDC_RB_BLACKONLY));
@@ -761,17 +772,6 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_EQ(preferences.settings().backCover.source, 258);
 }
 
-struct Choice {
-    const WCHAR *feature, *option;
-};
-void chooseForPages(HWND page, const WCHAR* pages, Choice choice) {
-    if (!isChecked(page, IDC_CHK_MEDIA_PAPER_DIFF)) EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
-    EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, pages));
-    if (isShown(page, IDC_CHK_MEDIA_BACK_COVER) && !isChecked(page, IDC_CHK_MEDIA_BACK_COVER))
-        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_BACK_COVER));
-    EXPECT_TRUE(choose(page, choice.feature, choice.option)) << platform::toUtf8(choice.option);
-}
-
 TEST_F(PaperPageTest, PaperOfSinglePagesLeavesTheDocumentsSettingsAlone) {
     struct Case {
         std::vector<Choice> document;
@@ -801,12 +801,25 @@ TEST_F(PaperPageTest, PaperOfSinglePagesLeavesTheDocumentsSettingsAlone) {
         });
         EXPECT_EQ(preferences.option(each.feature), each.option);
     }
+}
+
+TEST_F(PaperPageTest, WhatTheDocumentCanHaveDependsOnItsOwnPaper) {
     PageSheet preferences(kInk);
-    preferences.use(kPage, [&](HWND page) {
-        chooseForPages(page, u"First Page", photo);
-        EXPECT_TRUE(choose(page, u"Print quality group", u"Maximum dpi"));
+    preferences.use(kPage, [](HWND page) {
+        chooseForPages(page, u"First Page", {u"Paper type", u"Premium photo paper"});
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_GLOSS));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Maximum dpi"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRINT_QUALITY, u"Fast draft"));
+        chooseForPages(page, u"Other Pages", {u"Paper source", u"Roll"});
+        EXPECT_TRUE(click(page, IDC_CHK_SAVE_ROLL_PAPER));
+        chooseForPages(page, u"First Page", {u"Paper source", u"Manual Feed"});
+        EXPECT_TRUE(isEnabled(page, IDC_CHK_SAVE_ROLL_PAPER));
+        // Now all pages have the first one's.
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Manual Feed");
+        EXPECT_FALSE(isChecked(page, IDC_CHK_SAVE_ROLL_PAPER));
+        EXPECT_EQ(shown(page, IDC_CBO_PRINT_QUALITY), "Normal") << "on photo paper";
     });
-    EXPECT_EQ(preferences.option("PrintQuality"), "Best") << "on plain paper";
 }
 
 TEST_F(PaperPageTest, WhatSinglePagesCantHaveGivesWayWithAWord) {
