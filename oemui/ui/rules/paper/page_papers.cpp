@@ -62,7 +62,8 @@ void tellFeatureOf(CZVUiContext& sheet, const PagePaper& pages, const WCHAR* wha
     if (item && !(name && sheet.options().selectByName(item, *name))) sheet.options().select(feature, 0);
 }
 
-/// What the administrator decided for the document holds for a cover as well: nobody could change it.
+/// What the administrator decided for the document holds for all its pages, and for a cover: nobody could
+/// change it.
 void takeLocked(const CZVUiContext& sheet, SourceAndMedia& paper) {
     const SourceAndMedia& document = sheet.workingSettings.otherPages;
     const auto isLocked = [&](const WCHAR* name) {
@@ -161,6 +162,7 @@ void letPagesDiffer(CZVUiContext& sheet, bool differ) {
             if (pages.feeder && isOn(sheet, pages)) useFeeder(sheet, pages);
         return showPagesAgain(sheet, {});
     }
+    takeLocked(sheet, settings.firstPage);
     settings.backCover = settings.frontCover = settings.coverBase;
     settings.backFeederCover.media = settings.frontFeederCover.media = settings.coverBase.media;
     settings.otherPages = settings.lastPage = settings.firstPage;

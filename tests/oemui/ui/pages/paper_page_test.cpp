@@ -879,6 +879,18 @@ TEST_F(PaperPageTest, ACoverComesFromTheLockedSource) {
     EXPECT_EQ(preferences.settings().backCover.source, 258);
 }
 
+TEST_F(PaperPageTest, TheLockedSourceStaysWhenAllPagesAreAlikeAgain) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper source", u"Tray 2"));
+        chooseForPages(page, u"First Page", {u"Paper source", u"Tray 1"});
+    });
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"InputBin", u"Lock"));
+    preferences.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF)); });
+    EXPECT_EQ(preferences.devmode->dmDefaultSource, 258);
+}
+
 TEST_F(PaperPageTest, AfterABoardPaperComesOffTheRollAgain) {
     PageSheet(kWide).use(kPage, [](HWND page) {
         EXPECT_TRUE(choose(page, u"Paper source", u"Roll 2"));
