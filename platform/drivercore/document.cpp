@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "drivercore/tray_table.h"
+
 namespace platform::drivercore {
 
 Document::Document(const Printer& printer, const Plugin* plugin, const DEVMODEW* wanted, DWORD mode)
@@ -12,6 +14,7 @@ Document::Document(const Printer& printer, const Plugin* plugin, const DEVMODEW*
       settings_(printerSettings(printer)),
       devmode_(writeDevmode(settings_, printer.name, pluginBytes_)),
       tree_(settings_, mode) {
+    if (mode == OEMCUIP_DOCPROP) excludeMissingTrays(settings_);
     if (pluginBytes_ > 0) callPlugin(OEMDM_DEFAULT, nullptr, {});
     if (const DevmodeBlock stored = storedDevmode(printer); stored.size() > 0) merge(*stored.get());
     if (wanted) merge(*wanted);
@@ -83,6 +86,7 @@ void Document::takePapers() {
     if (feature < 0 || before == printer_.description) return;
     const std::string chosen = settings_.choices.chosenOption(feature).keyword;
     settings_.adopt(printer_.description);
+    excludeMissingTrays(settings_);
     const auto& papers = printer_.description->features[static_cast<std::size_t>(feature)];
     if (optionIndex(papers, chosen) < 0) {
         Settings usual = printerSettings(printer_);

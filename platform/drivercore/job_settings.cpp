@@ -6,6 +6,7 @@
 
 #include "drivercore/opened_printer.h"
 #include "drivercore/printer.h"
+#include "drivercore/tray_table.h"
 
 namespace platform::drivercore {
 namespace {
@@ -29,9 +30,18 @@ RECT unprintable(const Choices& choices, int paper) {
     return strips;
 }
 
+/// Whether the printer has all that is chosen.
+bool isFitted(const Choices& choices) {
+    const Choices fitted = choices.fitted();
+    for (int i = 0; i < static_cast<int>(choices.description().features.size()); ++i)
+        if (fitted.conflicts(i, choices.chosen(i))) return false;
+    return true;
+}
+
 JobSettings describe(const Settings& settings) {
     const Description& description = settings.choices.description();
     JobSettings job;
+    job.isFitted = isFitted(settings.choices);
     job.paper = paperSize(settings);
     job.landscape =
         idFor(settings, DMPUB_ORIENTATION, DMORIENT_PORTRAIT) == static_cast<DWORD>(DMORIENT_LANDSCAPE);
@@ -61,6 +71,7 @@ std::optional<JobSettings> jobSettings(std::u16string_view name, const DEVMODEW*
         if (const DevmodeBlock stored = storedDevmode(printer); stored.size() > 0)
             readDevmode(*stored.get(), settings);
         if (devmode) readDevmode(*devmode, settings);
+        excludeMissingTrays(settings);
         return describe(settings);
     } catch (const std::runtime_error&) {
         return std::nullopt;

@@ -10,6 +10,7 @@
 namespace platform::drivercore {
 
 struct JobSettings {
+    bool isFitted = true;  // the printer has the trays and units that are asked for
     int dpiX = 600;
     int dpiY = 600;
     SIZE paper{};        // micrometres, as the paper is fed (before turning for landscape)

@@ -63,6 +63,11 @@ void Choices::block(std::uint32_t option, int difference) {
                   now);
 }
 
+void Choices::exclude(int feature, int option) {
+    block(description_->firstOption[static_cast<std::size_t>(feature)] + static_cast<std::uint32_t>(option),
+          1);
+}
+
 bool Choices::conflicts(int feature, int option) const {
     return blockedBy_[description_->firstOption[static_cast<std::size_t>(feature)] +
                       static_cast<std::uint32_t>(option)] != 0;

@@ -23,6 +23,9 @@ public:
     /// Ignores an option that the feature doesn't have. Costs as much as the constraints of the two options.
     void choose(int feature, int option);
 
+    /// The printer doesn't have the option now, whatever else is chosen.
+    void exclude(int feature, int option);
+
     /// Whether the option can't be had together with what is chosen for the other features.
     bool conflicts(int feature, int option) const;
     bool hasConflict() const;

@@ -39,6 +39,14 @@ std::vector<bool> fittedSources(const Settings& settings) {
     return all;
 }
 
+void excludeMissingTrays(Settings& settings) {
+    const int feature = settings.choices.description().featureWithRole(DMPUB_DEFSOURCE);
+    const auto* const sources = optionsOf(settings, DMPUB_DEFSOURCE);
+    for (std::size_t i = 0; sources && i < settings.trayForms.size(); ++i)
+        if (settings.trayForms[i] == 0 && !isAutomatic((*sources)[i]))
+            settings.choices.exclude(feature, static_cast<int>(i));
+}
+
 bool hasTrayTable(HANDLE printer) {
     DWORD type = 0, needed = 0;
     return GetPrinterDataW(printer, const_cast<LPWSTR>(kValue), &type, nullptr, 0, &needed) ==

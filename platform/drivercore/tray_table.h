@@ -11,6 +11,8 @@ namespace platform::drivercore {
 bool isAutomatic(const Option& source);
 /// Which paper sources the printer has as it is fitted, in the order of the options.
 std::vector<bool> fittedSources(const Settings& settings);
+/// No document takes its paper from a tray that somebody switched off.
+void excludeMissingTrays(Settings& settings);
 /// A new printer has none before it is set up. Until then it tells all the sources that it may ever get, and
 /// plug-ins keep their names and numbers.
 bool hasTrayTable(HANDLE printer);

@@ -67,6 +67,7 @@ struct SheetSettings {
     std::optional<PrivateDevmode> block;
     std::map<std::string, std::string> options;  // the driver's features and attributes
     SheetFormat format;
+    bool isFitted = true;           // the printer has the trays and units that are asked for
     std::optional<LONG> rollWidth;  // micrometres, where drawings come off one
 
     bool twoSided() const;

@@ -106,8 +106,14 @@ bool canPagesDiffer(const CZVUiContext& sheet) {
 }
 
 void dropUnknownPagePapers(CZVUiContext& sheet) {
-    if (!hasPagePapers(sheet))
-        sheet.storedSettings()->useDifferentPaper = sheet.workingSettings.useDifferentPaper = 0;
+    PrivateDevmode &now = sheet.workingSettings, &stored = *sheet.storedSettings();
+    if (!hasPagePapers(sheet)) stored.useDifferentPaper = now.useDifferentPaper = 0;
+    const auto sources = sheet.papers ? std::span(sheet.papers->sources) : std::span<const WORD>();
+    for (const PagePaper& pages : kPapers) {
+        const std::int32_t source = (now.*pages.paper).source;
+        if (!pages.feeder && !sources.empty() && std::ranges::find(sources, source) == sources.end())
+            (now.*pages.paper).source = (stored.*pages.paper).source = sources.front();
+    }
 }
 
 bool havePagesOwnPaper(const CZVUiContext& sheet) {

@@ -26,7 +26,8 @@ const PagePaper& pagePaper(PageKind kind);
 
 /// Whether the printer takes paper of its own for some pages.
 bool canPagesDiffer(const CZVUiContext& sheet);
-/// As the sheet opens: settings of another printer may have covers that nobody can take away here.
+/// As the sheet opens: settings of another printer may have covers that nobody can take away here, and trays
+/// may have gone since.
 void dropUnknownPagePapers(CZVUiContext& sheet);
 /// Whether pages may differ now.
 bool havePagesOwnPaper(const CZVUiContext& sheet);

@@ -153,6 +153,32 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
     });
 }
 
+TEST_F(PaperPageTest, NothingComesFromATrayThatIsntThere) {
+    constexpr short kAutomatic = 7, kTray2 = 258, kTray5 = 261;
+    PageSheet preferences(kOffice);
+    const auto sourceAskingFor = [&](short tray) {
+        preferences.devmode->dmDefaultSource = tray;
+        return preferences.print(1).sides.at(0).settings().dmDefaultSource;
+    };
+    EXPECT_EQ(sourceAskingFor(kTray5), kAutomatic) << "it isn't installed";
+    EXPECT_EQ(sourceAskingFor(kTray2), kTray2);
+    EXPECT_TRUE(platform::testing::fitPrinter(kOffice, u"Tray 2", u"Not available"));
+    EXPECT_EQ(sourceAskingFor(kTray2), kAutomatic) << "it is switched off";
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 1"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
+    });
+    EXPECT_TRUE(platform::testing::fitPrinter(kOffice, u"Tray 2", u"A4"));
+    EXPECT_EQ(sourceAskingFor(kTray2), kTray2);
+    // Single pages have trays of their own.
+    preferences.use(kPage, [](HWND page) {
+        chooseForPages(page, u"First Page", {u"Paper source", u"Tray 3"});
+    });
+    EXPECT_TRUE(platform::testing::fitPrinter(kOffice, u"Additional trays", u"None"));
+    preferences.use(kPage, [](HWND page) { EXPECT_FALSE(canApply(page)) << "nobody chose anything"; });
+    EXPECT_THAT(sheets(preferences), testing::ElementsAre("1 from 7", "1 from 258", "1 from 258"));
+}
+
 /// Without the trays for it, A3 is printed smaller. That ends with A3.
 TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
     PageSheet preferences(kOffice);

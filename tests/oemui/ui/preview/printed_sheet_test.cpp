@@ -417,6 +417,10 @@ Marks marksInPicture(const PreviewSettings& settings) {
 }
 
 TEST_F(SamplePrinters, StapleAndPunchWhereThePictureShowsIt) {
+    const platform::drivercore::OpenedPrinter office(u"Quorvane Officeline C640", PRINTER_ALL_ACCESS);
+    ASSERT_EQ(
+        platform::drivercore::storePrinterOption(office.get(), "AccessoryOutputBins", "BookletMakerFinisher"),
+        DWORD{ERROR_SUCCESS});
     using Chosen = std::vector<std::pair<const char*, const char*>>;
     const Chosen finishings[] = {{{"Stapling", "1left"}, {"Punching", "Top"}},
                                  {{"Stapling", "2left"}, {"Punching", "Left"}},
