@@ -2,6 +2,7 @@
 
 #include "options/trial_choice.h"
 #include "printer/device_numbers.h"
+#include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/page_papers.h"
@@ -9,8 +10,10 @@
 #include "rules/paper/paper_rules.h"
 
 namespace {
-void tell(const CZVUiContext& sheet, int text) {
+/// What is locked doesn't give way: the choice will be taken back, with a word of its own.
+void tell(const CZVUiContext& sheet, int text, const WCHAR* changed) {
     constexpr int kTitle = 9300;
+    if (BIsSettingLocked(sheet.core->hPrinter, changed)) return;
     MessageBoxW(GetForegroundWindow(), sheet.text(text).c_str(), sheet.text(kTitle).c_str(),
                 MB_OK | MB_ICONINFORMATION);
 }
@@ -37,7 +40,7 @@ void fitDocumentToOwnPapers(CZVUiContext& sheet) {
     if (!havePagesOwnPaper(sheet)) return;
     if (!suitsSize(sheet) && BIsBorderlessPaperSelected(sheet)) {
         applyBorderlessChoice(sheet, false);
-        tell(sheet, kMargins);
+        tell(sheet, kMargins, u"PaperSize");
     }
     fitOwnPapersToSize(sheet);
     fitSidesToOwnPapers(sheet);
@@ -51,10 +54,10 @@ void fitOwnPapersToSize(CZVUiContext& sheet) {
         useOtherPagesType(sheet);
         isChanged = true;
     });
-    if (isChanged) tell(sheet, kOtherType);
+    if (isChanged) tell(sheet, kOtherType, u"MediaType");
 }
 
 void fitSidesToOwnPapers(CZVUiContext& sheet) {
     constexpr int kOneSide = 9317;
-    if (dropSidesForOwnPapers(sheet)) tell(sheet, kOneSide);
+    if (dropSidesForOwnPapers(sheet)) tell(sheet, kOneSide, u"Duplex");
 }

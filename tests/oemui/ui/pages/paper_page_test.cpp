@@ -905,6 +905,23 @@ TEST_F(PaperPageTest, ACoverComesFromTheLockedSource) {
     EXPECT_EQ(preferences.settings().backCover.source, 258);
 }
 
+TEST_F(PaperPageTest, LockedSidesDontGiveWayToPaperOfSinglePages) {
+    PageSheet preferences(kOffice);
+    preferences.use(
+        kPage, [](HWND page) { EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge")); });
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Duplex", u"Lock"));
+    preferences.use(kPage, [](HWND page) {
+        platform::testing::answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Labels"));
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain");
+    });
+    const auto told = platform::testing::takeMessageBoxes();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_NE(told[0].text.find(u"Your administrator"), std::u16string::npos);
+}
+
 TEST_F(PaperPageTest, TheLockedSourceStaysWhenAllPagesAreAlikeAgain) {
     PageSheet preferences(kOffice);
     preferences.use(kPage, [](HWND page) {
