@@ -177,6 +177,7 @@ void applyQualityChoice(CZVUiContext& sheet) {
         warnOfMostDots(sheet);
         dropManagedColours(sheet);
         dropExtrasInConflict(sheet);
+        VRunMaximumDetailMacro(sheet);
         if (exists(sheet.options(), Feature::SimplifiedUI)) settlePhotoCorrection(sheet);
     });
 }

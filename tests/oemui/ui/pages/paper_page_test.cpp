@@ -313,6 +313,7 @@ TEST_F(PaperPageTest, QualityAndPaperAgreeInAnyOrder) {
              {kPhoto, {{kQuality, u"Fast draft"}, {kType, u"Premium photo paper"}}, "Normal", "600 dpi"},
              {kInk, {{kQuality, u"Fast draft"}, {kType, u"Brochure"}}, "Fast draft", "300 dpi"},
              {kInk, {{kQuality, u"Best"}, {kType, u"Brochure"}}, "Best", "1200 dpi"},
+             {kInk, {{u"Maximum detail", u"On"}, {kQuality, u"Fast draft"}}, "Fast draft", "300 dpi"},
              {kInk, {{kType, u"Brochure"}, {kQuality, u"Best"}}, "Best", "1200 dpi"},
              {kOffice, {{u"Print quality", u"Best"}, {u"Print quality", u"Fast draft"}}, "", "300 dpi"}}) {
         PageSheet preferences(each.printer);
