@@ -76,6 +76,10 @@ SHORT paperNumber(const platform::drivercore::Description& printer, const std::s
     throw UsageError("this printer has no paper called \"" + name + "\". It has:" + known);
 }
 
+bool isLandscape(const DEVMODEW& settings) {
+    return settings.dmOrientation == DMORIENT_LANDSCAPE;
+}
+
 class Settings {
 public:
     Settings(const std::u16string& printer, const Arguments& arguments)
@@ -94,8 +98,8 @@ public:
         makeRoom();
         changePage();
         changeLayout();
-        changeSides();
         changeExtras();
+        changeSides();
         keepChoices();
         return takenOver();
     }
@@ -205,6 +209,16 @@ private:
         }
     }
 
+    /// Whether whoever reads the printed sheets holds them across.
+    bool areReadAcross() const {
+        std::vector<unsigned char> printed = bytes_;
+        auto* const sheet = reinterpret_cast<DEVMODEW*>(printed.data());
+        if (block_->fitToPaper) sheet->dmPaperSize = static_cast<SHORT>(block_->fitPaperSize);
+        const auto job = platform::drivercore::jobSettings(name_, sheet);
+        const SIZE paper = job ? job->paper : SIZE{};
+        return isLandscape(*sheet) != pagesLie(pagesOfCode(block_->pagesPerSheetCode), paper.cx, paper.cy);
+    }
+
     void changeSides() {
         int edge = 0;
         if (const auto side = arguments_.value("--two-sided"))
@@ -216,15 +230,16 @@ private:
                                                                                                : nullptr;
         if (needsUnit && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
             refuse(needsUnit);
+        const bool flipsPagesUp = (edge != 0) != areReadAcross();
         if (arguments_.has("--manual-two-sided")) {
             block_->manualTwoSided = 1;
-            // The paper's edge, on which pages may lie on their side.
-            const bool readAcross = (devmode()->dmOrientation == DMORIENT_LANDSCAPE) !=
-                                    pagesUsuallyLie(pagesOfCode(block_->pagesPerSheetCode));
-            block_->flipPagesUp = arguments_.has("--two-sided") && (edge != 0) != readAcross;
+            block_->flipPagesUp = arguments_.has("--two-sided") && flipsPagesUp;
             choose("--manual-two-sided", "ZVPrintOnBothSidesManually", "TRUE");
         } else if (needsUnit) {
-            devmode()->dmDuplex = edge ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
+            // Settings name the edge as if two and six pages lay on their side on all paper.
+            const bool usuallyAcross =
+                isLandscape(*devmode()) != pagesUsuallyLie(pagesOfCode(block_->pagesPerSheetCode));
+            devmode()->dmDuplex = flipsPagesUp != usuallyAcross ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
             devmode()->dmFields |= DM_DUPLEX;
         }
         // Sheets that come out face up lie in order when the last one comes first, as the preferences know.

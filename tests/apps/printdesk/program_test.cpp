@@ -159,6 +159,11 @@ TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
     };
     EXPECT_THAT(instructions(""), HasSubstr("top of the pages toward the device"));
     EXPECT_THAT(instructions("--two-sided short"), Not(HasSubstr("top of the pages")));
+    // Long sheets stay upright for six pages.
+    write("text.txt", "1\f2\f3\f4\f5\f6\f7");
+    const std::string sixOnLegal = "--paper Legal --pages-per-sheet 6 --two-sided ";
+    EXPECT_THAT(instructions(sixOnLegal + "long"), HasSubstr("top of the pages toward the device"));
+    EXPECT_THAT(instructions(sixOnLegal + "short"), Not(HasSubstr("top of the pages")));
 }
 
 TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
