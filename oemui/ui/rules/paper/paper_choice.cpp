@@ -147,6 +147,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     VReplaceBlackOnlyGrayscale(sheet);
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
+    VSyncPaperSizeWithDeviceList(sheet);
     BSyncDuplexItem(sheet);
     settleAskedSource(sheet);
     dropSourceInConflict(sheet);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "options/trial_choice.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/margin_options.h"
@@ -10,6 +11,7 @@
 #include "rules/layout/poster.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
 #include "rules/trees/tree_rules.h"
 
@@ -146,6 +148,18 @@ void hideUnnamedMedia(ChangeableItems options) {
         if (option && isPlaceForMedium(*option)) option->Flags |= OPTPF_HIDE;
     }
 }
+
+/// The core judges folds by the document's own paper.
+bool canFoldPrintedPaper(const CZVUiContext& sheet) {
+    const OptionItems options = sheet.options();
+    const OPTITEM* const folds = options.find(Feature::Folding);
+    const auto printed = printedPaper(sheet);
+    if (!folds || !printed || folds->Sel != 0) return true;
+    const TrialChoice paper(options, options.findById(DMPUB_FORMNAME), printed);
+    for (int fold = 1; fold < optionCount(*folds); ++fold)
+        if (!isMarked(optionAt(*folds, fold))) return true;
+    return false;
+}
 }  // namespace
 
 void disableWithoutUse(CZVUiContext& sheet) {
@@ -158,7 +172,7 @@ void disableWithoutUse(CZVUiContext& sheet) {
     for (const Feature margins : kMarginOptions) enable(margins, canChooseMargins(sheet, margins));
     enable(Feature::Imprava, !keepsPictures(sheet));
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
-    enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding));
+    enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding) && canFoldPrintedPaper(sheet));
 }
 
 void VApplyTreeItemVisibility(CZVUiContext& sheet) {

@@ -65,17 +65,35 @@ TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
     EXPECT_EQ(preferences.option("Stapling"), "2left");
     EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 148000);
 
-    // Among all options more can be chosen. Then the sheet that comes out is shown at once.
+    // Nor are there folds among all options, where a booklet maker's stand.
     EXPECT_TRUE(fitPrinter(kOffice, u"Output accessory", u"Booklet maker"));
     preferences.use(u"Effects", [](HWND page) {
         const HWND output = platform::testing::showPage(GetParent(page), kOutput);
         EXPECT_TRUE(chooseEntry(output, IDC_CBO_STAPLE, u"None"));
-        const HWND tree = platform::testing::showOptions(GetParent(page));
-        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Fold:", u"In half"));
-        platform::testing::showPage(GetParent(page), u"Effects");
-        EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), "A4");
+        const auto fold = [&](std::u16string_view paper) {
+            platform::testing::showPage(GetParent(page), u"Effects");
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, paper));
+            const HWND tree = platform::testing::showOptions(GetParent(page));
+            platform::testing::chooseOption(tree, u"Fold:", u"In half");
+            return platform::toUtf8(platform::testing::optionLine(tree, u"Fold:"));
+        };
+        EXPECT_EQ(fold(u"A5"), "Fold: None");
+        EXPECT_EQ(fold(u"Letter"), "Fold: In half");
     });
-    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 210000);
+    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 215900);
+}
+
+TEST_F(OutputPageTest, PaperOfATypeThatOtherPaperCantHaveIsShownAtOnce) {
+    PageSheet preferences(kOffice);
+    preferences.use(u"Effects", [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"A4"));
+        EXPECT_TRUE(choose(page, u"Paper size", u"Envelope DL"));
+        EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), "A4");
+        EXPECT_TRUE(choose(page, u"Paper type", u"Envelope"));
+        EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), "Envelope DL");
+    });
+    EXPECT_EQ(preferences.print(1).sides.at(0).paper.cx, 110000);
 }
 
 TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
