@@ -80,7 +80,7 @@ void PrintPass::printDocument(const Route& route, const Repeat& repeated) {
 bool PrintPass::hasBack(DWORD sheet) {
     if (imposition.booklet != Booklet::None) return true;
     const DWORD next = sheet + imposition.pagesPerSide;
-    return spool.HasPage(next) && (job.settings.manualDuplex || setup.ShareSheet(sheet, next));
+    return spool.HasPage(next) && setup.ShareSheet(sheet, next);
 }
 
 DWORD PrintPass::sheetAfter(DWORD sheet) {

@@ -137,7 +137,8 @@ bool SideSetup::ShareSheet(DWORD front, DWORD back) {
     const auto isOneSided = [&](const DEVMODEW* page) {
         return (turnsLikeFirstSheet() ? job.currentDevmode.get() : page)->dmDuplex == DMDUP_SIMPLEX;
     };
-    if (isOneSided(first) || isOneSided(second)) return false;
+    // To the printer, sheets that a person turns have one side.
+    if (!job.settings.manualDuplex && (isOneSided(first) || isOneSided(second))) return false;
     if (first == second || job.PagesPerSide() != 1 || job.settings.fitToPaper) return true;
     const SIZE one = paperOf(first), other = paperOf(second);
     return one.cx == other.cx && one.cy == other.cy;

@@ -75,6 +75,8 @@ TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
         {"A4 A3 A4 A4", forwards, twoSided(2), "1 / - | 1 | 2 / - | 2 | 3 / 4 | 3 / 4"},
         {"A4 A3 A4", forwards, twoSided(2, true), "1 | 2 | 3 / - | 1 | 2 | 3 / -"},
         {"A4 A3 A4", backwards, twoSided(2, true), "3 | 2 | 1 / - | 3 | 2 | 1"},
+        // A person who turns them has the same sheets, all of which go back into the printer.
+        {"A4 A4 A3 A4 A4", {.settings = byHand}, {}, "4 | 3 | 1 | 2 | - | 5"},
         // A booklet lies as most of its pages do, or the first one; the others' heads are on the left.
         {"A4 A4 A4 A4 A4 A4:wide A4 A4",
          {.settings = booklet},
