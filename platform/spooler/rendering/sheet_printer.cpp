@@ -140,10 +140,9 @@ bool SheetPrinter::endSheet() {
 bool SheetPrinter::printEmptySide() {
     SheetFormat blank = settings_.format;
     blank.negative = false;  // nothing prints on it
-    return startSide(blank) > 0 &&
+    return startSide(blank) > 0 && finishSide({}) > 0 &&
            (copies_ == 1 || (settings_.collated() ? copiesOfDocument_ : copiesOfSheet_)
-                                .keep(sheets(), sideFormat(), copies_, {})) &&
-           finishSide({}) > 0;
+                                .keep(sheets(), sideFormat(), copies_, {}));
 }
 
 /// Paper lies behind each transparency where a person wants that, empty or with the same print.
@@ -165,7 +164,6 @@ int SheetPrinter::startSide(const SheetFormat& format) {
     copies_ = previewPass_ ? 1 : settings_.copies();
     SheetFormat side = withoutMarginsBetween(settings_, format);
     side.place = sidePlace(settings_, false);
-    side.finishing = finishingOf(settings_, side.onPaper().paper, turnsToRead(), printsBack());
     cutsBlankEnds_ = cutsBlankEnds(settings_);
     changesSides_ = settings_.chosen("OHTInterleave", "Printed") || cutsBlankEnds_ || side.drawnWhole ||
                     !side.place.isUsual() || !sidePlace(settings_, true).isUsual();
@@ -180,7 +178,6 @@ int SheetPrinter::startSide(const SheetFormat& format) {
         side.paper = sideFormat().onPaper().paper;
         side.dotsPerInch = {settings_.format.dpiX, settings_.format.dpiY};
         side.copies = copies_;
-        side.finishing = sideFormat().finishing;
     });
     return 1;
 }
@@ -202,7 +199,6 @@ bool SheetPrinter::takesText(std::u16string_view text, POINT place, const LOGFON
 /// It goes onto the sheet in work as well as onto its copies.
 bool SheetPrinter::printRecorded(const std::vector<BYTE>& recorded) {
     SheetFormat side = sideFormat();
-    side.place = sidePlace(settings_, printsBack());
     if (cutsBlankEnds_) {
         if (!recorded.empty()) side.place.cut = blankEnds(settings_, side, recorded);
         open(side, sheets().begin(side.onPaper()));
@@ -223,7 +219,13 @@ int SheetPrinter::endPage(std::vector<BYTE> recorded) {
 
 int SheetPrinter::finishSide(const std::vector<BYTE>& recorded) {
     textHandedOver_ = false;
-    const bool kept = printRecorded(recorded) && sheets().end();
+    // Whether it is a back was perhaps told since it began.
+    SheetFormat side = sideFormat();
+    side.place = sidePlace(settings_, printsBack());
+    side.finishing = finishingOf(settings_, side.onPaper().paper, turnsToRead(), printsBack());
+    open(side, canvas());
+    writePrintLog(job_->ticket().id, [&](PrintLog& log) { log.sides.back().finishing = side.finishing; });
+    const bool kept = printRecorded(recorded) && sheets().end(side.finishing);
     close();
     if (!kept) return fail(u"The output file can't be written.");
     if (!previewPass_) job_->countPrintedPage();

@@ -41,7 +41,7 @@ public:
     }
     QPaintDevice* canvas() { return &image_; }
     /// The finished picture, with square pixels.
-    QImage take() {
+    QImage take(const Finishing& finishing) {
         draw::finishDrawing(&image_);
         QImage picture = std::move(image_);
         picture.setDevicePixelRatio(1);
@@ -50,9 +50,9 @@ public:
             picture = picture.scaled(picture.width(), picture.height() * format_.dpiX / format_.dpiY,
                                      Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
         const int perMetre = qRound(format_.dpiX * scale_ / 0.0254);
-        if (!format_.finishing.isNone()) {
+        if (!finishing.isNone()) {
             QPainter painter(&picture);
-            format_.finishing.draw(painter, format_.dpiX * scale_);
+            finishing.draw(painter, format_.dpiX * scale_);
         }
         picture.setText(kPictureMark, kPictureMark);
         picture.setDotsPerMeterX(perMetre);
@@ -133,25 +133,24 @@ public:
             writer_.newPage();
         // A page has one resolution: where the device has two, a picture takes their difference. Nor does the
         // writer know negatives.
-        finishing_ = format.finishing;
         if (format.dpiX != format.dpiY || format.negative)
             return picture_.emplace(format, pictureDpi(format)).canvas();
         mirrorPage(format);
         return &writer_;
     }
-    bool end() override {
-        if (!picture_ && finishing_.isNone()) return stream_.sound();
+    bool end(const Finishing& finishing) override {
+        if (!picture_ && finishing.isNone()) return stream_.sound();
         draw::Painting painting(&writer_);
         QPainter& painter = painting.painter();
         painter.resetTransform();
         painter.setClipping(false);
         if (picture_) {
-            const QImage picture = picture_->take();
+            const QImage picture = picture_->take(finishing);
             painting.pictures().paint(painter, QRectF(0, 0, writer_.width(), writer_.height()), picture,
                                       picture.rect());
             picture_.reset();
         } else {
-            finishing_.draw(painter, writer_.resolution());
+            finishing.draw(painter, writer_.resolution());
         }
         return stream_.sound();
     }
@@ -182,7 +181,6 @@ private:
     OutputStream stream_;
     QPdfWriter writer_;
     std::optional<Picture> picture_;
-    Finishing finishing_;
     int pages_ = 0;
 };
 
@@ -194,8 +192,8 @@ public:
         ++sides_;
         return picture_.emplace(format, dpi_).canvas();
     }
-    bool end() override {
-        const QImage picture = picture_->take();
+    bool end(const Finishing& finishing) override {
+        const QImage picture = picture_->take(finishing);
         picture_.reset();
         return save(picture, fileOf(sides_));
     }
@@ -280,7 +278,7 @@ private:
 QImage finishedSide(const SheetFormat& format, int mostDpi, const std::function<void(QPaintDevice*)>& paint) {
     Picture picture(format, mostDpi);
     paint(picture.canvas());
-    return picture.take();
+    return picture.take({});
 }
 
 fs::path fileOfSide(const fs::path& first, int side) {

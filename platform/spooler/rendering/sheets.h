@@ -20,7 +20,7 @@ public:
     /// What the next side is painted on: the device's pixels, counted from the paper's corner.
     virtual QPaintDevice* begin(const SheetFormat& format) = 0;
     /// The side is complete; false when it can't be kept.
-    virtual bool end() = 0;
+    virtual bool end(const Finishing& finishing) = 0;
     /// The side in work, as `repeat` takes it once it is complete; 0 where copies must be painted anew.
     virtual int repeatable() const { return 0; }
     /// Prints a side once more; false when it can't be kept.

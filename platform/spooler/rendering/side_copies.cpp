@@ -49,7 +49,7 @@ bool SideCopies::printSide(Sheets& sheets, const Side& side) const {
     std::fseek(file_.get(), side.at, SEEK_SET);
     if (std::fread(drawn.data(), 1, drawn.size(), file_.get()) != drawn.size()) return false;
     paintSide(side.format, sheets.begin(side.format.onPaper()), std::move(drawn));
-    return sheets.end();
+    return sheets.end(side.format.finishing);
 }
 
 }  // namespace platform::spooler

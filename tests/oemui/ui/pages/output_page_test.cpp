@@ -141,6 +141,22 @@ TEST_F(OutputPageTest, SheetsThatAPersonTurnsAreNeitherStapledNorFolded) {
     });
 }
 
+TEST_F(OutputPageTest, HolesGoThroughBothSidesOfASheetThatAPersonTurns) {
+    EXPECT_TRUE(fitPrinter(kOffice, u"Unit for printing on both sides", u"Not installed"));
+    PageSheet preferences(kOffice);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Left edge"));
+        EXPECT_TRUE(click(platform::testing::showPage(GetParent(page), u"Finishing"), IDC_CHK_DUPLEX));
+    });
+    whenDialogOpens(u"Print on Both Sides Instructions", [](HWND dialog) { click(dialog, IDOK); });
+    const auto log = preferences.print(4);
+    std::vector<std::string> edges;  // as each side is read
+    for (const auto& side : log.sides)
+        edges.push_back(std::to_string(side.pages.at(0).page) +
+                        (side.finishing.holes.at(0).x() < 105 ? " left" : " right"));
+    EXPECT_THAT(edges, testing::UnorderedElementsAre("1 left", "2 right", "3 left", "4 right"));
+}
+
 TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
     struct Case {
         const WCHAR* accessory;
