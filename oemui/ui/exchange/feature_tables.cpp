@@ -47,10 +47,12 @@ constexpr OptionRow kPageOrder[] = {{u"FrontToBack", u"0", 0}, {u"BackToFront", 
 constexpr OptionRow kTonerSaving[] = {{u"FALSE", u"OFF", 2}, {u"TRUE", u"ON", 3}};
 
 // Only in the settings
-constexpr OptionRow kOrientation[] = {
-    {u"Portrait", nullptr, DMORIENT_PORTRAIT},        {u"Landscape", nullptr, DMORIENT_LANDSCAPE},
-    {u"Landscape_CC90", nullptr, DMORIENT_LANDSCAPE}, {u"Landscape_CC270", nullptr, DMORIENT_LANDSCAPE},
-    {u"RotatedPortrait", nullptr, DMORIENT_PORTRAIT}, {u"RotatedLandscape", nullptr, DMORIENT_LANDSCAPE}};
+constexpr OptionRow kOrientation[] = {{u"Portrait", nullptr, DMORIENT_PORTRAIT},
+                                      {u"Landscape", nullptr, DMORIENT_LANDSCAPE},
+                                      {u"Landscape_CC90", nullptr, DMORIENT_LANDSCAPE},
+                                      {u"Landscape_CC270", nullptr, DMORIENT_LANDSCAPE | kUpsideDown},
+                                      {u"RotatedPortrait", nullptr, DMORIENT_PORTRAIT | kUpsideDown},
+                                      {u"RotatedLandscape", nullptr, DMORIENT_LANDSCAPE | kUpsideDown}};
 constexpr OptionRow kDuplexEdge[] = {{u"OFF", nullptr, DMDUP_SIMPLEX},
                                      {u"LongEdge", nullptr, DMDUP_VERTICAL},
                                      {u"ShortEdge", nullptr, DMDUP_HORIZONTAL}};
@@ -90,7 +92,11 @@ constexpr OptionRow kBooklet[] = {{u"ON", nullptr, 1},
                                   {u"Off", nullptr, 0},
                                   {u"LeftEdge", nullptr, 1},
                                   {u"RightEdge", nullptr, 2}};
-constexpr OptionRow kColours[] = {{u"Mono", nullptr, DMCOLOR_MONOCHROME}, {u"24bpp", nullptr, DMCOLOR_COLOR}};
+// PostScript drivers have words of their own.
+constexpr OptionRow kColours[] = {{u"Gray", nullptr, DMCOLOR_MONOCHROME},
+                                  {u"CMYK", nullptr, DMCOLOR_COLOR},
+                                  {u"Mono", nullptr, DMCOLOR_MONOCHROME},
+                                  {u"24bpp", nullptr, DMCOLOR_COLOR}};
 
 // How the printer is fitted
 constexpr OptionRow kFitted[] = {{u"NotInstalled", u"FALSE"}, {u"Installed", u"TRUE"}};

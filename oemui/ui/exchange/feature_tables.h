@@ -27,6 +27,8 @@ std::optional<std::u16string> toTicket(std::u16string_view feature, std::u16stri
 /// The option as the settings keep it, and back. Where several options have one value, the last is named.
 std::optional<int> valueOf(std::u16string_view feature, std::u16string_view option);
 std::optional<std::u16string> optionOf(std::u16string_view feature, int value);
+/// Beside the orientation, in the value of one that is turned by 180 degrees.
+inline constexpr int kUpsideDown = 0x100;
 
 /// Stored settings lie in three trees, by what they are applied to.
 enum class SettingsTree {

@@ -175,9 +175,8 @@ bool writeSetting(PrivateDevmode& settings, std::u16string_view feature, std::u1
         copyText(settings.watermark.face, option);
     } else if (is(u"Orientation")) {
         if (!value) return true;
-        settings.orientation = static_cast<std::int16_t>(*value);
-        settings.rotate180 =
-            upperAscii(option).starts_with(u"ROTATED") || equalNoCase(option, kOtherLandscape);
+        settings.orientation = static_cast<std::int16_t>(*value & ~kUpsideDown);
+        settings.rotate180 = (*value & kUpsideDown) != 0;
     } else if (is(u"DuplexEdge")) {
         if (value) settings.duplex = static_cast<std::int16_t>(*value);
     } else if (is(u"ColorMode")) {

@@ -34,8 +34,9 @@ bool SettingsReader::has(const std::u16string& feature, const std::u16string& op
     const auto driversName = [&](const std::u16string& name) {
         return toDriver(feature, name).value_or(name);
     };
+    // What the driver has a word for has no number beside it.
+    const auto value = toDriver(feature, option) ? std::nullopt : valueOf(feature, option);
     const auto isSame = [&](const std::u16string& now) {
-        const auto value = valueOf(feature, option);
         return equalNoCase(driversName(now), driversName(option)) ||
                (value && value == valueOf(feature, now));
     };

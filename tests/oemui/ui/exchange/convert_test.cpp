@@ -221,6 +221,7 @@ TEST_F(Tickets, LeaveAloneWhatAnAdministratorLocked) {
         <feature><name>PrintQuality</name><value>Best</value></feature>
         <feature><name>Thriftmode</name><value>FALSE</value></feature>
         <feature><name>Folding</name><value>HalfFold</value></feature>
+        <feature><name>OutputBin</name><value>Mailbox1</value></feature>
         </printing></current></configuration>)";
     begin(kOfficePostScript);
     DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kOfficePostScript.name, nullptr);
@@ -234,6 +235,7 @@ TEST_F(Tickets, LeaveAloneWhatAnAdministratorLocked) {
     EXPECT_EQ(options["Folding"], "HalfFold");
     for (const auto& [setting, isApplied] : {std::pair{R"("PrintQuality" option="Best")", false},
                                              {R"("Thriftmode" option="FALSE")", false},
+                                             {R"("OutputBin" option="Mailbox1")", false},
                                              {R"("Folding" option="HalfFold")", true}})
         EXPECT_THAT(ticketText(),
                     testing::HasSubstr(std::string("<setting feature=") + setting +

@@ -76,6 +76,30 @@ TEST_F(Locks, GiveEverybodyTheAdministratorsValue) {
     }
 }
 
+TEST_F(Locks, ReplaceWhatWasChosenWhateverItIsCalled) {
+    struct Case {
+        const WCHAR *printer, *item, *option;  // chosen before
+        Decision decided;
+        const char *feature, *then;
+    };
+    constexpr Case kCases[] = {
+        {kOffice, u"Output bin", u"Top bin", {u"OutputBin", u"Left"}, "OutputBin", "Left"},
+        {kOffice, u"Paper size", u"A6", {u"PaperSize", u"B5_JIS"}, "PaperSize", "B5"},
+        {kOfficePostScript, u"Paper size", u"A4", {u"ColorMode", u"Gray"}, "ColorModel", "Gray"},
+        {kOffice, u"Paper size", u"A4", {u"Orientation", u"RotatedPortrait"}, "ZVOrientRotate180", "True"},
+    };
+    for (const Case& each : kCases) {
+        SCOPED_TRACE(each.feature);
+        platform::testing::useInstalledMachine();
+        PageSheet preferences(each.printer);
+        preferences.use(u"Finishing", [&](HWND page) { choose(page, each.item, each.option); });
+        ASSERT_NE(preferences.option(each.feature), each.then);
+        decide(each.printer, {each.decided});
+        confirm(preferences);
+        EXPECT_EQ(preferences.option(each.feature), each.then);
+    }
+}
+
 TEST_F(Locks, WaitForTheUnitThatTheyNeed) {
     decide(kOffice, {{u"Duplex", u"TRUE"}, {u"DuplexEdge", u"LongEdge"}});
     PageSheet preferences(kOffice);
