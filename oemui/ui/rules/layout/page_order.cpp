@@ -37,7 +37,8 @@ void VSyncPageOrderAndOrientation(CZVUiContext& sheet) {
 // away.
 void VSyncFirstFeatureItem(CZVUiContext& sheet) {
     OPTITEM* const functions = sheet.options().findById(DMPUB_NONE);
-    if (!sheet.storedSettings() || !functions) return;
+    const bool isLocked = functions && functions->HelpIndex == kLockedHelpTopic;
+    if (!sheet.storedSettings() || !functions || isLocked) return;
     const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
     const bool needed = (order && order->Sel == 1) || sheet.workingSettings.pagesPerSheetCode != 1 ||
                         sheet.workingSettings.booklet != 0;

@@ -86,6 +86,7 @@ TEST_F(Locks, ReplaceWhatWasChosenWhateverItIsCalled) {
         {kOffice, u"Output bin", u"Top bin", {u"OutputBin", u"Left"}, "OutputBin", "Left"},
         {kOffice, u"Paper size", u"A6", {u"PaperSize", u"B5_JIS"}, "PaperSize", "B5"},
         {kOfficePostScript, u"Paper size", u"A4", {u"ColorMode", u"Gray"}, "ColorModel", "Gray"},
+        {kOffice, u"Paper size", u"A4", {u"LayoutFunctions", u"Off"}, "LayoutFunctions", "Off"},
         {kOffice, u"Paper size", u"A4", {u"Orientation", u"RotatedPortrait"}, "ZVOrientRotate180", "True"},
     };
     for (const Case& each : kCases) {
