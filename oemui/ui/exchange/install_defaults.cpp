@@ -9,11 +9,14 @@
 #include "exchange/settings_reader.h"
 #include "exchange/ticket_import.h"
 #include "printer/printer_facts.h"
+#include "rules/layout/layout_choices.h"
 #include "rules/ui_context.h"
 #include "settings/user_store.h"
 #include "text.h"
 
 namespace {
+constexpr const WCHAR* kBindings[] = {u"Stapling", u"StaplerChoice", u"Folding"};
+
 /// What kind of configuration the printer has, for the administrator's tools. The first finding stays.
 enum class Found : DWORD { DeviceAlone = 1, Nothing = 2, Settings = 3 };
 void note(HANDLE printer, Found found) {
@@ -52,8 +55,21 @@ void applyLockedValues(CZVUiContext& sheet) {
     const auto isAllThere = [&](SettingsTree tree) {
         return std::ranges::all_of(values.list(tree), isThere);
     };
-    if (!isAllThere(SettingsTree::DevmodeItems) || !isAllThere(SettingsTree::OptionItems))
-        SettingsApplier(sheet, values).applyToDocument();
+    const auto apply = [&] { SettingsApplier(sheet, values).applyToDocument(); };
+    if (!isAllThere(SettingsTree::DevmodeItems) || !isAllThere(SettingsTree::OptionItems)) apply();
+
+    // Sheets that a person turns lose these.
+    const auto isLost = [&](const WCHAR* binding) {
+        const auto option = values.read(SettingsTree::OptionItems, binding);
+        return option && reader.printing(binding) && !reader.has(binding, *option);
+    };
+    PrivateDevmode& settings = *sheet.storedSettings();
+    if (settings.manualTwoSided && std::ranges::any_of(kBindings, isLost)) {
+        sheet.workingSettings = settings;
+        dropBothSides(sheet);
+        settings = sheet.workingSettings;
+        apply();
+    }
     makeRoomForLocks(sheet);
 }
 

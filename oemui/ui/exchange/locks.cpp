@@ -163,17 +163,22 @@ void makeRoomForLocks(CZVUiContext& sheet) {
         return std::ranges::any_of(locked, [](auto* item) { return conflicts(*item); });
     };
     ChangeableItems options = sheet.options();
-    for (DWORD i = 0; isExcluded() && i < sheet.core->cDrvOptItems; ++i) {
-        OPTITEM& other = sheet.core->pDrvOptItems[i];
-        if (!conflicts(other) || std::ranges::find(locked, &other) != locked.end()) continue;
+    const auto giveWay = [&](OPTITEM& other, bool toAnyOption) {
+        if (!conflicts(other) || std::ranges::find(locked, &other) != locked.end()) return;
         const auto feature = keywordOf(other);
         const auto usual =
             feature ? options.indexOfKeyword(VGetInstallTimeOption(sheet, *feature), *feature) : std::nullopt;
         int fitting = usual.value_or(0);
-        if (isMarked(optionAt(other, fitting)))
+        if (isMarked(optionAt(other, fitting))) {
+            if (!toAnyOption) return;
             for (fitting = 0; isMarked(optionAt(other, fitting));) ++fitting;
+        }
         options.apply(other, {.select = fitting});
-    }
+    };
+    // The usual option may fit only once another item has given way: A4 isn't there for envelopes.
+    for (const bool toAnyOption : {false, true})
+        for (DWORD i = 0; isExcluded() && i < sheet.core->cDrvOptItems; ++i)
+            giveWay(sheet.core->pDrvOptItems[i], toAnyOption);
 }
 
 void lockItems(OEMCUIPPARAM& block) {

@@ -165,6 +165,24 @@ TEST_F(Locks, MakeWhatExcludesThemGiveWay) {
     }
 }
 
+TEST_F(Locks, OfStaplesReplaceEnvelopesAndTurningByHand) {
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    platform::drivercore::storePrinterOption(printer.get(), "DuplexUnit", "NOTINSTALLED");
+    PageSheet envelopes(kOffice), byHand(kOffice);
+    envelopes.use(u"Finishing", [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper size", u"Envelope #10"));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Envelope"));
+    });
+    byHand.use(u"Finishing", [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_DUPLEX)); });
+    ASSERT_EQ(byHand.option("ZVPrintOnBothSidesManually"), "TRUE");
+    decide(kOffice, {{u"Stapling", u"1left"}});
+    for (PageSheet* const preferences : {&envelopes, &byHand}) {
+        confirm(*preferences);
+        EXPECT_EQ(shownBy(*preferences, {"Stapling", "PaperSize", "MediaType", "ZVPrintOnBothSidesManually"}),
+                  "1left A4 PLAIN FALSE ");
+    }
+}
+
 TEST_F(Locks, HoldAgainstWhatFollowsFromAChoice) {
     struct Choice {
         const WCHAR *feature, *option;
