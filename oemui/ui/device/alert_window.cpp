@@ -96,6 +96,9 @@ LRESULT AlertWindowHost::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PAINT:
             paint();
             return 0;
+        case WM_SIZE:  // a page grows with its sheet
+            layOut();
+            return 0;
         case WM_VSCROLL:
             scroll(LOWORD(wParam));
             return 0;

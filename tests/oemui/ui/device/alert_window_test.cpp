@@ -101,6 +101,20 @@ TEST_F(AlertWindow, ScrollsFromLineToLine) {
     EXPECT_EQ(position(), seen.bottom);
 }
 
+TEST_F(AlertWindow, LinesTakeTheRoomThatAWiderSheetGives) {
+    std::u16string text;
+    for (int i = 0; i < 20; ++i) text += u"Take the paper out. ";
+    host.addItem(text, AlertLineKind::Error);
+    const auto height = [&] {
+        SCROLLINFO bar{.cbSize = sizeof bar, .fMask = SIF_RANGE};
+        GetScrollInfo(list, SB_VERT, &bar);
+        return bar.nMax;
+    };
+    const int before = height();
+    MoveWindow(list, 10, 10, 640, 100, TRUE);
+    EXPECT_LT(height(), before * 2 / 3);
+}
+
 TEST_F(AlertWindow, APressElsewhereIsNoClick) {
     host.addItem(u"Papers are old", AlertLineKind::WarningLink, u"update");
     host.addItem(u"Tray 2 is empty", AlertLineKind::ErrorLink, u"show tray");
