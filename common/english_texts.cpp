@@ -582,6 +582,7 @@ static constexpr EnglishText kTexts[] = {
     {9435, u"Fonts in the &printer:"},
     {9436, u"%d KB of the printer's memory"},
     {9437, u"This file can't be read: %s"},
+    {9438, u"Feature tip"},
     {30001, u"Job Storage Identification"},
     {30002, u"This print Job will be stored at:"},
     {30003, u"User Name:"},

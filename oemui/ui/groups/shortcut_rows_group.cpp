@@ -49,7 +49,7 @@ void ShortcutRowsGroup::show(std::vector<DocFeature> features, bool own) {
 
 void ShortcutRowsGroup::makeRows() {
     for (const HWND made : controls) {
-        showTipSign(made, {}, SignSide::Left);
+        showTipSign(made, {}, SignSide::Left, {});
         DestroyWindow(made);
     }
     controls.clear();

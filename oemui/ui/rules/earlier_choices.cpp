@@ -48,7 +48,7 @@ void tellLocked(const CZVUiContext& sheet, HWND page, const std::u16string& line
     constexpr int kDoesntFit = 5800, kIsAdministrators = 9426;
     const std::u16string text = sheet.text(kDoesntFit) + u"\n\n" + lines + (lines.empty() ? u"" : u"\n") +
                                 sheet.text(kIsAdministrators);
-    MessageBoxW(page, text.c_str(), kFeatureTip, MB_ICONINFORMATION | MB_OK);
+    MessageBoxW(page, text.c_str(), sheet.text(kFeatureTip).c_str(), MB_ICONINFORMATION | MB_OK);
 }
 
 void EarlierChoices::putBack() {

@@ -181,10 +181,11 @@ void SettingsDialog::showSigns() const {
         else if (IsWindowEnabled(same->control) && !IsWindowEnabled(shown))
             same->control = shown;
     }
+    const std::u16string title = sheet.text(kFeatureTip);
     for (const SettingRow& row : table) {
         const auto sign = std::ranges::find(signs, control(row.control), &Sign::control);
         showTipSign(control(row.control), sign == signs.end() ? std::u16string() : sign->tip,
-                    sheet.rightToLeft ? SignSide::Right : SignSide::Left);
+                    sheet.rightToLeft ? SignSide::Right : SignSide::Left, title);
     }
 }
 

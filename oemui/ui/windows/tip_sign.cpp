@@ -22,7 +22,9 @@ public:
     }
     static TipSign* create(HWND control);
 
-    void show(HWND control, const std::u16string& reasons, SignSide side);
+    std::u16string tip, title;  // of the message
+
+    void show(HWND control, SignSide side);
     void remove() { DestroyWindow(window); }
 
 private:
@@ -30,11 +32,12 @@ private:
     std::optional<LRESULT> answer(UINT message, WPARAM wParam);
     void press(bool down);
     void paint() const;
-    void tell() const { MessageBoxW(GetParent(window), tip.c_str(), u"Feature tip ", MB_ICONINFORMATION); }
+    void tell() const {
+        MessageBoxW(GetParent(window), tip.c_str(), (title + u' ').c_str(), MB_ICONINFORMATION);
+    }
 
     HWND window = nullptr;
     WNDPROC original = nullptr;
-    std::u16string tip;
     bool pressed = false;
     enum { None, Mouse, Key } pressedBy = None;
 };
@@ -52,8 +55,7 @@ TipSign* TipSign::create(HWND control) {
     return sign.release();
 }
 
-void TipSign::show(HWND control, const std::u16string& reasons, SignSide side) {
-    tip = reasons;
+void TipSign::show(HWND control, SignSide side) {
     const auto area = childArea(GetParent(control), control);
     if (!area) return;
     const int left = side == SignSide::Left ? area->left - kSignSize : area->right;
@@ -134,11 +136,14 @@ void TipSign::paint() const {
 }
 }  // namespace
 
-void showTipSign(HWND control, const std::u16string& tip, SignSide side) {
+void showTipSign(HWND control, const std::u16string& tip, SignSide side, const std::u16string& title) {
     TipSign* sign = control ? TipSign::of(control) : nullptr;
     if (sign && tip.empty()) return sign->remove();
     if (!sign && control && !tip.empty()) sign = TipSign::create(control);
-    if (sign) sign->show(control, tip, side);
+    if (!sign) return;
+    sign->tip = tip;
+    sign->title = title;
+    sign->show(control, side);
 }
 
 void removeOtherTipSigns(HWND page, HWND control) {

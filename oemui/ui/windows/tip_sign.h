@@ -6,7 +6,7 @@
 
 enum class SignSide { Left, Right };
 
-/// Without a tip the control has no sign. It goes with its page.
-void showTipSign(HWND control, const std::u16string& tip, SignSide side);
+/// Without a tip the control has no sign. It goes with its page. The title is that of the message.
+void showTipSign(HWND control, const std::u16string& tip, SignSide side, const std::u16string& title);
 /// Those of all other controls of its page.
 void removeOtherTipSigns(HWND page, HWND control);

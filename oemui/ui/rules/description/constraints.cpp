@@ -35,7 +35,8 @@ bool ask(const TextLibrary& texts, const std::vector<int>& reasons, HWND owner) 
     addLine(end, u"", texts.text(kQuestionEnd), u"\t\n");
     if (box.empty() && end.empty()) return true;
     box += u"\t\n" + end;
-    return MessageBoxW(owner, box.c_str(), kFeatureTip, MB_ICONINFORMATION | MB_OKCANCEL) == IDOK;
+    return MessageBoxW(owner, box.c_str(), texts.text(kFeatureTip).c_str(),
+                       MB_ICONINFORMATION | MB_OKCANCEL) == IDOK;
 }
 }  // namespace
 

@@ -54,8 +54,8 @@ struct FeatureConstraints {
 /// Nothing unless the document has exactly one element "constraints" with something usable in it.
 std::vector<FeatureConstraints> readConstraints(const XmlNode& document);
 
-/// The title of messages about choices that don't go together.
-inline constexpr WCHAR kFeatureTip[] = u"Feature tip";
+/// The title of messages about choices that don't go together, "Feature tip".
+inline constexpr int kFeatureTip = 9438;
 
 class HelperXmlData;
 

@@ -32,5 +32,5 @@ void showValueSign(const CZVUiContext& sheet, HWND page, const OPTITEM* item) {
     const std::u16string tip =
         item && sheet.constraints ? sheet.constraints->tipFor(*item) : std::u16string();
     // The page leaves room behind a value, none before it.
-    showTipSign(value, tip, SignSide::Right);
+    showTipSign(value, tip, SignSide::Right, sheet.text(kFeatureTip));
 }

@@ -267,11 +267,11 @@ TEST_F(Constraints, ASignTellsWhyAndGoesWithItsPage) {
     const HWND page = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, nullptr, 0);
     const HWND control = GetDlgItem(page, 7), other = GetDlgItem(page, 8);
     const auto sign = [&] { return GetWindow(control, GW_HWNDNEXT); };
-    showTipSign(control, u"", SignSide::Left);
+    showTipSign(control, u"", SignSide::Left, u"Tip");
     EXPECT_EQ(sign(), other);
-    showTipSign(other, u"Both", SignSide::Left);
-    showTipSign(control, u"Because", SignSide::Right);
-    showTipSign(control, u"Because", SignSide::Left);
+    showTipSign(other, u"Both", SignSide::Left, u"Tip");
+    showTipSign(control, u"Because", SignSide::Right, u"Tip");
+    showTipSign(control, u"Because", SignSide::Left, u"Tip");
     platform::testing::answerMessageBoxes({IDOK, IDOK});
     ASSERT_TRUE(platform::testing::click(sign()));
     SetFocus(sign());

@@ -22,6 +22,7 @@
 #include "shell/help_note.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 
 using namespace page_tests;
@@ -38,6 +39,12 @@ protected:
         for (const auto& box : takeMessageBoxes()) texts.push_back(box.text);
         return texts;
     }
+    /// The first that tells why a setting is limited.
+    static HWND signOn(HWND page) {
+        HWND sign = GetWindow(page, GW_CHILD);
+        while (sign && GetDlgCtrlID(sign) <= 0x7000) sign = GetWindow(sign, GW_HWNDNEXT);
+        return sign;
+    }
 };
 
 TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
@@ -48,11 +55,8 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, IDC_CBO_RGB_COLOR)));
         keepPicture(sheet, "office-grayscale");
 
-        HWND sign = GetWindow(page, GW_CHILD);
-        while (sign && GetDlgCtrlID(sign) <= 0x7000) sign = GetWindow(sign, GW_HWNDNEXT);
-        EXPECT_TRUE(sign);
         answerMessageBoxes({IDOK});
-        EXPECT_TRUE(click(sign));
+        EXPECT_TRUE(click(signOn(page)));
         const auto told = boxes();
         ASSERT_THAT(told, SizeIs(1));
         EXPECT_NE(told[0].find(u"Without colors there is no color theme."), std::u16string::npos);
@@ -63,6 +67,21 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
         const HWND tree = showOptions(sheet);
         EXPECT_TRUE(chooseOption(tree, u"All text in black", u"On"));
         EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: Off");
+        click(sheet, IDCANCEL);
+    });
+}
+
+TEST_F(OptionRules, ASignSpeaksTheUsersLanguageInItsTitleToo) {
+    platform::useSystem({.userInterfaceLanguage = 0x0407});
+    PageSheet preferences(kOffice);
+    preferences.show([&](HWND sheet, HWND) {
+        const HWND page = showPage(sheet, u"Farbe");
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(signOn(page)));
+        const auto told = takeMessageBoxes();
+        ASSERT_THAT(told, SizeIs(1));
+        EXPECT_EQ(told[0].caption, u"Hinweis zur Einstellung ");
         click(sheet, IDCANCEL);
     });
 }
