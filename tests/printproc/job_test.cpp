@@ -181,6 +181,20 @@ TEST_F(Jobs, SendRawBytesAsOftenAsTheQueueAsks) {
 TEST_F(Jobs, DrawText) {
     const std::string pdf = send(u"TEXT", "Dear reader,\r\n\r\n\tall is well.\f");
     EXPECT_EQ(pdf.substr(0, 5), "%PDF-");
+    const auto pagesOf = [](std::string_view document) {
+        int pages = 0;
+        for (std::size_t at = 0; (at = document.find("/Type /Page\n", at)) != document.npos; ++at) ++pages;
+        return pages;
+    };
+    EXPECT_EQ(pagesOf(pdf), 1);
+    EXPECT_EQ(pagesOf(send(u"TEXT", "one\f\f\ftwo")), 2) << "no blank pages";
+}
+
+TEST_F(Jobs, PrintTheProgramsCopiesAsOftenAsTheQueueAsks) {
+    useParameters(u"COPIES=2;");
+    Settings settings;
+    settings.devmode.dmCopies = 3;
+    EXPECT_EQ(print(1, {}, settings).sides.size(), 6u);
 }
 
 TEST_F(Jobs, AreOpenedClosedAndDescribedByTheLibrary) {

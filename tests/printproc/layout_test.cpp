@@ -121,6 +121,16 @@ TEST_F(Layout, TakesEachPartOfADocumentFromItsOwnTray) {
         EXPECT_NE(side.settings().dmDefaultSource, 4) << "the last sheet lies inside";
 }
 
+TEST_F(Layout, TakesATrayOfItsOwnOnlyForPagesThatLeaveItOpen) {
+    for (const SHORT source : {DMBIN_FORMSOURCE, DMBIN_MANUAL}) {
+        Settings settings;
+        settings.devmode.dmDefaultSource = source;
+        const auto log =
+            print(1, {.settings = [](DriverJobSettings& job) { job.sourceOverride = 7; }}, settings);
+        EXPECT_EQ(log.sides.at(0).settings().dmDefaultSource, source == DMBIN_FORMSOURCE ? 7 : source);
+    }
+}
+
 TEST_F(Layout, PrintsTheLaterOfTwoSheetsFirstWhereTheirSizesDiffer) {
     driverWishes({.reverse = true});
     Settings settings = withDuplex(DMDUP_VERTICAL);
@@ -351,9 +361,25 @@ TEST_F(Layout, FitsPagesToOtherPaper) {
         EXPECT_NEAR(page.top + page.bottom, pixels(side.paper.cy), 4) << scaled;
     }
 
+    // What just fills the largest paper, rounded to whole pixels, needs no other.
+    const auto largest = print(1, {.settings = [](DriverJobSettings& job) {
+                                   job.targetWidthUm = 210000;
+                                   job.targetHeightUm = 297000;
+                               }});
+    EXPECT_EQ(largest.sides.at(0).paper.cx, 210000);
+
     // Half as large, from the corner.
     const auto half = print(1, {.settings = [](DriverJobSettings& job) { job.scalePercent = 50; }});
     EXPECT_EQ(shown(half), "1>26,26");
+
+    // Paper from a roll grows with the page, but not beyond the roll's width.
+    const auto roll = print(1, {.settings = [](DriverJobSettings& job) {
+                                job.devmodeLayout = 1;
+                                job.scalePercent = 200;
+                                job.maxPaperWidth = 3000;
+                            }});
+    EXPECT_EQ(roll.sides.at(0).paper.cx, 300000);
+    EXPECT_EQ(roll.sides.at(0).paper.cy, 594000);
 }
 
 TEST_F(Layout, KeepsTheEdgeOverWhichTheDocumentIsTurned) {

@@ -120,6 +120,15 @@ TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
     }
 }
 
+TEST_F(MixedDocuments, KeepTheirSizesWithoutMargins) {
+    driverWishes({.settings = [](DriverJobSettings& job) { job.edgeToEdge = 1; }});
+    Settings settings;
+    const auto log = printPages("A4 A5 A4", kPrinter, settings.devmode);
+    ASSERT_EQ(log.sides.size(), 3u);
+    for (const int side : {0, 1, 2})
+        EXPECT_NEAR(log.sides[static_cast<std::size_t>(side)].paper.cx, side == 1 ? 148000 : 210000, 1000);
+}
+
 TEST_F(MixedDocuments, ShareASheetWhereThePrinterTakesTheSamePaper) {
     platform::testing::useInstalledMachine();
     platform::keepPrintLogs();

@@ -53,3 +53,23 @@ TEST(Pages, KeepDrawingUntilFinishedAndTakeMaskedPictures) {
     EXPECT_EQ(seen.pixel(45, 30), qRgb(0, 0, 255));
     EXPECT_EQ(seen.pixel(55, 30), qRgb(0, 255, 0));
 }
+
+/// Made for screens, they would be a grey haze.
+TEST(Pages, ShowPatternsAsCoarseAsScreensDo) {
+    struct FinePage : Device {
+        QPaintDevice* canvas() override { return &picture; }
+        int capability(int) const override { return 960; }
+        QImage picture{100, 100, QImage::Format_RGB32};
+    };
+    const auto page = std::make_shared<FinePage>();
+    const HDC dc = createContext(page);
+    const HBRUSH hatched = CreateHatchBrush(0, kBlack);  // level lines, one for eight pixels of a screen
+    const RECT ground = {0, 0, 100, 100};
+    FillRect(dc, &ground, hatched);
+    DeleteDC(dc);
+    DeleteObject(hatched);
+    int edges = 0;
+    for (int y = 1; y < 100; ++y) edges += page->picture.pixel(50, y) != page->picture.pixel(50, y - 1);
+    EXPECT_GE(edges, 1);
+    EXPECT_LE(edges, 4);
+}

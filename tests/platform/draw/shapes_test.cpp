@@ -120,6 +120,53 @@ const Drawing kDrawings[] = {
      ".#######....\n"
      "........r...\n"
      "............\n"},
+    {"clipping to paths: less than before, with what lies in two figures; and what lies in one of two",
+     [](HDC dc) {
+         const POINT first[] = {{1, 1}, {7, 1}, {7, 4}, {1, 4}},
+                     second[] = {{4, 2}, {12, 2}, {12, 5}, {4, 5}};
+         const auto clipTo = [&](int mode) {
+             BeginPath(dc);
+             Polygon(dc, first, 4);
+             Polygon(dc, second, 4);
+             EndPath(dc);
+             SelectClipPath(dc, mode);
+         };
+         SetPolyFillMode(dc, WINDING);
+         IntersectClipRect(dc, 0, 0, 10, 8);
+         clipTo(RGN_AND);
+         PatBlt(dc, 0, 0, 12, 8, BLACKNESS);
+         clipTo(RGN_XOR);
+         selectNew(dc, CreateSolidBrush(kRed));
+         PatBlt(dc, 0, 0, 12, 8, PATCOPY);
+         SelectClipRgn(dc, nullptr);
+     },
+     "............\n"
+     ".######.....\n"
+     ".#########rr\n"
+     ".#########rr\n"
+     "....######rr\n"
+     "............\n"
+     "............\n"
+     "............\n"},
+    {"a closed figure has all its sides",
+     [](HDC dc) {
+         BeginPath(dc);
+         MoveToEx(dc, 1, 1, nullptr);
+         LineTo(dc, 6, 1);
+         LineTo(dc, 6, 5);
+         LineTo(dc, 1, 5);
+         CloseFigure(dc);
+         EndPath(dc);
+         StrokePath(dc);
+     },
+     "............\n"
+     ".######.....\n"
+     ".#....#.....\n"
+     ".#....#.....\n"
+     ".#....#.....\n"
+     ".######.....\n"
+     "............\n"
+     "............\n"},
     {"origins, extents and the world: first the world, then the page",
      [](HDC dc) {
          SetMapMode(dc, MM_ANISOTROPIC);
@@ -259,4 +306,12 @@ TEST(Coordinates, CombineInTheOrderOfTheirNames) {
     ASSERT_TRUE(LPtoDP(sheet.dc, &point, 1));
     EXPECT_NEAR(point.x, 96, 1);
     EXPECT_NEAR(point.y, 96, 1);
+
+    SetMapMode(sheet.dc, MM_ISOTROPIC);
+    SetWindowExtEx(sheet.dc, 100, 100, nullptr);
+    SetViewportExtEx(sheet.dc, 300, 200, nullptr);
+    point = {10, 10};
+    ASSERT_TRUE(LPtoDP(sheet.dc, &point, 1));
+    EXPECT_EQ(point.x, 20) << "both units are those of the shorter side";
+    EXPECT_EQ(point.y, 20);
 }

@@ -1,6 +1,7 @@
 // Text: measures that layouts depend on, where it lands, and how it breaks.
 #include <gtest/gtest.h>
 
+#include <set>
 #include <string>
 
 #include "draw/glyph_numbers.h"
@@ -51,6 +52,24 @@ TEST(Text, IsMeasuredInWholePixelsThatAddUp) {
     SelectObject(sheet.dc, GetStockObject(DEFAULT_GUI_FONT));
     GetTextMetricsW(sheet.dc, &metrics);
     EXPECT_EQ(metrics.tmHeight, 13) << "dialog templates are laid out for this font";
+}
+
+TEST(Text, LooksAsItsFontSays) {
+    std::set<std::string> looks;
+    for (const LOGFONTW& font : {LOGFONTW{-18},
+                                 {.lfHeight = -18, .lfWeight = FW_BOLD},
+                                 {.lfHeight = -18, .lfItalic = TRUE},
+                                 {.lfHeight = -18, .lfUnderline = TRUE},
+                                 {.lfHeight = -18, .lfStrikeOut = TRUE}}) {
+        const Sheet sheet(40, 24);
+        const HFONT chosen = CreateFontIndirectW(&font);
+        const HGDIOBJ before = SelectObject(sheet.dc, chosen);
+        TextOutW(sheet.dc, 2, 0, u"Hi", 2);
+        SelectObject(sheet.dc, before);
+        DeleteObject(chosen);
+        looks.insert(sheet.rows());
+    }
+    EXPECT_EQ(looks.size(), 5u);
 }
 
 TEST(Text, ShowsTheSignsOfSignFonts) {
@@ -212,6 +231,11 @@ TEST(DrawText, BreaksMeasuresAndMarks) {
     area = {0, 0, 40, 60};
     DrawTextW(sheet.dc, u"lllllll lllllll", -1, &area, DT_RIGHT | DT_WORDBREAK);
     EXPECT_GE(inkOf(sheet).right, 38) << "the blank at the break takes no room";
+    PatBlt(sheet.dc, 0, 0, 200, 60, WHITENESS);
+
+    area = {0, 0, 40, 60};
+    DrawTextW(sheet.dc, u"low", -1, &area, DT_SINGLELINE | DT_BOTTOM);
+    EXPECT_GT(inkOf(sheet).top, 45);
     PatBlt(sheet.dc, 0, 0, 200, 60, WHITENESS);
 
     area = {0, 20, 60, 60};

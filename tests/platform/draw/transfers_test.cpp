@@ -32,6 +32,15 @@ TEST(Transfers, MirrorAndStretchAndLeaveOutWhatTheSourceLacks) {
               "rrggbb#gr...\n"
               "rrgg##......\n"
               "rrgg##......\n");
+
+    constexpr DWORD kKeepPictures = 8;
+    const Sheet mirrored(3, 1);
+    for (const DWORD kept : {DWORD{0}, kKeepPictures}) {
+        SetLayout(mirrored.dc, LAYOUT_RTL | kept);
+        BitBlt(mirrored.dc, 0, 0, 3, 1, source.dc, 0, 0, SRCCOPY);
+        SetLayout(mirrored.dc, 0);
+        EXPECT_EQ(mirrored.rows(), kept ? "rgb\n" : "bgr\n");
+    }
 }
 
 TEST(Transfers, EnlargeWithoutSteps) {
@@ -92,6 +101,9 @@ TEST(Transfers, TransparentColourAlphaAndGradient) {
     ASSERT_TRUE(GradientFill(target.dc, corners, 2, &area, 1, GRADIENT_FILL_RECT_H));
     EXPECT_EQ(GetPixel(target.dc, 0, 0), kBlack);
     EXPECT_NEAR(GetRValue(GetPixel(target.dc, 4, 0)), 128, 2);
+    std::swap(corners[0], corners[1]);  // the first one's colour stays at its end
+    ASSERT_TRUE(GradientFill(target.dc, corners, 2, &area, 1, GRADIENT_FILL_RECT_H));
+    EXPECT_EQ(GetPixel(target.dc, 0, 0), kBlack);
     area.LowerRight = 7;
     EXPECT_FALSE(GradientFill(target.dc, corners, 2, &area, 1, GRADIENT_FILL_RECT_H));
 }

@@ -228,6 +228,7 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
     }));
     EXPECT_EQ(saved(), std::pair(LONG{110490}, LONG{152400}));
     EXPECT_TRUE(isBorderlessForm(u"Card"));
+    ASSERT_TRUE(saveUserForm(printer.get(), u"Card - oversize", {120490, 162400}, true));
     EXPECT_TRUE(use(dialog, [&](HWND window) {
         fill(window, IDC_TXT_PAPER_NAME, u"card");
         fill(window, IDC_TXT_WIDTH, u"110.49");
@@ -240,6 +241,7 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
     }));
     EXPECT_EQ(saved(), std::pair(LONG{0}, LONG{0}));
     EXPECT_FALSE(isBorderlessForm(u"Card"));
+    EXPECT_FALSE(findForm(printer.get(), u"Card - oversize")) << "it goes with the size that it belongs to";
 
     const LANGID before = uiLanguage();
     setUiLanguage(0x0407);
@@ -258,7 +260,8 @@ TEST_F(OptionDialogs, OwnSizesKeepToTheLimitsAndStayOpenWhenNotSaved) {
     std::ofstream(platform::hostPath(u"C:\\rules.xml"))
         << R"(<device><software><component><name>telro</name><helper>
 <features><feature><name>CustomSize</name><macro_name>limits</macro_name></feature></features>
-<macros><macro><name>limits</name><option_name>max_width.1117600</option_name></macro></macros>
+<macros><macro><name>limits</name><option_name>max_width.1117600</option_name>
+<option_name>min_length.127000</option_name></macro></macros>
 </helper></component></software></device>)";
     ASSERT_TRUE(description.open(u"C:\\rules.xml") && description.load());
     sheet->description = &description;
@@ -271,6 +274,11 @@ TEST_F(OptionDialogs, OwnSizesKeepToTheLimitsAndStayOpenWhenNotSaved) {
         platform::testing::type(u"100");
         click(window, IDC_TXT_LENGTH);
         EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"44.00");
+        press('A', {.control = true});
+        platform::testing::type(u"1");
+        click(window, IDC_TXT_WIDTH);
+        EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_LENGTH), u"5.00");
+        click(window, IDC_TXT_LENGTH);
         press('A', {.control = true});
         platform::testing::type(u"10");
         sheet->core->hPrinter = nullptr;

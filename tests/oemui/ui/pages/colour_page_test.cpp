@@ -153,8 +153,10 @@ TEST_F(ColourPageTest, SettingsThatAreAllAsUsualAreAutomatic) {
         EXPECT_TRUE(isChecked(page, IDC_RB_AUTO));
         chooseGrays(page, u"4 colors", IDOK);
         EXPECT_TRUE(click(page, IDC_RB_AUTO));
+        EXPECT_TRUE(click(page, IDC_RB_MANUAL));
     });
     EXPECT_EQ(sheet.option("ZVHueloom_Text_NeutralGrays"), "Black");
+    EXPECT_EQ(sheet.option("ZVHueloom"), "Automatic") << "nothing was set by hand";
 }
 
 TEST_F(ColourPageTest, SimplifiedPrintersListTheirWaysOfGrayscale) {

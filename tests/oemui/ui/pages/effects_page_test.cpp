@@ -169,7 +169,10 @@ TEST_F(EffectsPageTest, AWatermarkLiesAcrossTheFirstPageOrAll) {
         ASSERT_TRUE(click(page, IDC_CHK_FIRST_PAGE_WM));
     });
     EXPECT_THAT(marked(sheet.print(2)), ElementsAre(true, false));
-    sheet.use(kEffects, [](HWND page) { ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u" [none]")); });
+    sheet.use(kEffects, [](HWND page) {
+        ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u" [none]"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_FIRST_PAGE_WM)) << "the next one lies across all again";
+    });
     EXPECT_THAT(marked(sheet.print(2)), ElementsAre(false, false));
 }
 
@@ -260,13 +263,13 @@ TEST_F(WatermarkEditor, CancelTakesBackTheChoiceButNotWhatWasRenamedOrDeleted) {
         ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Draft"));
         edit(page, IDCANCEL, [](HWND dialog) {
             typeInto(dialog, IDC_TXT_WM_MSG, u"Version 2");
-            ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u"SAMPLE"));
+            ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u"Confidential"));
             platform::testing::answerMessageBoxes({IDOK});
             ASSERT_TRUE(click(dialog, IDC_BTN_DEL));
             ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
         });
         EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Version 2");
-        EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"SAMPLE"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Confidential"));
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_WATERMARKS, u"Untitled"));
     });
     EXPECT_EQ(textIn(sheet.settings().watermark.text), u"Version 2");
