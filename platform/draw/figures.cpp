@@ -42,8 +42,10 @@ double penWidth(const Context& context) {
     return std::clamp(pen.width * std::sqrt(context.scaleX() * context.scaleY()), 1.0, kWidest);
 }
 
-/// Whether an ordinary pen is a pixel wide on the device that the drawing was made for: then it knows dashes.
+/// An ordinary pen knows dashes when it is one unit wide, however large that has become on its way through
+/// other drawings, or a pixel of the device that the drawing was made for.
 bool knowsDashes(const Context& context) {
+    if (context.state.pen->width <= 1) return true;
     const double enlarged = context.state.outer ? std::sqrt(std::abs(context.state.outer->determinant())) : 1;
     return penWidth(context) < 1.5 * std::max(enlarged, 1.0);
 }

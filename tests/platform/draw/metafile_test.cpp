@@ -253,20 +253,26 @@ TEST(Metafiles, KeepTheDashesOfThinLinesWhereTheyAreEnlarged) {
         MoveToEx(dc, 0, y, nullptr);
         LineTo(dc, 40, y);
     }
-    const HENHMETAFILE metafile = CloseEnhMetaFile(dc);
-    const Sheet sheet(kWidth, kHeight);
+    // Charts get to a page through another metafile, which the print processor plays.
     constexpr RECT kPlace = {0, 0, 160, 48};
-    PlayEnhMetaFile(sheet.dc, metafile, &kPlace);
-    const QImage seen = platform::pictureOf(sheet.bitmap);
-    int gaps[2] = {0, 0};
-    for (int x = 10; x < 150; ++x) {
-        bool marks[2] = {false, false};
-        for (int y = 0; y < 60; ++y) marks[y >= 20] |= qGray(seen.pixel(x, y)) < 128;
-        for (const int line : {0, 1}) gaps[line] += !marks[line];
+    const HENHMETAFILE once = CloseEnhMetaFile(dc);
+    const HDC page = CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    PlayEnhMetaFile(page, once, &kPlace);
+    const HENHMETAFILE again = CloseEnhMetaFile(page);
+    for (const HENHMETAFILE metafile : {once, again}) {
+        const Sheet sheet(kWidth, kHeight);
+        PlayEnhMetaFile(sheet.dc, metafile, &kPlace);
+        const QImage seen = platform::pictureOf(sheet.bitmap);
+        int gaps[2] = {0, 0};
+        for (int x = 10; x < 150; ++x) {
+            bool marks[2] = {false, false};
+            for (int y = 0; y < 60; ++y) marks[y >= 20] |= qGray(seen.pixel(x, y)) < 128;
+            for (const int line : {0, 1}) gaps[line] += !marks[line];
+        }
+        EXPECT_GT(gaps[0], 10) << (metafile == again ? "on a page" : "");
+        EXPECT_EQ(gaps[1], 0) << "ordinary pens know dashes only as thin ones";
+        DeleteEnhMetaFile(metafile);
     }
-    EXPECT_GT(gaps[0], 10);
-    EXPECT_EQ(gaps[1], 0) << "ordinary pens know dashes only as thin ones";
-    DeleteEnhMetaFile(metafile);
     DeleteObject(dashed);
     DeleteObject(wide);
 }
