@@ -268,9 +268,9 @@ void OptionTree::update(OPTITEM& item, LONG previous, DWORD mode) {
 }
 
 void OptionTree::noteUpdate(int feature, int before) {
-    if (trial_.feature != feature) trial_ = {feature, before, chosen_};
-    chosen_ = trial_.chosen;
-    if (settings_.choices.chosen(feature) == trial_.option) return;
+    if (trials_.empty() || trials_.back().feature != feature) trials_.push_back({feature, before, chosen_});
+    chosen_ = trials_.back().chosen;
+    if (settings_.choices.chosen(feature) == trials_.back().option) return trials_.pop_back();
     std::erase(chosen_, feature);
     chosen_.insert(chosen_.begin(), feature);
 }
@@ -280,7 +280,7 @@ void OptionTree::noteChoice(const OPTITEM& item) {
     if (feature < 0) return;
     std::erase(chosen_, feature);
     chosen_.insert(chosen_.begin(), feature);
-    trial_ = {};
+    trials_.clear();
 }
 
 void OptionTree::updateAll() {

@@ -91,10 +91,10 @@ private:
     std::vector<int> chosen_;
     /// The updates that one feature gets in a row: what it had before them, and what was chosen by then.
     struct Trial {
-        int feature = -1;
-        int option = -1;
+        int feature, option;
         std::vector<int> chosen;
-    } trial_;
+    };
+    std::vector<Trial> trials_;  // each within the one before
     std::deque<OPTTYPE> types_;
     std::deque<std::vector<OPTPARAM>> options_;
     std::vector<OPTPARAM>* papers_ = nullptr;                // among those, where this tree shows them

@@ -213,6 +213,23 @@ TEST_F(DriverCore, LastChoiceCountsWhoeverMadeIt) {
     EXPECT_EQ(out->dmMediaType, 1u);
 }
 
+TEST_F(DriverCore, WhatIsOnlyTriedOutIsNoChoice) {
+    Settings settings = printerSettings(printerOf(handle));
+    OptionTree tree(settings, OEMCUIP_DOCPROP);
+    const auto select = [&](std::string_view feature, LONG option) {
+        OPTITEM& item = *tree.itemOf(feature);
+        tree.update(item, std::exchange(item.Sel, option), OEMCUIP_DOCPROP);
+    };
+    select("MediaType", 1);
+    select("Duplex", 1);
+    const std::vector<int> chosen = tree.lastChosen();
+    select("MediaType", 0);
+    select("Staple", 1);  // within the other trial
+    select("Staple", 0);
+    select("MediaType", 1);
+    EXPECT_EQ(tree.lastChosen(), chosen);
+}
+
 TEST_F(DriverCore, LoadsThePluginOnceForADocument) {
     install(std::string(drivercore_tests::kDescription) + "*Plugin: \"recording_plugin.dll\"",
             "recording_plugin.dll");
