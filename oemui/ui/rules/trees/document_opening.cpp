@@ -123,16 +123,15 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
 }
 
 void settleSettings(CZVUiContext& sheet) {
-    // The paper gives way itself where it excludes a locked layout. The unit may turn the other one.
-    if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions) && doWithinLocks(sheet, useInstallPaper))
-        BSyncDuplexItem(sheet);
+    // The paper gives way itself where it excludes a locked layout.
+    if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions)) doWithinLocks(sheet, useInstallPaper);
     doWithinLocks(sheet, syncBorderlessFeatures);
     // Beside what brings pages to a size of its own, a percentage does nothing.
     constexpr LayoutChoice kPercentage = LayoutChoice::Percentage;
     if (!doWithinLocks(sheet, [](CZVUiContext& each) { giveWay(each, kPercentage); }))
         doWithinLocks(sheet, [](CZVUiContext& each) { makeRoomFor(each, kPercentage); });
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
-    if (!BIsManualDuplexAvailable(sheet)) BSyncDuplexItem(sheet);
+    BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
 }
