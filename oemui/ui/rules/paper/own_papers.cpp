@@ -1,7 +1,6 @@
 #include "rules/paper/own_papers.h"
 
 #include "options/trial_choice.h"
-#include "printer/device_numbers.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/two_sided.h"
@@ -25,13 +24,6 @@ bool suitsSize(const CZVUiContext& sheet) {
     return !isInConflict(options.findById(DMPUB_MEDIATYPE)) ||
            !isInConflict(options.findById(DMPUB_FORMNAME));
 }
-
-void useOtherPagesType(CZVUiContext& sheet) {
-    const OPTITEM* const media = sheet.options().findById(DMPUB_MEDIATYPE);
-    const auto number = static_cast<DeviceNumber>(sheet.workingSettings.otherPages.media);
-    const auto type = media && sheet.papers ? optionOf(*media, *sheet.papers, number) : std::nullopt;
-    if (type) sheet.options().selectById(DMPUB_MEDIATYPE, *type);
-}
 }  // namespace
 
 void fitDocumentToOwnPapers(CZVUiContext& sheet) {
@@ -51,7 +43,7 @@ void fitOwnPapersToSize(CZVUiContext& sheet) {
     bool isChanged = false;
     forEachPaper(sheet, [&] {
         if (shownPages(sheet).kind == PageKind::Other || suitsSize(sheet)) return;
-        useOtherPagesType(sheet);
+        useDocumentsPaper(sheet);
         isChanged = true;
     });
     if (isChanged) tell(sheet, kOtherType, u"MediaType");

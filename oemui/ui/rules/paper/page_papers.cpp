@@ -233,6 +233,10 @@ void addCover(CZVUiContext& sheet, PageKind kind, bool add) {
     if (!add) sheet.options().select(std::u16string(cover.option) + u"_InputBin", 0);
 }
 
+void useDocumentsPaper(CZVUiContext& sheet) {
+    tellDriver(sheet, pagePaper(PageKind::Other));
+}
+
 void storeShownPaper(CZVUiContext& sheet) {
     if (!havePagesOwnPaper(sheet)) {
         storeDriversPaper(sheet, sheet.workingSettings.otherPages);

@@ -60,6 +60,8 @@ private:
 /// Gives the driver the paper of each part that takes any, in turn. What the action changes of it is stored.
 void forEachPaper(CZVUiContext& sheet, const std::function<void()>& act);
 void addCover(CZVUiContext& sheet, PageKind cover, bool add);
+/// For the pages whose paper is shown.
+void useDocumentsPaper(CZVUiContext& sheet);
 /// After a choice of source or medium, which the driver has already.
 void storeShownPaper(CZVUiContext& sheet);
 /// The place of a feeder's option, which is never the first one: that means none.

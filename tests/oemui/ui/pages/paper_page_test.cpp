@@ -138,6 +138,17 @@ TEST_F(PaperPageTest, PaperComesFromWhereItFits) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Japanese Postcard"));  // too small for trays
     });
     EXPECT_THAT(sheets(preferences), testing::Each("1 from 7"));
+    PageSheet(kOffice).use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Envelope"));
+        EXPECT_FALSE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2")) << "for envelopes";
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain"));
+        EXPECT_TRUE(choose(page, u"Paper source", u"Tray 2"));
+        EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+        platform::testing::answerMessageBoxes({IDOK});
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Envelope"));  // of the first page, in A4
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_TYPE_IS), "Plain");
+        EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 2");
+    });
     PageSheet(kInk).use(kPage, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2"));
         whenDialogOpens(u"Size is:", [](HWND dialog) {
