@@ -154,9 +154,11 @@ void findNamedMedia(const CZVUiContext& sheet, QuickSet& set) {
     followNamedMedia(set.settings, named, usual);
 }
 
-/// Sizes, types and watermarks that people deleted since give way to what the printer started with.
+/// Sizes, types and watermarks that people deleted since give way to what the printer started with, and so do
+/// trays that have gone.
 QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
     findNamedMedia(sheet, set);
+    replaceMissingSources(sheet, set.settings);
     for (const Feature feature : {Feature::PaperSize, Feature::MediaType})
         for (SetOption& each : set.options)
             if (featureNamed(each.feature) == feature && !isThere(sheet, feature, each.option))

@@ -105,14 +105,19 @@ bool canPagesDiffer(const CZVUiContext& sheet) {
     return sheet.workingSettings.spoolingMode == kAllLayoutFunctions && hasPagePapers(sheet);
 }
 
-void dropUnknownPagePapers(CZVUiContext& sheet) {
-    PrivateDevmode &now = sheet.workingSettings, &stored = *sheet.storedSettings();
-    if (!hasPagePapers(sheet)) stored.useDifferentPaper = now.useDifferentPaper = 0;
-    const auto sources = sheet.papers ? std::span(sheet.papers->sources) : std::span<const WORD>();
+void replaceMissingSources(const CZVUiContext& sheet, PrivateDevmode& settings) {
+    if (!sheet.papers || sheet.papers->sources.empty()) return;
+    const std::vector<WORD>& sources = sheet.papers->sources;
     for (const PagePaper& pages : kPapers) {
-        const std::int32_t source = (now.*pages.paper).source;
-        if (!pages.feeder && !sources.empty() && std::ranges::find(sources, source) == sources.end())
-            (now.*pages.paper).source = (stored.*pages.paper).source = sources.front();
+        std::int32_t& source = (settings.*pages.paper).source;
+        if (!pages.feeder && std::ranges::find(sources, source) == sources.end()) source = sources.front();
+    }
+}
+
+void dropUnknownPagePapers(CZVUiContext& sheet) {
+    for (PrivateDevmode* const settings : {sheet.storedSettings(), &sheet.workingSettings}) {
+        if (!hasPagePapers(sheet)) settings->useDifferentPaper = 0;
+        replaceMissingSources(sheet, *settings);
     }
 }
 

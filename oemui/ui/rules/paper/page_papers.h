@@ -26,8 +26,9 @@ const PagePaper& pagePaper(PageKind kind);
 
 /// Whether the printer takes paper of its own for some pages.
 bool canPagesDiffer(const CZVUiContext& sheet);
-/// As the sheet opens: settings of another printer may have covers that nobody can take away here, and trays
-/// may have gone since.
+/// Trays may have gone since pages got theirs.
+void replaceMissingSources(const CZVUiContext& sheet, PrivateDevmode& settings);
+/// As the sheet opens: settings of another printer may have covers that nobody can take away here.
 void dropUnknownPagePapers(CZVUiContext& sheet);
 /// Whether pages may differ now.
 bool havePagesOwnPaper(const CZVUiContext& sheet);

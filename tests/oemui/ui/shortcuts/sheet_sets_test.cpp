@@ -17,4 +17,17 @@ TEST_F(SheetSets, MirrorPagesWhereOnlyTheCoreHasAnItemForIt) {
         EXPECT_EQ(BIsMirrorPrintOn(*sheet), mirror == 1);
     }
 }
+
+TEST_F(SheetSets, TakePaperFromTraysThatAreStillThere) {
+    useSample("office_pcl.gpd");
+    const PaperListCache papers = lists();
+    sheet->papers = &papers;
+    constexpr int kTray2 = 258, kTray3 = 259;
+    QuickSet set{u"Letters", settings(), {}};
+    set.settings.firstPage.source = kTray3;
+    set.settings.lastPage.source = kTray2;
+    applySet(*sheet, set);
+    EXPECT_EQ(settings().firstPage.source, DMBIN_AUTO);
+    EXPECT_EQ(settings().lastPage.source, kTray2);
+}
 }  // namespace
