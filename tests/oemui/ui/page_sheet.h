@@ -180,7 +180,7 @@ inline bool chooseOnPage(HWND window, std::u16string_view feature, std::u16strin
     return false;
 }
 
-/// Looks in the tree first, then on all pages, and comes back to the page that was in front.
+/// Looks on the page in front, in the tree, then on all other pages, and comes back.
 inline bool choose(HWND page, std::u16string_view feature, std::u16string_view option) {
     const HWND sheet = GetParent(page);
     const auto tabs = reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETTABCONTROL, 0, 0));
