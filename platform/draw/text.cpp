@@ -95,9 +95,10 @@ PlacedText placed(const Context& dc, const TextPlace& place, std::u16string_view
         std::ranges::replace(characters, u'\0', u'\u25A1');
         return placeInOrder(*place.font, characters, place.steps, given);
     }
-    return options & ETO_GLYPH_INDEX
-               ? placeGlyphs(*place.font, text, place.steps, given)
-               : placeText(*place.font, text, place.steps, options & ETO_RTLREADING, given);
+    if (options & ETO_GLYPH_INDEX) return placeGlyphs(*place.font, text, place.steps, given);
+    constexpr UINT kAlignedFromRight = 0x100;
+    const bool fromRight = (options & ETO_RTLREADING) || (dc.state.textAlign & kAlignedFromRight);
+    return placeText(*place.font, text, place.steps, fromRight, given);
 }
 
 /// Advances made for a narrower font than the one that stands for it: the letters are pressed together, so

@@ -163,6 +163,21 @@ TEST(Text, TakesNoMoreRoomWhereItsDirectionChanges) {
     EXPECT_NEAR(width(u"עמוד 123 מתוך PDF"), parts, 6);
 }
 
+/// For one line, or for all that follow.
+TEST(Text, ReadsFromTheRightWhereItIsSaidTo) {
+    constexpr UINT kAlignedFromRight = 0x100;
+    const auto drawn = [](UINT options, UINT align) {
+        const Sheet sheet(120, 30);
+        const Chosen font(sheet.dc, -16, u"DejaVu Sans");
+        SetTextAlign(sheet.dc, align);
+        ExtTextOutW(sheet.dc, 5, 5, options, nullptr, u"PDF, אב 12", 10, nullptr);
+        return sheet.rows();
+    };
+    const std::string fromRight = drawn(ETO_RTLREADING, 0);
+    EXPECT_NE(fromRight, drawn(0, 0));
+    EXPECT_EQ(fromRight, drawn(0, kAlignedFromRight));
+}
+
 /// Recorded, each letter has a width of its own: also where the direction changes, or accents and vowel
 /// points stand on others.
 TEST(Text, TakesTheSameRoomRecorded) {
