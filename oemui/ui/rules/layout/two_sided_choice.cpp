@@ -29,6 +29,7 @@ void chooseBothSides(CZVUiContext& sheet, bool on) {
 void settleBothSides(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     if (hasBothSides(sheet)) {
+        // Not only behind the choice, as others do: what gives way mustn't count as a conflict below.
         makeRoomFor(sheet, LayoutChoice::BothSides);
         VReplaceBlackOnlyGrayscale(sheet);
         if (!canGoStraight(sheet)) VSetStraightPaperPath(sheet, false);
