@@ -208,7 +208,9 @@ TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
         random.seed(walk);
         story = std::to_string(walk) + ": ";
         const Printer printer(kPrinter, PRINTER_ALL_ACCESS);
-        for (const Lock& lock : kFeatures) DeletePrinterDataExW(printer.get(), kLocks, lock.feature);
+        // Without values of the administrator's own, which would replace what was chosen.
+        for (const WCHAR* const key : {kLocks, u"KFGDriverData\\Printing\\OptItems"})
+            for (const Lock& lock : kFeatures) DeletePrinterDataExW(printer.get(), key, lock.feature);
         PageSheet preferences(kPrinter);
         Options decided;
         const auto use = [&](int choices) {
