@@ -62,5 +62,6 @@ std::optional<NumberPair> readPair(const OptionItems& options, FeatureName featu
 
 short orientationOf(const OptionItems& options) {
     const OPTITEM* const item = options.findById(DMPUB_ORIENTATION);
-    return item && item->Sel == 1 ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+    // Some drivers have two options for pages that lie.
+    return item && item->Sel > 0 ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
 }

@@ -93,6 +93,17 @@ void keepCombinedSource(CZVUiContext& sheet) {
     pages.media = medium;
 }
 
+void readLayoutItems(CZVUiContext& sheet) {
+    const bool hadBothSides = hasBothSides(sheet.workingSettings);
+    // Programs that know the settings alone say nothing in the driver's item.
+    if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
+        sheet.options().selectById(DMPUB_SCALE, sheet.workingSettings.scalePercent);
+    for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
+        if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
+    // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
+    if (hadBothSides != hasBothSides(sheet.workingSettings)) doWithinLocks(sheet, orderPagesForSides);
+}
+
 void VLoadWorkingSettings(CZVUiContext& sheet) {
     constexpr int kAutomaticName = 3058;
     constexpr std::size_t kJobNameLength = 16;
@@ -105,16 +116,9 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     stored->paperWidth = devmode.dmPaperWidth;
     sheet.workingSettings = *stored;
     dropUnknownPagePapers(sheet);
-    // Programs that know the settings alone say nothing in the driver's item.
-    if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
-        sheet.options().selectById(DMPUB_SCALE, sheet.workingSettings.scalePercent);
-    for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
-        if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
+    readLayoutItems(sheet);
     readColourChoice(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
-    // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
-    if (hasBothSides(*stored) != hasBothSides(sheet.workingSettings))
-        doWithinLocks(sheet, orderPagesForSides);
 
     VCollectDocumentOptions(sheet);
     VClearDuplexWithoutDuplexer(sheet);

@@ -10,6 +10,8 @@ void VSetSpoolingMode(CZVUiContext& sheet);
 /// Where one list shows sources and media together, the settings keep the source that was meant.
 void keepCombinedSource(CZVUiContext& sheet);
 
+/// What the driver's items say of the layout: a program changes the DEVMODE's public part alone.
+void readLayoutItems(CZVUiContext& sheet);
 /// The copy that the pages edit: the DEVMODE's own settings with what its public part says, which a program
 /// may have changed alone.
 void VLoadWorkingSettings(CZVUiContext& sheet);

@@ -2,6 +2,7 @@
 #include "../page_sheet.h"
 #include "drivercore/printer.h"
 #include "exchange/settings_source.h"
+#include "exchange/unattended_sheets.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/group_controls.h"
@@ -98,6 +99,22 @@ TEST_F(Locks, ReplaceWhatWasChosenWhateverItIsCalled) {
         decide(each.printer, {each.decided});
         confirm(preferences);
         EXPECT_EQ(preferences.option(each.feature), each.then);
+    }
+}
+
+TEST_F(Locks, LeaveTheRestAsAProgramAskedForIt) {
+    for (const WCHAR* const name : {kOffice, kOfficePostScript, kWide}) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        decide(name, {{u"Watermarks", u"Draft"}, {u"OutputBin", u"Mailbox1"}});
+        DevmodeBuffer settings = confirmDocumentSheet(nullptr, name, nullptr);
+        for (const short orientation : {DMORIENT_LANDSCAPE, DMORIENT_PORTRAIT}) {
+            const short sides = orientation == DMORIENT_LANDSCAPE ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX;
+            settings.get()->dmOrientation = orientation;
+            if (name != kWide) settings.get()->dmDuplex = sides;
+            settings = confirmDocumentSheet(nullptr, name, settings.get());
+            EXPECT_EQ(settings.get()->dmOrientation, orientation);
+            if (name != kWide) EXPECT_EQ(settings.get()->dmDuplex, sides);
+        }
     }
 }
 
