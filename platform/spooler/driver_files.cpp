@@ -1,5 +1,6 @@
 #include "spooler/driver_files.h"
 
+#include <fstream>
 #include <stdexcept>
 #include <vector>
 
@@ -70,7 +71,13 @@ bool copyDriverFile(const fs::path& original, const fs::path& target) {
     return true;
 }
 
+/// What was copied since all printers heard of it. The program may be killed in between.
+static fs::path renewedList() {
+    return machineFolder() / "renewed.txt";
+}
+
 bool filesChanged(const fs::path& disk) {
+    if (std::error_code error; fs::exists(renewedList(), error)) return true;
     const fs::path folder = hostPath(kDriverFolder);
     for (const fs::path& file : filesOn(disk))
         if (!isCurrent(file, folder / file.filename())) return true;
@@ -80,11 +87,23 @@ bool filesChanged(const fs::path& disk) {
 std::set<std::u16string> copyDriverFiles(const fs::path& disk) {
     const fs::path folder = folderFor(kDriverFolder);
     std::set<std::u16string> renewed;
-    for (const fs::path& file : filesOn(disk))
-        if (copyDriverFile(file, folder / file.filename()))
-            renewed.insert(foldCase(toUtf16(file.filename().string())));
+    std::ifstream earlier(renewedList());
+    for (std::string name; std::getline(earlier, name);) renewed.insert(toUtf16(name));
+    std::ofstream list(renewedList(), std::ios::app);
+    for (const fs::path& file : filesOn(disk)) {
+        if (isCurrent(file, folder / file.filename())) continue;
+        const std::u16string name = foldCase(toUtf16(file.filename().string()));
+        list << toUtf8(name) << std::endl;
+        copyDriverFile(file, folder / file.filename());
+        renewed.insert(name);
+    }
     linkAliases(folder);
     return renewed;
+}
+
+void forgetRenewedFiles() {
+    std::error_code ignored;
+    fs::remove(renewedList(), ignored);
 }
 
 bool copyProcessor(const fs::path& disk, const std::u16string& fileName) {

@@ -234,6 +234,7 @@ void install() {
     upgradePrinters(renewedFiles);
     initialiseNewPrinters();
     if (draft) draft->keep();
+    forgetRenewedFiles();
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "spooler/install.h"
+#include "spooler/driver_files.h"
 
 #include <unistd.h>
 #include <fstream>
@@ -170,6 +171,10 @@ TEST_F(Installation, TellsDriversWhatBecomesOfTheirPrinters) {
 
     std::ofstream(disk / "test.gpd", std::ios::app) << "*MaxCopies: 5\n";
     platform::spooler::ensureInstalled();
+    EXPECT_THAT(events(), testing::ElementsAre("upgrade Test to Test"));
+    std::ofstream(disk / "test.gpd", std::ios::app) << "*% newer\n";
+    platform::spooler::copyDriverFiles(disk);  // and then the program was killed
+    for (int start = 0; start < 2; ++start) platform::spooler::ensureInstalled();
     EXPECT_THAT(events(), testing::ElementsAre("upgrade Test to Test"));
 
     EXPECT_FALSE(DeletePrinter(Handle(u"Test")));
