@@ -17,7 +17,7 @@ constexpr int kBookletIndex = 6;
 int pagesPerSheetItem(const PrivateDevmode& settings);
 
 inline bool hasBothSides(const PrivateDevmode& settings) {
-    return settings.duplex != DMDUP_SIMPLEX;
+    return settings.duplex > DMDUP_SIMPLEX;  // 0 where a printer knows nothing of it
 }
 /// DMDUP_: the edge at which both sides meet, for pages that turn like a book or, flipped up, like a notepad.
 int duplexBinding(int pagesPerSheetCode, int orientation, bool flipPagesUp, bool booklet);

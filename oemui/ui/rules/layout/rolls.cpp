@@ -6,11 +6,12 @@
 #include "printer/printer_facts.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/sent_as_pictures.h"
+#include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
 
 bool takesSheets(const CZVUiContext& sheet) {
     const auto source = sheet.options().option(Feature::InputBin);
-    return (source && equalNoCase(*source, u"Sheet")) || hasNoRolls(sheet.options());
+    return (source && equalNoCase(*source, u"Sheet")) || hasNoRolls(sheet.options()) || hasBothSides(sheet);
 }
 
 void settleRollOptions(CZVUiContext& sheet) {

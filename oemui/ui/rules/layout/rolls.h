@@ -3,7 +3,7 @@
 
 #include "rules/ui_context.h"
 
-/// Of wide printers: as the person wants it, or because there is no roll.
+/// As the person wants it, or because there is no roll, or both sides are printed.
 bool takesSheets(const CZVUiContext& sheet);
 /// Sheets are neither cut nor turned. After the choice of a source, and when a page comes to the front.
 void settleRollOptions(CZVUiContext& sheet);

@@ -101,6 +101,11 @@ TEST_F(PaperPageTest, BoxesWaitForWhatTheyNeed) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Manual Feed"));
         EXPECT_FALSE(isChecked(page, IDC_CHK_SAVE_ROLL_PAPER));
         EXPECT_FALSE(isEnabled(page, IDC_CHK_DISABLE_AUTO_CUTTER)) << "sheets aren't cut";
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Automatically Select"));
+        EXPECT_TRUE(click(page, IDC_CHK_SAVE_ROLL_PAPER));
+        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_SAVE_ROLL_PAPER)) << "a sheet has two sides of one length";
+        EXPECT_FALSE(isEnabled(page, IDC_CHK_SAVE_ROLL_PAPER));
     });
 }
 
