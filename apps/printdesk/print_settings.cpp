@@ -163,6 +163,9 @@ private:
             chooseWhereKnown("ZVPosterPrintingOptionSUI", "Off");
         }
         if (poster || byHand) devmode()->dmDuplex = DMDUP_SIMPLEX;
+        // Sheets that are bound or folded can't go back into the printer.
+        for (const char* const binds : {"Stapling", "StapleLocation", "Folding"})
+            if (byHand) chooseWhereKnown(binds, "None");
         if (poster || byUnit) {
             block_->manualTwoSided = 0;
             chooseWhereKnown("ZVPrintOnBothSidesManually", "FALSE");

@@ -13,6 +13,10 @@
 #include <thread>
 
 #include "devmode_view.h"
+#include "drivercore/description.h"
+#include "drivercore/devmode.h"
+#include "drivercore/opened_printer.h"
+#include "drivercore/printer.h"
 #include "kernel/file_lock.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
@@ -188,6 +192,34 @@ TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
     });
     EXPECT_TRUE(sheet() == usual);
     prefer([](DEVMODEW& settings) { settingsBlockOf(&settings)->fitToPaper = 0; });
+}
+
+TEST_F(Program, NeitherStaplesNorFoldsSheetsThatAPersonTurns) {
+    namespace core = platform::drivercore;
+    write("text.txt", "one\ftwo");
+    const auto choose = [](const char* feature, const char* option) {
+        prefer([=](DEVMODEW& preferences) {
+            const core::OpenedPrinter opened(platform::spooler::defaultPrinter());
+            core::Settings settings = core::printerSettings(core::printerOf(opened.get()));
+            core::readDevmode(preferences, settings);
+            const int number = settings.choices.description().featureIndex(feature);
+            const auto& options =
+                settings.choices.description().features.at(static_cast<std::size_t>(number));
+            settings.choices.choose(number, optionIndex(options, option));
+            core::updateDevmode(settings, preferences);
+        });
+    };
+    const auto sheet = [](const std::string& sides) {
+        EXPECT_EQ(run("print text.txt -o sheet.png " + sides).code, 0);
+        return contentOf(folder / "sheet.png");
+    };
+    const std::string byHand = sheet("--manual-two-sided"), usual = sheet("");
+    for (const auto& [feature, option] : {std::pair{"Stapling", "2left"}, {"Folding", "Z_Fold"}}) {
+        choose(feature, option);
+        EXPECT_FALSE(sheet("") == usual) << option;
+        EXPECT_TRUE(sheet("--manual-two-sided") == byHand) << option;
+        choose(feature, "None");
+    }
 }
 
 TEST_F(Program, RefusesByNameWhatExcludesEachOther) {
