@@ -45,7 +45,8 @@ void describeFinishing(PreviewSettings& picture, const CZVUiContext& sheet) {
                           ? Stapler::CornerStapler
                       : unit == OutputAccessory::FiveBinMailbox ? Stapler::Mailbox
                                                                 : Stapler::Other;
-    picture.oppositeEdge = isOn(sheet.options(), Feature::OrientRotate180);
+    // The sheets of a poster are never turned round.
+    picture.oppositeEdge = !picture.poster && isOn(sheet.options(), Feature::OrientRotate180);
     picture.rotated = equalNoCase(sheet.options().option(Feature::Transverse).value_or(u""), u"On");
 }
 

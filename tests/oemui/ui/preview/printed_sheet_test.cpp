@@ -437,6 +437,7 @@ TEST_F(SamplePrinters, StapleAndPunchWhereThePictureShowsIt) {
         {"two pages on an envelope", {{"PagesPerSheet", "2"}, {"PaperSize", "ENV_10"}}, 2},
         {"a booklet", {{"Duplex", "Horizontal"}}, 1, 1},
         {"upside down", {{"ZVOrientRotate180", "True"}, {"PagesPerSheet", "4"}}, 3},
+        {"a poster upside down", {{"ZVOrientRotate180", "True"}, {"ZVPosterPrinting", "TRUE"}}},
         {"a booklet upside down", {{"ZVOrientRotate180", "True"}, {"Duplex", "Horizontal"}}, 1, 1}};
     for (const auto& layout : layouts)
         for (const SHORT orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
