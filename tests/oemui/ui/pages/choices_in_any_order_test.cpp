@@ -1,18 +1,22 @@
 // Choices in any order, on all pages of each printer and among all its options.
 // What was chosen last holds, a look at the other pages changes nothing, and
-// neither does confirming a sheet as it opened. WALKS=50 in the environment
-// takes that many ways through each printer's sheet.
+// neither does confirming a sheet as it opened. The sheet's picture shows what is
+// printed then. WALKS=50 in the environment takes that many ways through each
+// printer's sheet.
 #include <map>
 #include <random>
 #include <set>
 
 #include "../page_sheet.h"
+#include "../seen_sheet.h"
+#include "cells.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
 #include "resources/group_controls.h"
 #include "resources/job_storage_page.h"
 #include "resources/paper_page.h"
+#include "sheets/sheet_picture.h"
 
 using namespace page_tests;
 using platform::testing::click;
@@ -40,6 +44,12 @@ unsigned wantedWalks() {
 
 class AnyOrder : public PageTest {
 protected:
+    void takeSheet(HWND opened) {
+        sheet = opened;
+        context = nullptr;
+        for (int place = 0; !context && place < pages(); ++place)
+            if (const Page* const page = pageObject(turnTo(place))) context = &contextOf(*page);
+    }
     HWND turnTo(int place) const {
         SendMessageW(sheet, PSM_SETCURSEL, static_cast<WPARAM>(place), 0);
         return currentPage(sheet);
@@ -122,6 +132,42 @@ protected:
         platform::testing::chooseOption(page, item.pName, nameOf(*option));
     }
 
+    /// As many as are wanted, through each printer's sheet.
+    void takeWalks(const std::function<void(PageSheet& preferences)>& take) {
+        const unsigned walks = wantedWalks();
+        platform::testing::answerAllMessageBoxes(IDOK);
+        for (const auto& [description, printer] : platform::testing::samplePrinters())
+            for (unsigned walk = 1; walk <= walks && !HasFailure(); ++walk) {
+                random.seed(walk);
+                story = platform::toUtf8(printer) + " " + std::to_string(walk) + ": ";
+                PageSheet preferences(printer);
+                take(preferences);
+            }
+    }
+
+    void expectPrinted(const PreviewSettings& picture, const PageSheet& preferences) const {
+        if (preferences.settings().manualTwoSided)
+            platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
+                                               [](HWND dialog) { click(dialog, IDOK); });
+        const int count = picture.booklet ? 8 : pagesOfCode(picture.pagesPerSheetCode) + 1;
+        const auto log = preferences.print(count);
+        const auto side = std::ranges::find_if(log.sides, [](const platform::PrintedSide& each) {
+            return std::ranges::find(each.pages, 1u, &platform::PlayedPage::page) != each.pages.end();
+        });
+        ASSERT_NE(side, log.sides.end()) << story;
+        const Marks shown = marksInPicture(picture), made = marksOnPaper(*side);
+        // The picture draws some twice.
+        EXPECT_EQ(std::set(shown.begin(), shown.end()), std::set(made.begin(), made.end())) << story;
+        // Only part of the page is there, or its paper is as long as its text.
+        if (picture.poster || picture.saveRollPaper) return;
+        const Middles printed = middlesOnPaper(*side, preferences.name);
+        for (const auto& [page, middle] : middlesInPicture(picture, static_cast<DWORD>(count))) {
+            constexpr double kNear = 0.08;  // margins differ, and the picture has wider gaps
+            const QPointF off = printed.contains(page) ? printed.at(page) - middle : QPointF(1, 1);
+            EXPECT_TRUE(std::abs(off.x()) < kNear && std::abs(off.y()) < kNear) << page << " " << story;
+        }
+    }
+
     HWND sheet = nullptr;
     const CZVUiContext* context = nullptr;
     std::mt19937 random;
@@ -129,32 +175,37 @@ protected:
 };
 
 TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
-    const unsigned walks = wantedWalks();
-    platform::testing::answerAllMessageBoxes(IDOK);
-    for (const auto& [description, printer] : platform::testing::samplePrinters())
-        for (unsigned walk = 1; walk <= walks && !HasFailure(); ++walk) {
-            random.seed(walk);
-            story = platform::toUtf8(printer) + " " + std::to_string(walk) + ": ";
-            PageSheet preferences(printer);
-            const auto use = [&](int choices) {
-                preferences.show([&](HWND opened, HWND) {
-                    sheet = opened;
-                    for (int place = 0; !context && place < pages(); ++place)
-                        if (const Page* const page = pageObject(turnTo(place))) context = &contextOf(*page);
-                    for (lookAround(); choices > 0 && !HasFailure(); --choices) {
-                        chooseSomething();
-                        const Options chosen = chosenOptions();
-                        EXPECT_EQ(lookAround(), chosen) << story;
-                    }
-                    context = nullptr;
-                    EXPECT_TRUE(click(sheet, IDOK));
-                });
-                return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())
-                    ->options;
-            };
-            const auto confirmed = use(6);
-            EXPECT_EQ(use(0), confirmed) << story;
-        }
+    takeWalks([&](PageSheet& preferences) {
+        const auto use = [&](int choices) {
+            preferences.show([&](HWND opened, HWND) {
+                takeSheet(opened);
+                for (lookAround(); choices > 0 && !HasFailure(); --choices) {
+                    chooseSomething();
+                    const Options chosen = chosenOptions();
+                    EXPECT_EQ(lookAround(), chosen) << story;
+                }
+                EXPECT_TRUE(click(sheet, IDOK));
+            });
+            return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
+        };
+        const auto confirmed = use(6);
+        EXPECT_EQ(use(0), confirmed) << story;
+    });
+}
+
+TEST_F(AnyOrder, TheSheetThatComesOutIsTheOneThatWasShown) {
+    takeWalks([&](PageSheet& preferences) {
+        PreviewSettings picture;
+        preferences.show([&](HWND opened, HWND) {
+            takeSheet(opened);
+            for (int choices = 0; choices < 12 && !HasFailure(); ++choices) chooseSomething();
+            picture = shownSettings(describeSheet(*context));
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        // Others show dialogs of their own first.
+        if (preferences.option("ZVPrintPreview") != "TRUE" && !preferences.settings().retentionMode)
+            expectPrinted(picture, preferences);
+    });
 }
 
 // Whoever confirms at once gets what follows as well, and not with the next look at a page.
@@ -215,9 +266,7 @@ TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
         Options decided;
         const auto use = [&](int choices) {
             preferences.show([&](HWND opened, HWND) {
-                sheet = opened;
-                for (int place = 0; !context && place < pages(); ++place)
-                    if (const Page* const page = pageObject(turnTo(place))) context = &contextOf(*page);
+                takeSheet(opened);
                 const auto expectLocksKept = [&] {
                     for (const auto& [item, option] : decided)
                         EXPECT_EQ(lookAround()[item], option) << item << story;
@@ -229,7 +278,6 @@ TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
                 EXPECT_TRUE(click(sheet, platform::testing::kApplyButton) || !canApply(currentPage(sheet)));
                 expectLocksKept();
                 if (decided.empty()) decided = chosenOptions();
-                context = nullptr;
                 EXPECT_TRUE(click(sheet, IDOK));
             });
         };

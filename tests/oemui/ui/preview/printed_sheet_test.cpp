@@ -1,5 +1,6 @@
 // The picture of the sheet beside the sheet that comes out of the printer.
 #include "../../../printproc/support.h"
+#include "../seen_sheet.h"
 #include "cells.h"
 #include "devmode_view.h"
 #include "drivercore/devmode.h"
@@ -18,6 +19,8 @@
 
 using namespace printproc_tests;
 using namespace preview;
+using page_tests::marksInPicture;
+using page_tests::marksOnPaper;
 using platform::spooler::sheetSettings;
 
 namespace {
@@ -358,63 +361,6 @@ TEST_F(SamplePrinters, PutAPageWhereThePictureShowsIt) {
 }
 
 // --- staples, holes and folds
-
-/// What the finisher does and where on the sheet, held so that it can be read: "hole left" twice for two.
-using Marks = std::vector<std::string>;
-
-/// Places are parts of the sheet.
-std::string stapleAt(double x, double y) {
-    const auto near = [](double at, const char* first, const char* last) {
-        return at < 0.2 ? first : at > 0.8 ? last : "";
-    };
-    return std::string("staple") + near(y, " top", " bottom") + near(x, " left", " right");
-}
-std::string holeAt(double x, double y) {
-    const std::pair<double, const char*> edges[] = {
-        {x, "left"}, {y, "top"}, {1 - x, "right"}, {1 - y, "bottom"}};
-    return std::string("hole ") + std::ranges::min_element(edges)->second;
-}
-
-Marks marksOnPaper(const platform::PrintedSide& side) {
-    const XFORM& way = side.pages.at(0).world;  // that of the text
-    const int turns = way.eM11 > 0.5 ? 0 : way.eM12 < -0.5 ? 1 : way.eM11 < -0.5 ? 2 : 3;
-    const double width = side.paper.cx / 1000.0, height = side.paper.cy / 1000.0;
-    const QTransform read = QTransform::fromTranslate(-width / 2, -height / 2) *
-                            QTransform::fromScale(1 / width, 1 / height) * QTransform().rotate(90 * turns) *
-                            QTransform::fromTranslate(0.5, 0.5);
-    Marks marks;
-    for (const QLineF& staple : side.finishing.staples) {
-        const QPointF place = read.map(staple.center());
-        marks.push_back(stapleAt(place.x(), place.y()));
-    }
-    for (const QPointF& hole : side.finishing.holes)
-        marks.push_back(holeAt(read.map(hole).x(), read.map(hole).y()));
-    for (const QLineF& fold : side.finishing.folds) {
-        const QLineF line = read.map(fold);
-        marks.push_back(std::abs(line.dx()) > std::abs(line.dy()) ? "level fold" : "upright fold");
-    }
-    return marks;
-}
-
-Marks marksInPicture(const PreviewSettings& settings) {
-    const SheetLayout layout = layOutSheet(settings, {0, 0, 1000, 1000});
-    const RECT& sheet = layout.sheet;
-    Marks marks;
-    const auto add = [&](auto named, LONG x, LONG y) {  // twice the middle
-        marks.push_back(
-            named((x / 2.0 - sheet.left) / widthOf(sheet), (y / 2.0 - sheet.top) / heightOf(sheet)));
-    };
-    for (const Figure& figure : drawSheet(settings, layout)) {
-        if (const auto* const hole = std::get_if<Oval>(&figure))
-            add(holeAt, hole->area.left + hole->area.right, hole->area.top + hole->area.bottom);
-        const auto* const stroke = std::get_if<Stroke>(&figure);
-        if (!stroke || stroke->pen.colour != RGB(0, 0, 0)) continue;
-        const POINT from = stroke->from, to = stroke->to;
-        if (stroke->pen.width == 2) add(stapleAt, from.x + to.x, from.y + to.y);
-        if (stroke->pen.dotted) marks.emplace_back(from.y == to.y ? "level fold" : "upright fold");
-    }
-    return marks;
-}
 
 TEST_F(SamplePrinters, StapleAndPunchWhereThePictureShowsIt) {
     const platform::drivercore::OpenedPrinter office(u"Quorvane Officeline C640", PRINTER_ALL_ACCESS);
