@@ -13,13 +13,19 @@ Document::Document(const Printer& printer, const Plugin* plugin, const DEVMODEW*
       pluginBytes_(plugin ? plugin->devmodeBytes() : 0),
       settings_(printerSettings(printer)),
       devmode_(writeDevmode(settings_, printer.name, pluginBytes_)),
-      tree_(settings_, mode) {
-    if (mode == OEMCUIP_DOCPROP) excludeMissingTrays(settings_);
+      tree_(settings_, mode),
+      mode_(mode) {
+    missTrays();
     if (pluginBytes_ > 0) callPlugin(OEMDM_DEFAULT, nullptr, {});
     if (const DevmodeBlock stored = storedDevmode(printer); stored.size() > 0) merge(*stored.get());
     if (wanted) merge(*wanted);
     tree_.refresh();
     tree_.keepInStep(devmode_.get());
+}
+
+/// In the printer's properties people switch them on and off.
+void Document::missTrays() {
+    if (mode_ == OEMCUIP_DOCPROP) excludeMissingTrays(settings_);
 }
 
 /// The DEVMODE's choices become the document's; the plug-in does the same for its own part.
@@ -86,7 +92,7 @@ void Document::takePapers() {
     if (feature < 0 || before == printer_.description) return;
     const std::string chosen = settings_.choices.chosenOption(feature).keyword;
     settings_.adopt(printer_.description);
-    excludeMissingTrays(settings_);
+    missTrays();
     const auto& papers = printer_.description->features[static_cast<std::size_t>(feature)];
     if (optionIndex(papers, chosen) < 0) {
         Settings usual = printerSettings(printer_);

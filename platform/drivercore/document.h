@@ -31,6 +31,7 @@ public:
     void takePapers();
 
 private:
+    void missTrays();
     void merge(const DEVMODEW& wanted);
     void callPlugin(DWORD mode, const DEVMODEW* in, std::span<unsigned char> pluginIn);
 
@@ -40,6 +41,7 @@ private:
     Settings settings_;
     DevmodeBlock devmode_;
     OptionTree tree_;
+    const DWORD mode_;
 };
 
 }  // namespace platform::drivercore

@@ -1,4 +1,5 @@
 #include "drivercore/sheet.h"
+#include "drivercore/tray_table.h"
 
 #include "support.h"
 #include "testing/core.h"
@@ -143,6 +144,27 @@ TEST_F(DriverCore, PrinterSheetStoresWhatThePrinterHas) {
                               reinterpret_cast<LPBYTE>(table), sizeof(table), &needed),
               ERROR_SUCCESS);
     EXPECT_EQ(std::u16string(table, needed / 2), std::u16string(expected, sizeof(expected) / 2));
+}
+
+/// Where trays are switched on and off, nothing is wrong with a source that is off.
+TEST_F(DriverCore, OnlyDocumentsMissATrayThatIsSwitchedOff) {
+    Printer printer = printerOf(handle);
+    Settings fitted = printerSettings(printer);
+    fitted.trayForms.at(0) = 0;
+    ASSERT_EQ(storeTrayTable(handle, fitted), DWORD{ERROR_SUCCESS});
+    Document preferences(printer, nullptr, nullptr, OEMCUIP_DOCPROP),
+        properties(printer, nullptr, nullptr, OEMCUIP_PRNPROP);
+    const auto expectMissed = [&] {
+        EXPECT_TRUE(preferences.settings().choices.hasConflict());
+        EXPECT_FALSE(properties.settings().choices.hasConflict());
+    };
+    expectMissed();
+    FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(u"Card"), {120000, 160000}, {0, 0, 120000, 160000}};
+    ASSERT_TRUE(AddFormW(handle, 1, reinterpret_cast<LPBYTE>(&form)));
+    printer = printerOf(handle);
+    preferences.takePapers();
+    properties.takePapers();
+    expectMissed();
 }
 
 TEST_F(DriverCore, SheetsOfOnePrinterKeepEachOthersChoices) {
