@@ -269,18 +269,21 @@ void OptionTree::update(OPTITEM& item, LONG previous, DWORD mode) {
 
 void OptionTree::noteUpdate(int feature, int before) {
     if (trials_.empty() || trials_.back().feature != feature) trials_.push_back({feature, before, chosen_});
-    chosen_ = trials_.back().chosen;
-    if (settings_.choices.chosen(feature) == trials_.back().option) return trials_.pop_back();
-    std::erase(chosen_, feature);
-    chosen_.insert(chosen_.begin(), feature);
+    if (settings_.choices.chosen(feature) != trials_.back().option) return putFirst(feature);
+    chosen_ = std::move(trials_.back().chosen);
+    trials_.pop_back();
 }
 
 void OptionTree::noteChoice(const OPTITEM& item) {
     const int feature = featureOf(item);
     if (feature < 0) return;
+    putFirst(feature);
+    trials_.clear();
+}
+
+void OptionTree::putFirst(int feature) {
     std::erase(chosen_, feature);
     chosen_.insert(chosen_.begin(), feature);
-    trials_.clear();
 }
 
 void OptionTree::updateAll() {

@@ -72,6 +72,7 @@ private:
     int meaningOf(const OPTITEM& item) const;
     void takeOver(OPTITEM& item);
     void noteUpdate(int feature, int before);
+    void putFirst(int feature);
     LONG selectionFor(int meaning, const Settings& settings) const;
     const std::string* currentValue(std::string_view keyword);
 
