@@ -41,12 +41,14 @@ void storeDriversPaper(const CZVUiContext& sheet, SourceAndMedia& paper) {
     store(sheet, DMPUB_MEDIATYPE, paper.media);
 }
 
-void tellDriver(CZVUiContext& sheet, BYTE id, std::int32_t number) {
+std::optional<int> driversOption(const CZVUiContext& sheet, BYTE id, std::int32_t number) {
     const OPTITEM* const item = sheet.options().findById(id);
-    const auto option = item && sheet.papers
-                            ? optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number))
-                            : std::nullopt;
-    if (option && *option != item->Sel) sheet.options().selectById(id, *option);
+    if (!item || !sheet.papers) return {};
+    return optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number));
+}
+void tellDriver(CZVUiContext& sheet, BYTE id, std::int32_t number) {
+    const auto option = driversOption(sheet, id, number);
+    if (option && *option != sheet.options().findById(id)->Sel) sheet.options().selectById(id, *option);
 }
 void tellDriver(CZVUiContext& sheet, const PagePaper& pages) {
     const SourceAndMedia& paper = sheet.workingSettings.*pages.paper;
@@ -200,9 +202,7 @@ void showPagesAgain(CZVUiContext& sheet, std::optional<PageKind> kind) {
 
 /// Nothing where the driver has it already.
 static std::optional<int> documentsOption(const CZVUiContext& sheet, BYTE id, std::int32_t number) {
-    const OPTITEM* const item = sheet.options().findById(id);
-    if (!item || !sheet.papers || shownPages(sheet).kind == PageKind::Other) return {};
-    return optionOf(*item, *sheet.papers, static_cast<DeviceNumber>(number));
+    return shownPages(sheet).kind == PageKind::Other ? std::nullopt : driversOption(sheet, id, number);
 }
 
 DocumentsPaper::DocumentsPaper(const CZVUiContext& sheet)

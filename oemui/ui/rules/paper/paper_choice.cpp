@@ -63,14 +63,6 @@ void dropExtrasInConflict(CZVUiContext& sheet) {
     }
 }
 
-/// The document's own, while the page shows those of single pages or of a cover.
-void withDocumentsPaper(CZVUiContext& sheet, const std::function<void()>& act) {
-    const PageKind shown = shownPages(sheet).kind;
-    if (shown != PageKind::Other) showPages(sheet, PageKind::Other);
-    act();
-    if (shown != PageKind::Other) showPages(sheet, shown);
-}
-
 /// Colours that the application manages need the best quality, and a paper that is known.
 void dropManagedColours(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
@@ -172,15 +164,14 @@ void applySourceChoice(CZVUiContext& sheet) {
 }
 
 void applyQualityChoice(CZVUiContext& sheet) {
-    withDocumentsPaper(sheet, [&] {
-        // The macros that ran may have looked at other paper.
-        if (havePagesOwnPaper(sheet)) runNodeMacros(sheet, Feature::PrintQualityGroup);
-        warnOfMostDots(sheet);
-        dropManagedColours(sheet);
-        dropExtrasInConflict(sheet);
-        VRunMaximumDetailMacro(sheet);
-        if (exists(sheet.options(), Feature::SimplifiedUI)) settlePhotoCorrection(sheet);
-    });
+    const DocumentsPaper paper(sheet);
+    // The macros that ran may have looked at other paper.
+    if (havePagesOwnPaper(sheet)) runNodeMacros(sheet, Feature::PrintQualityGroup);
+    warnOfMostDots(sheet);
+    dropManagedColours(sheet);
+    dropExtrasInConflict(sheet);
+    VRunMaximumDetailMacro(sheet);
+    if (exists(sheet.options(), Feature::SimplifiedUI)) settlePhotoCorrection(sheet);
 }
 
 void bringQualityGroup(CZVUiContext& sheet) {
