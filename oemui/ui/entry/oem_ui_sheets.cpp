@@ -96,6 +96,7 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     BInitSettingsProductFields(sheet);
     papers.read(parameters.pPrinterName, kAnyPort, parameters.pPublicDM);
     loadFeatureXml();
+    takeOverPublicLayout(sheet);
     takeOverStoredSettings(sheet, kDocumentSheet);
     selectAskedResolution(sheet);
     nameDeviceOptions(sheet);

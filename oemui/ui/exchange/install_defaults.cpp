@@ -10,7 +10,6 @@
 #include "exchange/ticket_import.h"
 #include "printer/printer_facts.h"
 #include "rules/layout/layout_choices.h"
-#include "rules/trees/document_opening.h"
 #include "rules/ui_context.h"
 #include "settings/user_store.h"
 #include "text.h"
@@ -83,11 +82,6 @@ void applyInstallDefaults(CZVUiContext& sheet, DWORD kind) {
 
 void takeOverStoredSettings(CZVUiContext& sheet, DWORD kind) {
     if (!sheet.storedSettings()) return;
-    if (kind == kDocumentSheet) {
-        sheet.workingSettings = *sheet.storedSettings();
-        readLayoutItems(sheet);
-        *sheet.storedSettings() = sheet.workingSettings;
-    }
     const bool isConfigured = readPrinterValue(sheet.core->hPrinter, nullptr, u"KFGExist").has_value();
     if (isConfigured && kind == kDocumentSheet) applyLockedValues(sheet);
     if (applyTicket(sheet, kind) || !isConfigured) return;

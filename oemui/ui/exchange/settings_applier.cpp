@@ -245,6 +245,8 @@ void SettingsApplier::settleLayout() {
     settleSides();
     options().selectById(DMPUB_NUP, pagesPerSheetItem(*settings));
     options().selectById(DMPUB_SCALE, settings->scalePercent);
+    if ((item = options().findById(DMPUB_SCALE)))
+        settings->scalePercent = item->Sel;  // what the printer takes
     settings->flipPagesUp = flipsPagesUp(*settings);
 }
 

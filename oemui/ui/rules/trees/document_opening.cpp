@@ -93,15 +93,17 @@ void keepCombinedSource(CZVUiContext& sheet) {
     pages.media = medium;
 }
 
-void readLayoutItems(CZVUiContext& sheet) {
-    const bool hadBothSides = hasBothSides(sheet.workingSettings);
+void takeOverPublicLayout(CZVUiContext& sheet) {
+    PrivateDevmode& stored = *sheet.storedSettings();
+    sheet.workingSettings = stored;
     // Programs that know the settings alone say nothing in the driver's item.
     if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
         sheet.options().selectById(DMPUB_SCALE, sheet.workingSettings.scalePercent);
     for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
-    if (hadBothSides != hasBothSides(sheet.workingSettings)) doWithinLocks(sheet, orderPagesForSides);
+    if (hasBothSides(stored) != hasBothSides(sheet)) doWithinLocks(sheet, orderPagesForSides);
+    stored = sheet.workingSettings;
 }
 
 void VLoadWorkingSettings(CZVUiContext& sheet) {
@@ -116,7 +118,6 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     stored->paperWidth = devmode.dmPaperWidth;
     sheet.workingSettings = *stored;
     dropUnknownPagePapers(sheet);
-    readLayoutItems(sheet);
     readColourChoice(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
 

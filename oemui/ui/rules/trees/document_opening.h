@@ -10,10 +10,10 @@ void VSetSpoolingMode(CZVUiContext& sheet);
 /// Where one list shows sources and media together, the settings keep the source that was meant.
 void keepCombinedSource(CZVUiContext& sheet);
 
-/// What the driver's items say of the layout: a program changes the DEVMODE's public part alone.
-void readLayoutItems(CZVUiContext& sheet);
-/// The copy that the pages edit: the DEVMODE's own settings with what its public part says, which a program
-/// may have changed alone.
+/// A program may have changed the DEVMODE's public part alone: its own settings now say the same of the
+/// layout.
+void takeOverPublicLayout(CZVUiContext& sheet);
+/// The copy that the pages edit.
 void VLoadWorkingSettings(CZVUiContext& sheet);
 /// What nobody chose on this sheet comes from other times and printers: what can't be printed beside the rest
 /// gives way. The question at OK is left to the driver, and so is what it can do all the same.

@@ -259,6 +259,9 @@ TEST_F(Doors, LeaveNoPercentageWhereItDoesNothing) {
     PageSheet office(kOffice);
     EXPECT_THAT(convert(office, {{"ScaleChoice", "75"}, {"ZVPosterPrinting", "TRUE"}}),
                 testing::HasSubstr(R"("ScaleChoice" option="75" applied="false")"));
+    PageSheet ink(kInk);
+    EXPECT_THAT(convert(ink, {{"ScaleChoice", "500"}}), testing::HasSubstr(R"(applied="false")"));
+    EXPECT_EQ(ink.settings().scalePercent, 400) << "the most that the printer takes";
 
     const Printer printer = configured(kWide);
     storeAdministratorSetting(printer.get(), kPrintingSection, u"ScaleChoice", u"75");
