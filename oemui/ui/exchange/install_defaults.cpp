@@ -55,21 +55,19 @@ void applyLockedValues(CZVUiContext& sheet) {
     const auto isAllThere = [&](SettingsTree tree) {
         return std::ranges::all_of(values.list(tree), isThere);
     };
-    const auto apply = [&] { SettingsApplier(sheet, values).applyToDocument(); };
-    if (!isAllThere(SettingsTree::DevmodeItems) || !isAllThere(SettingsTree::OptionItems)) apply();
-
-    // Sheets that a person turns lose these.
-    const auto isLost = [&](const WCHAR* binding) {
+    const auto isMissing = [&](const WCHAR* binding) {
         const auto option = values.read(SettingsTree::OptionItems, binding);
         return option && reader.printing(binding) && !reader.has(binding, *option);
     };
     PrivateDevmode& settings = *sheet.storedSettings();
-    if (settings.manualTwoSided && std::ranges::any_of(kBindings, isLost)) {
+    // Sheets that a person turns can't have it.
+    if (settings.manualTwoSided && std::ranges::any_of(kBindings, isMissing)) {
         sheet.workingSettings = settings;
         dropBothSides(sheet);
         settings = sheet.workingSettings;
-        apply();
     }
+    if (!isAllThere(SettingsTree::DevmodeItems) || !isAllThere(SettingsTree::OptionItems))
+        SettingsApplier(sheet, values).applyToDocument();
     makeRoomForLocks(sheet);
 }
 
