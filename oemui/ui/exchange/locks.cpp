@@ -8,6 +8,7 @@
 #include "exchange/settings_source.h"
 #include "rules/paper/device_papers.h"
 #include "rules/setup/install_time.h"
+#include "settings/settings_codes.h"
 #include "text.h"
 
 namespace {
@@ -70,7 +71,7 @@ void Locks::keep(const Lock& lock, PrivateDevmode& others) const {
     const auto is = [&](std::u16string_view name) { return equalNoCase(lock.name, name); };
     // At which edge sheets are turned follows from how the pages lie.
     const bool isSides = is(u"Duplex") || is(u"DuplexEdge");
-    if (isSides && (others.duplex == DMDUP_SIMPLEX) == (before.duplex == DMDUP_SIMPLEX)) return;
+    if (isSides && hasBothSides(others) == hasBothSides(before)) return;
     copySetting(lock.name, others, before);
     for (const PagePaper& pages : papersOfDocument()) {
         if (pages.isOn && !(others.*pages.isOn)) continue;

@@ -93,7 +93,7 @@ public:
             if (!(isConfigured && equalNoCase(feature, u"PrintQualityGroup") && hasDecided(u"PrintQuality")))
                 take(set, feature, option);
         PrivateDevmode& settings = set.settings;
-        if (settings.duplex != DMDUP_SIMPLEX)
+        if (hasBothSides(settings))
             settings.duplex =
                 static_cast<short>(duplexBinding(settings.pagesPerSheetCode, settings.orientation,
                                                  settings.flipPagesUp != 0, settings.booklet != 0));

@@ -140,8 +140,7 @@ bool QuickSets::isUsable(const QuickSet& set) const {
     const OptionItems options = sheet.options();
     if (pdlOf(sheet) == kPcl3) return true;
     const int storage = set.settings.retentionMode;
-    if (set.settings.duplex != DMDUP_SIMPLEX && !BIsDuplexUnitInstalled(sheet) &&
-        !BIsManualDuplexAvailable(sheet))
+    if (hasBothSides(set.settings) && !BIsDuplexUnitInstalled(sheet) && !BIsManualDuplexAvailable(sheet))
         return false;
     if (storage >= 3 && options.option(Feature::PrinterHardDisk) &&
         !isInstalled(options, Feature::PrinterHardDisk))
@@ -172,7 +171,7 @@ bool QuickSets::isAllowed(const QuickSet& set) const {
     } kLocks[] = {{u"InputBin", settings.otherPages.source == usual.otherPages.source},
                   {u"MediaType", settings.otherPages.media == usual.otherPages.media},
                   {u"PrintColorAsGray", settings.grayscale == usual.grayscale},
-                  {u"Duplex", (settings.duplex == DMDUP_SIMPLEX) == (usual.duplex == DMDUP_SIMPLEX)},
+                  {u"Duplex", hasBothSides(settings) == hasBothSides(usual)},
                   {u"OutputBin", binOf(set) == binOf(sets.front().set)}};
     return std::ranges::all_of(kLocks, [&](const auto& row) {
         return row.isSame || !BIsSettingLocked(sheet.core->hPrinter, row.lock);

@@ -91,12 +91,12 @@ std::u16string wordOfSides(Sheet, int sides) {
 }
 std::optional<int> currentSides(Sheet sheet) {
     const PrivateDevmode& settings = sheet.workingSettings;
-    return settings.duplex == DMDUP_SIMPLEX ? kOneSide
-           : settings.booklet == 1          ? kLeftBooklet
-           : settings.booklet               ? kRightBooklet
-           : settings.manualTwoSided        ? kByHand
-           : settings.flipPagesUp           ? kLikeNotepad
-                                            : kByUnit;
+    return !hasBothSides(settings)   ? kOneSide
+           : settings.booklet == 1   ? kLeftBooklet
+           : settings.booklet        ? kRightBooklet
+           : settings.manualTwoSided ? kByHand
+           : settings.flipPagesUp    ? kLikeNotepad
+                                     : kByUnit;
 }
 bool canPrintSides(Sheet sheet, int sides) {
     const bool unit = BIsDuplexUnitInstalled(sheet);

@@ -247,8 +247,7 @@ std::vector<const OPTITEM*> lockedAgainst(const CZVUiContext& sheet, const Quick
     PrivateDevmode now = sheet.workingSettings;
     const Locks locks(sheet, now);
     const auto hasOption = [&](const OPTITEM& item, const SetOption& wanted) {
-        if (item.DMPubID == DMPUB_DUPLEX)
-            return (set.settings.duplex == DMDUP_SIMPLEX) == (now.duplex == DMDUP_SIMPLEX);
+        if (item.DMPubID == DMPUB_DUPLEX) return hasBothSides(set.settings) == hasBothSides(now);
         return equalNoCase(sheet.options().option(wanted.feature).value_or(u""), wanted.option);
     };
     std::vector<const OPTITEM*> items;

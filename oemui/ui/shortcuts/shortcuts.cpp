@@ -9,6 +9,7 @@
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/two_sided.h"
 #include "rules/paper/page_papers.h"
 #include "shortcuts/row_choices.h"
 #include "shortcuts/sheet_sets.h"
@@ -144,7 +145,7 @@ bool Shortcuts::canReplace(std::u16string_view name) const {
 
 bool Shortcuts::saveSet(const std::u16string& name) {
     // Neither pages that are printed on one side nor those of booklets are made to fit both.
-    if (sheet.workingSettings.booklet || sheet.workingSettings.duplex == DMDUP_SIMPLEX)
+    if (sheet.workingSettings.booklet || !hasBothSides(sheet))
         sheet.options().select(Feature::AutoDuplexScaling, 0);
     storeColourMatching(sheet);
     if (!sets.save(setOfSheet(sheet, name))) return false;

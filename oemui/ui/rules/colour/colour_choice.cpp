@@ -5,6 +5,7 @@
 #include "options/feature_tests.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
+#include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
 
 namespace {
@@ -94,7 +95,7 @@ bool isGrayscaleModePossible(const CZVUiContext& sheet, std::u16string_view mode
     // Printers with the simplified interface let black ink dry before they turn the sheet.
     const bool waits = exists(options, Feature::SimplifiedUI) &&
                        (!settings.manualTwoSided || exists(options, Feature::DuplexForBPD));
-    if (settings.duplex > DMDUP_SIMPLEX && !waits) return false;
+    if (hasBothSides(settings) && !waits) return false;
     if (isOn(options, Feature::BorderLessPhoto) || BIsBorderlessPaperSelected(sheet)) return false;
     const OPTITEM* const modes = options.find(Feature::PrintInGrayScale);
     const auto place = options.indexOfKeyword(mode, Feature::PrintInGrayScale);

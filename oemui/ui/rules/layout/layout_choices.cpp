@@ -177,7 +177,8 @@ void dropBooklet(CZVUiContext& sheet) {
 void dropBothSides(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     dropBooklet(sheet);
-    const bool wasOn = std::exchange(settings.duplex, DMDUP_SIMPLEX) != DMDUP_SIMPLEX;
+    const bool wasOn = hasBothSides(settings);
+    settings.duplex = DMDUP_SIMPLEX;
     settings.flipPagesUp = 0;
     sheet.options().selectById(DMPUB_DUPLEX, 0);
     takeBack(sheet, Feature::UseAutoDuplexUnit);

@@ -12,7 +12,7 @@
 namespace {
 enum class Turned { No, ByUnit, ByHand };
 Turned turned(const CZVUiContext& sheet) {
-    if (sheet.workingSettings.duplex == DMDUP_SIMPLEX) return Turned::No;
+    if (!hasBothSides(sheet)) return Turned::No;
     if (sheet.workingSettings.manualTwoSided && BIsManualDuplexAvailable(sheet)) return Turned::ByHand;
     return BIsDuplexUnitInstalled(sheet) ? Turned::ByUnit : Turned::No;
 }

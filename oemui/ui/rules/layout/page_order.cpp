@@ -3,6 +3,7 @@
 #include "options/feature_tests.h"
 #include "printer/printer_facts.h"
 #include "rules/layout/orientation.h"
+#include "rules/layout/two_sided.h"
 
 void VSetPageOrder(CZVUiContext& sheet, int backToFront) {
     const LONG order = backToFront == 1;
@@ -17,7 +18,7 @@ void VSetPageOrder(CZVUiContext& sheet, int backToFront) {
 void orderPagesForSides(CZVUiContext& sheet) {
     // Ink printers lay their sheets down face up.
     if (pdlOf(sheet) == kPcl3 && exists(sheet.options(), Feature::OutputOrderReverse))
-        VSetPageOrder(sheet, sheet.workingSettings.duplex != DMDUP_SIMPLEX);
+        VSetPageOrder(sheet, hasBothSides(sheet));
 }
 
 void VSyncPageOrderAndOrientation(CZVUiContext& sheet) {

@@ -30,7 +30,7 @@ void choosePagesPerSheet(CZVUiContext& sheet, int code) {
 void chooseBooklet(CZVUiContext& sheet, int booklet) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (booklet == 0) return dropBooklet(sheet);
-    if (settings.duplex == DMDUP_SIMPLEX) chooseBothSides(sheet, true);
+    if (!hasBothSides(settings)) chooseBothSides(sheet, true);
     settings.booklet = booklet;
     settings.pagesPerSheetCode = kBookletCode;
     settings.pageOrderIndex = settings.pageBorders = 0;  // it has its own, and none

@@ -99,7 +99,7 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
         if (BIsDuplexUnitInstalled(sheet)) BSetDuplexItemFromDevmode(sheet, duplex);
         return VSetPrintOnBothSidesManually(sheet, false);
     }
-    const bool byHand = duplex != DMDUP_SIMPLEX && !canUnitTurn(sheet);
+    const bool byHand = hasBothSides(sheet) && !canUnitTurn(sheet);
     BSetDuplexItemFromDevmode(sheet, byHand ? short{DMDUP_SIMPLEX} : duplex);
     sheet.workingSettings.manualTwoSided = byHand;
     sheet.workingSettings.fitPaperManualTwoSided = byHand && sheet.workingSettings.fitToPaper;
@@ -111,7 +111,7 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
 
 void settleBinding(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
-    if (settings.duplex == DMDUP_SIMPLEX) return;
+    if (!hasBothSides(settings)) return;
     const bool booklet = settings.booklet != 0;
     if (booklet) settings.flipPagesUp = flipsPagesUp(settings);
     settings.duplex = static_cast<short>(

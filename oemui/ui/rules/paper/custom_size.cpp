@@ -6,6 +6,7 @@
 #include "options/feature_tests.h"
 #include "printer_data.h"
 #include "rules/layout/layout_choices.h"
+#include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
 
 namespace {
@@ -66,10 +67,7 @@ int ICheckCustomSizeDuplexRange(const CZVUiContext& sheet) {
 }
 
 void VCheckCustomSizeDuplex(CZVUiContext& sheet) {
-    const PrivateDevmode& settings = sheet.workingSettings;
-    if (settings.duplex != DMDUP_SIMPLEX && !settings.manualTwoSided &&
-        ICheckCustomSizeDuplexRange(sheet) == 2)
-        dropBothSides(sheet);
+    if (usesUnit(sheet) && ICheckCustomSizeDuplexRange(sheet) == 2) dropBothSides(sheet);
 }
 
 // Two zeros end the list of texts, though there is only one.

@@ -8,6 +8,7 @@
 #include "owned.h"
 #include "printer/device_numbers.h"
 #include "rules/feature_questions.h"
+#include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
 #include "spooler_query.h"
 
@@ -80,7 +81,7 @@ LayoutBesideExceptions layoutBesideExceptions(const CZVUiContext& sheet) {
     if (!BHasPageExceptions(sheet) || !(inUse & (kChapterPages | kBlankInsertion | kPrintedInsertion)))
         return {};
     // What is on already can always be switched off.
-    const bool isOn = settings.duplex != DMDUP_SIMPLEX;
+    const bool isOn = hasBothSides(settings);
     return {.bothSides = isOn || !(isTurnedByHand(sheet) || isOnPaperForOneSide(sheet)),
             .booklet = !(inUse & (kBlankInsertion | kPrintedInsertion)),
             .severalPages = false};
@@ -108,7 +109,7 @@ bool editPageExceptions(CZVUiContext& sheet, const OEMUIPSPARAM* parameters, HWN
                                  .page = page,
                                  .otherPagesMedia = settings.otherPages.media,
                                  .otherPagesSource = settings.otherPages.source,
-                                 .bothSides = settings.duplex != DMDUP_SIMPLEX,
+                                 .bothSides = hasBothSides(settings),
                                  .bothSidesByHand = settings.manualTwoSided != 0,
                                  .pagesPerSheet = hasSeveralPages(settings),
                                  .booklet = settings.booklet != 0,

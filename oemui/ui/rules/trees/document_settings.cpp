@@ -93,7 +93,7 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     devmode.dmColor = settings.grayscale ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
 
     takeOverSides(sheet);
-    if (settings.duplex == DMDUP_SIMPLEX) dropBothSides(sheet);
+    if (!hasBothSides(settings)) dropBothSides(sheet);
     const OPTITEM* const straight = sheet.options().find(Feature::StraightPaperPath);
     if (straight && straight->Sel == 0) settings.straightPaperPath = 0;
 
