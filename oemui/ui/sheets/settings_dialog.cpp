@@ -97,6 +97,7 @@ void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
     isRefreshing = true;
     if (hasOldRows) takeRows();
+    // The paper may be that of single pages; all other settings go by the document's.
     const auto isPaper = [](const SettingRow& row) {
         return row.item == DMPUB_DEFSOURCE || row.item == DMPUB_MEDIATYPE;
     };

@@ -129,17 +129,19 @@ void settleLayout(CZVUiContext& sheet, const std::set<LayoutChoice>& before) {
     settleRollOptions(sheet);
 }
 
+static bool isInTheWay(const CZVUiContext& sheet, const Rule& other, const Rule& rule) {
+    return doExclude(rule, other) && other.holds && other.holds(sheet);
+}
+
 void makeRoomFor(CZVUiContext& sheet, LayoutChoice choice) {
     for (const Rule& other : kRules)
-        if (doExclude(ruleOf(choice), other) && other.holds && other.holds(sheet)) other.drop(sheet);
+        if (isInTheWay(sheet, other, ruleOf(choice))) other.drop(sheet);
 }
 
 void giveWay(CZVUiContext& sheet, LayoutChoice choice) {
-    const Rule& yielding = ruleOf(choice);
-    const auto excludesIt = [&](const Rule& other) {
-        return doExclude(yielding, other) && other.holds && other.holds(sheet);
-    };
-    if (yielding.holds(sheet) && std::ranges::any_of(kRules, excludesIt)) yielding.drop(sheet);
+    const Rule& rule = ruleOf(choice);
+    const auto excludesIt = [&](const Rule& other) { return isInTheWay(sheet, other, rule); };
+    if (rule.holds(sheet) && std::ranges::any_of(kRules, excludesIt)) rule.drop(sheet);
 }
 
 void makeRoomForPaper(CZVUiContext& sheet) {

@@ -128,13 +128,16 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
 }
 
 void settleSettings(CZVUiContext& sheet) {
-    // The paper gives way itself where it excludes a locked layout.
+    // The paper comes first, since the rest depends on it. It gives way itself where it excludes a locked
+    // layout.
     if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions)) doWithinLocks(sheet, useInstallPaper);
     doWithinLocks(sheet, syncBorderlessFeatures);
     // Beside what brings pages to a size of its own, a percentage does nothing.
-    constexpr LayoutChoice kPercentage = LayoutChoice::Percentage;
-    if (!doWithinLocks(sheet, [](CZVUiContext& each) { giveWay(each, kPercentage); }))
-        doWithinLocks(sheet, [](CZVUiContext& each) { makeRoomFor(each, kPercentage); });
+    const auto settlePercentage = [&](void (*settle)(CZVUiContext&, LayoutChoice)) {
+        return doWithinLocks(sheet, [&](CZVUiContext&) { settle(sheet, LayoutChoice::Percentage); });
+    };
+    if (!settlePercentage(giveWay)) settlePercentage(makeRoomFor);
+    // What a roll can depends on its width, which the printer may tell only after this.
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
     BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
