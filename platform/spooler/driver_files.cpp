@@ -61,14 +61,13 @@ fs::path folderFor(std::u16string_view path) {
 
 }  // namespace
 
-bool copyDriverFile(const fs::path& original, const fs::path& target) {
-    if (isCurrent(original, target)) return false;
+void copyDriverFile(const fs::path& original, const fs::path& target) {
+    if (isCurrent(original, target)) return;
     const fs::perms rights =
         (fs::status(original).permissions() & fs::perms::owner_all) | fs::perms::owner_write;
     if (const std::error_code error = copyFile(original, target, rights))
         throw std::runtime_error("The driver's files can't be copied to " + target.parent_path().string() +
                                  ": " + error.message());
-    return true;
 }
 
 /// What was copied since all printers heard of it. The program may be killed in between.

@@ -7,8 +7,8 @@
 
 namespace platform::spooler {
 
-/// Copies one file unless the copy is current. True when it was copied. Throws std::runtime_error.
-bool copyDriverFile(const std::filesystem::path& original, const std::filesystem::path& target);
+/// Copies one file unless the copy is current. Throws std::runtime_error.
+void copyDriverFile(const std::filesystem::path& original, const std::filesystem::path& target);
 /// Whether a copy is missing or older than its original, or printers haven't heard of one yet.
 bool filesChanged(const std::filesystem::path& disk);
 /// Copies what has changed to the driver folder, and names it. A file appears there whole, and one in use
