@@ -98,8 +98,8 @@ public:
         makeRoom();
         changePage();
         changeLayout();
-        changeExtras();
         changeSides();
+        changeExtras();
         keepChoices();
         return takenOver();
     }
@@ -210,6 +210,12 @@ private:
                 choose("--poster", "ZVPosterPrintingOption", size);
             }
         }
+        if (const auto paper = arguments_.value("--fit")) {
+            block_->largestWidth = block_->largestLength = 0;  // it isn't for a larger paper
+            block_->fitToPaper = 1;
+            block_->scaleToFit = 1;
+            block_->fitPaperSize = paperNumber(*printer_.description, *paper);
+        }
     }
 
     /// Whether whoever reads the printed sheets holds them across.
@@ -254,12 +260,6 @@ private:
     }
 
     void changeExtras() {
-        if (const auto paper = arguments_.value("--fit")) {
-            block_->largestWidth = block_->largestLength = 0;  // it isn't for a larger paper
-            block_->fitToPaper = 1;
-            block_->scaleToFit = 1;
-            block_->fitPaperSize = paperNumber(*printer_.description, *paper);
-        }
         if (const auto text = arguments_.value("--watermark")) {
             const std::u16string words = platform::toUtf16(*text);
             copyText(block_->watermark.name, words);
