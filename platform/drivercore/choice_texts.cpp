@@ -34,23 +34,17 @@ std::u16string ChoiceTexts::lines(const Choices& choices, const std::vector<int>
 
 std::u16string ChoiceTexts::clashes(const Choices& now, bool printerWide) const {
     const auto& features = now.description().features;
-    const auto clashes = now.clashes();
     std::u16string result;
-    for (int i = 0; i < static_cast<int>(features.size()); ++i) {
-        const bool isMissing = now.conflicts(i, now.chosen(i)) &&
-                               std::ranges::none_of(clashes, [&](const std::vector<int>& set) {
-                                   return std::ranges::find(set, i) != set.end();
-                               });
-        if (isMissing)
-            result += lines(now, {i}) + u"    " + text(now.chosenOption(i).name) + u": " +
-                      systemText(u"Not available") + u"\n";
-    }
-    for (const auto& set : clashes) {
+    for (const auto& set : now.clashes()) {
         // What the printer is fitted with is no matter of documents.
         const bool concerned = std::any_of(set.begin(), set.end(), [&](int feature) {
             return features[static_cast<std::size_t>(feature)].printerWide == printerWide;
         });
-        if (concerned) result += (result.empty() ? u"" : u"\n") + lines(now, set);
+        if (!concerned) continue;
+        result += (result.empty() ? u"" : u"\n") + lines(now, set);
+        if (set.size() == 1)
+            result += u"    " + text(now.chosenOption(set.front()).name) + u": " +
+                      systemText(u"Not available") + u"\n";
     }
     return result;
 }

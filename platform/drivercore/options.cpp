@@ -30,15 +30,16 @@ void Choices::choose(int feature, int option) {
     if (option >= 0) count(first + static_cast<std::uint32_t>(option), 1);
 }
 
+bool Choices::isChosen(std::uint32_t option) const {
+    const std::uint32_t feature = featureOf_[option];
+    return chosen_[feature] == static_cast<int>(option - description_->firstOption[feature]);
+}
+
 /// An option is blocked by a combination when all its other options are chosen. So a combination blocks
 /// nothing while two or more are missing, the missing one while one is, and every one when none is.
 void Choices::count(std::uint32_t option, int difference) {
     for (const std::uint32_t index : description_->combinationsOf(option)) {
         const auto& members = description_->combinations[index];
-        const auto isChosen = [&](std::uint32_t member) {
-            return chosen_[featureOf_[member]] ==
-                   static_cast<int>(member - description_->firstOption[featureOf_[member]]);
-        };
         const std::size_t before = chosenIn_[index];
         chosenIn_[index] = static_cast<std::uint8_t>(static_cast<int>(before) + difference);
         const std::size_t more = std::max<std::size_t>(before, chosenIn_[index]);
@@ -64,8 +65,9 @@ void Choices::block(std::uint32_t option, int difference) {
 }
 
 void Choices::exclude(int feature, int option) {
-    block(description_->firstOption[static_cast<std::size_t>(feature)] + static_cast<std::uint32_t>(option),
-          1);
+    missing_.push_back(description_->firstOption[static_cast<std::size_t>(feature)] +
+                       static_cast<std::uint32_t>(option));
+    block(missing_.back(), 1);
 }
 
 bool Choices::conflicts(int feature, int option) const {
@@ -81,6 +83,8 @@ bool Choices::hasConflict() const {
 
 std::vector<std::vector<int>> Choices::clashes() const {
     std::vector<std::vector<int>> result;
+    for (const std::uint32_t option : missing_)
+        if (isChosen(option)) result.push_back({static_cast<int>(featureOf_[option])});
     for (std::size_t i = 0; i < chosenIn_.size(); ++i) {
         const auto& members = description_->combinations[i];
         if (chosenIn_[i] != members.size()) continue;

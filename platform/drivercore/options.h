@@ -31,7 +31,8 @@ public:
     bool hasConflict() const;
     /// What the printer is fitted with, and nothing chosen for a document.
     Choices fitted() const;
-    /// What excludes each other now, as the features whose choices do: one entry for each such combination.
+    /// What excludes each other now, as the features whose choices do: one entry for each such combination. A
+    /// feature by itself has an option that the printer hasn't.
     std::vector<std::vector<int>> clashes() const;
 
     /// Changes what must be changed for nothing to conflict. What the printer is fitted with stays before
@@ -46,6 +47,7 @@ public:
 private:
     /// In the order of resolve(); the features that no option was left for, and which now conflict.
     std::vector<int> settle(std::span<const int> first);
+    bool isChosen(std::uint32_t option) const;
     void count(std::uint32_t option, int difference);
     void block(std::uint32_t option, int difference);
 
@@ -54,6 +56,7 @@ private:
     std::vector<std::uint8_t> chosenIn_;    // by combination: how many of its options are chosen
     std::vector<std::uint32_t> blockedBy_;  // by option: combinations that only it would complete
     std::vector<std::uint32_t> featureOf_;  // by option
+    std::vector<std::uint32_t> missing_;    // options, see exclude()
     /// Whoever watches these choices doesn't watch copies of them.
     struct Watched {
         Watcher call;

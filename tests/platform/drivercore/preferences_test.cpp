@@ -84,6 +84,22 @@ TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
     EXPECT_EQ(preferences.devmode->dmDuplex, DMDUP_VERTICAL);
 }
 
+TEST(PrintingPreferences, SayThatATrayHasGone) {
+    useCoreAlone();
+    constexpr short kAutomatic = 7, kTray2 = 258;
+    EXPECT_TRUE(fitPrinter(u"Quorvane Officeline C640", u"Tray 2", u"Not available"));
+    Preferences preferences(u"Quorvane Officeline C640");
+    preferences.devmode->dmDefaultSource = kTray2;
+    answerMessageBoxes({IDOK});
+    preferences.show([](HWND sheet, HWND) { EXPECT_TRUE(click(sheet, IDOK)); });
+    const auto told = takeMessageBoxes();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_NE(told[0].text.find(u"    Paper source: Tray 2\n    Tray 2: Not available\n"),
+              std::u16string::npos)
+        << platform::toUtf8(told[0].text);
+    EXPECT_EQ(preferences.devmode->dmDefaultSource, kAutomatic);
+}
+
 TEST(PrintingPreferences, ApplyCountsAtOnce) {
     useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
