@@ -152,7 +152,15 @@ void RollTree::store(OEMCUIPPARAM& core) {
                           int otherwise) {
         writeRollValue(core.hPrinter, source.name, value, text.empty() ? sheet.text(otherwise) : text);
     };
+    const auto isCorrected = [&](const RollSource& source) {
+        return std::ranges::any_of(kRollValues, [&](RollValue value) {
+            const OPTITEM* const item = itemOf(source, value);
+            return item && (item->Flags & OPTIF_CHANGED);
+        });
+    };
     for (const RollSource& source : rollSources()) {
+        // Another sheet may have asked the printer since this one opened.
+        if (!isCorrected(source)) continue;
         if (const OPTITEM* const width = itemOf(source, RollValue::Width)) {
             keep(source, RollValue::Width, chosenText(*width), kNotCustom);
             OPTITEM* const custom = itemOf(source, RollValue::CustomWidth);

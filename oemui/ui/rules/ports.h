@@ -82,7 +82,7 @@ public:
     /// A width that somebody typed, in inches, as it is kept: with a full stop, and one that the printer
     /// takes.
     virtual std::u16string keptWidth(std::u16string typed) const = 0;
-    /// Brings all widths that people typed into these limits, then stores the items.
+    /// Brings all widths that people typed into these limits, then stores the rolls that have changed.
     virtual void store(OEMCUIPPARAM& core) = 0;
     /// On the chosen paper source; nothing for a printer that has no rolls or can't be told about.
     virtual std::optional<LoadedRoll> loaded() const = 0;

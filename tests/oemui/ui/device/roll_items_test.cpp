@@ -80,6 +80,7 @@ TEST_F(RollItemsOf, ShowWhatIsKnown) {
 
 TEST_F(RollItemsOf, KeepWhatPeopleCorrect) {
     build();
+    item(kPaper).Flags |= OPTIF_CHANGED;  // as the sheet marks what people choose and type
     const auto typed = [&](const WCHAR* width) {
         item(kWidth).Sel = 2;
         copyText(item(kCustomWidth).pSel, 32, width);
@@ -98,6 +99,19 @@ TEST_F(RollItemsOf, KeepWhatPeopleCorrect) {
     EXPECT_EQ(kept(u"Roll1", RollValue::CustomWidth), u"Unknown");
     EXPECT_EQ(kept(u"Roll1", RollValue::Name), u"Unknown");
     EXPECT_EQ(kept(u"Roll3", RollValue::Name), u"(nothing)");
+}
+
+TEST_F(RollItemsOf, LeaveWhatThePrinterToldMeanwhile) {
+    writeRollValue(printer.get(), u"Roll1", RollValue::Name, u"Bond");
+    writeRollValue(printer.get(), u"Roll2", RollValue::Name, u"Bond");
+    build();
+    for (const WCHAR* const roll : {u"Roll1", u"Roll2"})  // another sheet asks it
+        writeRollValue(printer.get(), roll, RollValue::Name, u"Canvas");
+    copyText(item(kPaper).pSel, 32, u"Silk");
+    item(kPaper).Flags |= OPTIF_CHANGED;
+    store();
+    EXPECT_EQ(kept(u"Roll1", RollValue::Name), u"Silk");
+    EXPECT_EQ(kept(u"Roll2", RollValue::Name), u"Canvas");
 }
 
 TEST_F(RollItemsOf, FollowThePrinterEachTimeWhereThatIsWanted) {
