@@ -17,8 +17,8 @@ void addFolds(const Scene& scene);
 void addSaddleStitches(const Scene& scene);
 
 void addStaples(const Scene& scene);
-/// Staples that a strip of holes would hide.
-void addStaplesOverHoles(const Scene& scene);
+/// It is drawn after the holes, whose strip would hide it.
+bool hasStapleInCorner(const PreviewSettings& settings);
 
 // Covers lie behind the sheet and before it.
 void addBackCovers(const Scene& scene);

@@ -76,9 +76,10 @@ void addMarks(const Scene& scene) {
     else if (twoSided && !(settings.stapleCode && settings.punchEdge && settings.foldCode))
         addBindingRings(scene);
     if (twoSided || settings.booklet) addFlipPicture(scene);
-    addStaples(scene);
+    const bool inCorner = hasStapleInCorner(settings);
+    if (!inCorner) addStaples(scene);
     addPunchHoles(scene);
-    if (settings.punchEdge) addStaplesOverHoles(scene);
+    if (inCorner) addStaples(scene);
     addFolds(scene);
 }
 

@@ -136,10 +136,9 @@ void addStaples(const Scene& scene) {
     sheet.mailbox(settings.stapleCode, settings.oppositeEdge);
 }
 
-void addStaplesOverHoles(const Scene& scene) {
-    const int code = scene.settings.stapleCode;
-    if (code == Staples::OneParallel || code == Staples::OneRight)
-        Stapled(scene).ordinary(code, scene.settings.oppositeEdge);
+bool hasStapleInCorner(const PreviewSettings& settings) {
+    const int code = settings.stapleCode;
+    return code == Staples::OneParallel || code == Staples::OneDiagonal || code == Staples::OneRight;
 }
 
 }  // namespace preview

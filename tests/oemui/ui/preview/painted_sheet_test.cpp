@@ -1,6 +1,8 @@
 // The sheet and its pages in the picture, without drawing them.
 #include "preview/painted_sheet.h"
 
+#include <set>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -145,10 +147,10 @@ TEST(PaintedSheet, LaysMarksOverPagesAndFrontCoversOverAll) {
                                    .punchUnit = PunchUnit::TwoHoles,
                                    .frontCover = true,
                                    .backCover = true});
-    const auto place = [&](const auto& fits, bool last = false) {
+    const auto place = [&](const auto& fits) {
         std::ptrdiff_t found = -1;
         for (std::size_t i = 0; i < picture.size(); ++i)
-            if (fits(picture[i]) && (last || found < 0)) found = static_cast<std::ptrdiff_t>(i);
+            if (fits(picture[i]) && found < 0) found = static_cast<std::ptrdiff_t>(i);
         EXPECT_GE(found, 0);
         return found;
     };
@@ -169,12 +171,37 @@ TEST(PaintedSheet, LaysMarksOverPagesAndFrontCoversOverAll) {
                                      place(filled(kWhite)),                    // the sheet
                                      place(is(static_cast<Shape*>(nullptr))),  // its page
                                      place(is(static_cast<Mirror*>(nullptr))),
-                                     place(isStaple),
                                      place(is(static_cast<Oval*>(nullptr))),  // holes
-                                     place(isStaple, true),                   // seen over their strip
+                                     place(isStaple),                         // seen over their strip
                                      place(is(static_cast<Tint*>(nullptr)))};
     EXPECT_EQ(std::adjacent_find(std::begin(layers), std::end(layers), std::greater_equal<>()),
               std::end(layers));
+}
+
+TEST(PaintedSheet, HidesNoStapleBehindTheStripOfTheHoles) {
+    const auto staplesSeen = [](const PreviewSettings& settings) {
+        std::set<std::pair<LONG, LONG>> seen;
+        for (const Figure& figure : pages(settings)) {
+            const auto* const stroke = std::get_if<Stroke>(&figure);
+            if (stroke && stroke->pen.width == 2) seen.emplace(stroke->from.x, stroke->from.y);
+            if (const auto* const box = std::get_if<Box>(&figure); box && box->fill)
+                std::erase_if(seen, [&](const auto& at) {
+                    return PtInRect(&box->area, {at.first, at.second});
+                });
+        }
+        return seen;
+    };
+    for (const Stapler stapler : {Stapler::Other, Stapler::CornerStapler})
+        for (const int code : {Staples::OneParallel, Staples::OneDiagonal, Staples::OneRight, Staples::Two})
+            for (const int edge : {PunchEdge::Left, PunchEdge::Right, PunchEdge::Top}) {
+                PreviewSettings settings = {.orientation = DMORIENT_LANDSCAPE,
+                                            .documentPaper = kA4,
+                                            .stapleCode = code,
+                                            .stapler = stapler};
+                const auto withoutHoles = staplesSeen(settings);
+                settings.punchEdge = edge;
+                EXPECT_EQ(staplesSeen(settings), withoutHoles) << code << " beside holes at edge " << edge;
+            }
 }
 
 TEST(PaintedSheet, CutsAPosterIntoItsTiles) {
