@@ -659,7 +659,12 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
                   u"inches\n");
         EXPECT_EQ(textOf(page, IDC_STA_RENDER), u": 600 dpi");
         SetFocus(GetDlgItem(page, IDC_SLIDER_PQ_SETTINGS));
-        platform::testing::press(VK_RIGHT);
+        for (const auto& [key, dots] : {std::pair{VK_HOME, u"300 dpi"}, std::pair{VK_END, u"1200 dpi"}}) {
+            platform::testing::press(key);
+            for (const int line : {IDC_STA_RENDER, IDC_COLOR_INPUT})
+                EXPECT_EQ(textOf(page, line), std::u16string(u": ") + dots);
+            EXPECT_EQ(chosen(page, u"Resolution"), platform::toUtf8(dots));
+        }
         EXPECT_TRUE(click(page, IDC_RB_CUSTOM_OPTIONS));
         EXPECT_FALSE(isEnabled(page, IDC_SLIDER_PQ_SETTINGS));
         // Small papers have a choice of layouts, large ones of wide margins.
