@@ -678,7 +678,11 @@ TEST_F(PaperPageTest, WidePrintersTurnTheSheetAndWeighSpeedAgainstQuality) {
                     return GetWindow(window, GW_OWNER) && GetDlgItem(window, IDCANCEL) &&
                            !GetDlgItem(window, IDC_BTN_MARGINS);
                 },
-                [](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); });
+                [](HWND dialog) {
+                    if (GetDlgItem(dialog, IDC_PQ_STATIC_RENDER_DPI))
+                        EXPECT_EQ(textOf(dialog, IDC_PQ_STATIC_RENDER_DPI), u"Render dpi: 1200 dpi");
+                    EXPECT_TRUE(click(dialog, IDCANCEL));
+                });
             EXPECT_TRUE(click(page, button));
         }
     });
