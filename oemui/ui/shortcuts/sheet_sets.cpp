@@ -269,7 +269,8 @@ bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
         return false;
     if (known == Feature::ColorMode) return pdlOf(sheet) == kPostScript;
     if (known == Feature::PosterPrintingOption) return BGetPosterSelection(sheet).has_value();
-    return known != Feature::UseAutoDuplexUnit || BIsDuplexUnitInstalled(sheet);
+    // Sheets with one side don't ask for the unit.
+    return known != Feature::UseAutoDuplexUnit || (hasBothSides(sheet) && BIsDuplexUnitInstalled(sheet));
 }
 
 /// Without what nobody chose.

@@ -400,6 +400,22 @@ TEST_F(ShortcutPages, ColoursThatAreMatchedAsTheSheetIsConfirmedChangeNoShortcut
     preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "From the screen")); });
 }
 
+TEST_F(ShortcutPages, AreThemselvesAgainAfterOneThatWasChanged) {
+    for (const WCHAR* const printer : {kPhoto, kInk})
+        for (const char* const next : {"Photo with white edges", "Everyday printing"}) {
+            PageSheet preferences(printer);
+            preferences.use(kShortcuts, [](HWND page) {
+                EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
+                EXPECT_TRUE(choose(page, u"Print on both sides", u"Manually"));
+            });
+            preferences.use(kShortcuts, [&](HWND page) {
+                EXPECT_FALSE(isAsChosen(page, "Everyday printing"));
+                EXPECT_TRUE(chooseShortcut(page, "Fast and economical") && chooseShortcut(page, next));
+            });
+            preferences.use(kShortcuts, [&](HWND page) { EXPECT_TRUE(isAsChosen(page, next)) << next; });
+        }
+}
+
 TEST_F(ShortcutPages, WhatWasDeletedSinceGivesWayToWhatThePrinterStartedWith) {
     constexpr WCHAR kPapers[] = u"PrinterDriverData\\PaperList",
                     kRag[] = u"PrinterDriverData\\PaperList\\Paper1";
