@@ -68,7 +68,6 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     options.select(Feature::PrintInGrayScale, mode);
     if (gray && options.select(Feature::Pantone, 0)) sheet.workingSettings.pantone = 0;
     if (sepia) options.select(Feature::PrintInSepia, 1);
-    options.select(Feature::ColorOptions, gray ? u"Gray" : u"Color");
     showColourChoice(sheet);
     if (!canAdjustColours(sheet)) clearColourAdjustments(sheet);
     settleQuality(sheet);
@@ -79,6 +78,7 @@ void showColourChoice(CZVUiContext& sheet) {
     sheet.options().selectById(DMPUB_COLOR, colour);
     sheet.options().select(Feature::ColorMode, colour);
     sheet.options().select(Feature::ColorasGray, 1 - colour);
+    sheet.options().select(Feature::ColorOptions, colour ? u"Color" : u"Gray");
 }
 
 // --- ways of printing in grayscale

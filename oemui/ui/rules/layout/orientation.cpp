@@ -4,13 +4,17 @@
 #include "rules/layout/rolls.h"
 #include "rules/layout/two_sided.h"
 
+void tellOrientation(CZVUiContext& sheet) {
+    const bool lying = sheet.workingSettings.orientation == DMORIENT_LANDSCAPE;
+    sheet.options().select(Feature::Orientation,
+                           lying ? u"ZVOrientationLandscape" : u"ZVOrientationPortrait");
+}
+
 void setOrientation(CZVUiContext& sheet, short orientation) {
     const LONG lying = orientation == DMORIENT_LANDSCAPE;
     sheet.workingSettings.orientation = orientation;
     sheet.options().selectById(DMPUB_ORIENTATION, lying);
-    // PostScript printers are told in words of their own.
-    sheet.options().select(Feature::Orientation,
-                           lying ? u"ZVOrientationLandscape" : u"ZVOrientationPortrait");
+    tellOrientation(sheet);
     if (OPTITEM* const own = sheet.options().findPluginItem(kOwnOrientation)) {
         own->Sel = lying;
         own->Flags |= OPTIF_CHANGED;

@@ -8,5 +8,7 @@ inline constexpr BYTE kOwnOrientation = 103;
 
 /// The one place for it: the settings, the driver's item and the plug-in's own say the same. DMORIENT_.
 void setOrientation(CZVUiContext& sheet, short orientation);
+/// PostScript printers are told the settings' orientation in words of their own.
+void tellOrientation(CZVUiContext& sheet);
 /// As a click on its picture does.
 void switchOrientation(CZVUiContext& sheet);

@@ -139,6 +139,7 @@ void settleSettings(CZVUiContext& sheet) {
     if (!settlePercentage(giveWay)) settlePercentage(makeRoomFor);
     // What a roll can depends on its width, which the printer may tell only after this.
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
+    doWithinLocks(sheet, showColourChoice);
     BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);

@@ -60,6 +60,7 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
         case DMPUB_PAGEORDER: {
             const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
             settings.orientation = orientationOf(sheet.options());
+            tellOrientation(sheet);
             settings.pageOrder = order && order->Sel == 1;
             break;
         }

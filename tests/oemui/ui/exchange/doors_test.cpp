@@ -142,6 +142,17 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          byProgram([](DEVMODEW& devmode, PrivateDevmode&) { devmode.dmPaperSize = kBorderlessA4; }),
          {"PaperSize", "ZVBorderLessPhoto"},
          "ZV_BORDERLESS_A4 TRUE one side"},
+        // In the words that only the printer hears.
+        {"landscape by a program",
+         kOfficePostScript,
+         byProgram([](DEVMODEW& devmode, PrivateDevmode&) { devmode.dmOrientation = DMORIENT_LANDSCAPE; }),
+         {"ZVOrientation"},
+         "ZVOrientationLandscape one side"},
+        {"grayscale by a ticket",
+         kPhoto,
+         byTicket({{"PrintColorAsGray", "True"}}),
+         {"ZVColorOptions"},
+         "Gray one side"},
         // A person turns what the unit can't.
         {"transparencies by a ticket",
          kInk,
