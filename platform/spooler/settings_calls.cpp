@@ -61,7 +61,13 @@ LONG plainProperties(const Printer& printer, PDEVMODEW out, PDEVMODEW in, DWORD 
     const LONG size = static_cast<LONG>(printer.devmode.size());
     if (mode == 0 || !out) return size;
     const std::vector<BYTE> chosen = mode & DM_IN_BUFFER && in ? copyDevmode(in) : printer.devmode;
-    std::memmove(out, chosen.data(), std::min(chosen.size(), printer.devmode.size()));
+    const std::size_t bytes = std::min(chosen.size(), printer.devmode.size());
+    std::memmove(out, chosen.data(), bytes);
+    // Those of another printer may be longer. What is left of them says so.
+    if (bytes < chosen.size()) {
+        out->dmSize = static_cast<WORD>(std::min<std::size_t>(out->dmSize, bytes));
+        out->dmDriverExtra = static_cast<WORD>(bytes - out->dmSize);
+    }
     return kOk;
 }
 

@@ -86,6 +86,23 @@ TEST_F(Spooler, TakesNoStoredSettingsThatEndTooEarly) {
     EXPECT_EQ(two[0].pDevMode, nullptr);
 }
 
+/// A printer without a driver has no room for all that another one's settings hold.
+TEST_F(Spooler, TakesOfLongerSettingsWhatAPlainPrinterHasRoomFor) {
+    constexpr WORD kMore = 5000;
+    std::vector<BYTE> others(sizeof(DEVMODEW) + kMore);
+    auto* const given = reinterpret_cast<DEVMODEW*>(others.data());
+    given->dmSize = sizeof(DEVMODEW);
+    given->dmDriverExtra = kMore;
+    std::u16string name = kPrinter;
+    const LONG size = DocumentPropertiesW(nullptr, nullptr, name.data(), nullptr, nullptr, 0);
+    std::vector<BYTE> taken(sizeof(DEVMODEW));
+    ASSERT_EQ(size, static_cast<LONG>(taken.size()));
+    auto* const own = reinterpret_cast<DEVMODEW*>(taken.data());
+    EXPECT_EQ(DocumentPropertiesW(nullptr, nullptr, name.data(), own, given, DM_IN_BUFFER | DM_OUT_BUFFER),
+              1);
+    EXPECT_EQ(own->dmSize + own->dmDriverExtra, size);
+}
+
 TEST_F(Spooler, AnswersPrinterDataWithItsOwnCodes) {
     const Handle printer(kPrinter, PRINTER_ALL_ACCESS);
     EXPECT_EQ(readNumber(printer, u"InstallationComplete"), 0u);
