@@ -30,22 +30,15 @@ RECT unprintable(const Choices& choices, int paper) {
     return strips;
 }
 
-/// Whether the printer has all that is chosen.
-bool isFitted(const Choices& choices) {
-    const Choices fitted = choices.fitted();
-    for (int i = 0; i < static_cast<int>(choices.description().features.size()); ++i)
-        if (fitted.conflicts(i, choices.chosen(i))) return false;
-    return true;
-}
-
 JobSettings describe(const Settings& settings) {
     const Description& description = settings.choices.description();
     JobSettings job;
-    job.isFitted = isFitted(settings.choices);
+    job.isPossible = !settings.choices.hasConflict();
     job.paper = paperSize(settings);
     job.landscape =
         idFor(settings, DMPUB_ORIENTATION, DMORIENT_PORTRAIT) == static_cast<DWORD>(DMORIENT_LANDSCAPE);
     job.colour = idFor(settings, DMPUB_COLOR, DMCOLOR_COLOR) == static_cast<DWORD>(DMCOLOR_COLOR);
+    job.scalePercent = settings.scalePercent;
     if (const int paper = description.featureWithRole(DMPUB_FORMNAME); paper >= 0)
         job.unprintable = unprintable(settings.choices, paper);
     if (const int resolution = description.featureWithRole(DMPUB_PRINTQUALITY); resolution >= 0) {

@@ -10,13 +10,14 @@
 namespace platform::drivercore {
 
 struct JobSettings {
-    bool isFitted = true;  // the printer has the trays and units that are asked for
+    bool isPossible = true;  // the printer has what is asked for, and can do it together
     int dpiX = 600;
     int dpiY = 600;
     SIZE paper{};        // micrometres, as the paper is fed (before turning for landscape)
     RECT unprintable{};  // width of the strip at each edge of that paper that can't be printed, micrometres
     bool landscape = false;
     bool colour = true;
+    int scalePercent = 100;
     std::map<std::string, std::string> options;  // feature keyword -> chosen option's, and fixed attributes
 };
 

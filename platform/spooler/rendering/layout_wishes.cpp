@@ -62,11 +62,14 @@ PageScale pageScale(const SheetSettings& settings) {
     constexpr std::int32_t kLeast = 25, kMost = 1000;  // others mean nothing
     PageScale scale;
     const auto& block = settings.block;
-    if (!block || block->scalePercent < kLeast || block->scalePercent > kMost || block->fitToPaper ||
-        pagesPerSheet(settings) != 1 || posterTiles(settings) != 0)
-        return scale;
-    scale.percent = block->scalePercent;
     const int language = languageOf(settings);
+    // What a program asks for counts as it does for a sheet that opens. PostScript drivers don't listen.
+    const bool asks = settings.scalePercent != 100 && language != kPostScript;
+    const int percent = asks ? settings.scalePercent : block ? block->scalePercent : 0;
+    if (!block || percent < kLeast || percent > kMost || block->fitToPaper || pagesPerSheet(settings) != 1 ||
+        posterTiles(settings) != 0)
+        return scale;
+    scale.percent = percent;
     const bool keepsPaper = language == kPlotterLanguage && block->rollValue != 0;
     if (settings.chosen("ZVPrinterClass", "ZVPlotvane") && !keepsPaper)
         scale.by = PageScale::Paper;

@@ -101,7 +101,7 @@ SheetFormat withoutMarginsBetween(const SheetSettings& settings, SheetFormat sid
 }
 
 bool cutsBlankEnds(const SheetSettings& settings) {
-    return settings.chosen("ZVSaveRollPaper", "TRUE") && usesRoll(settings);
+    return settings.chosen("ZVSaveRollPaper", "TRUE") && usesRoll(settings) && !settings.twoSided();
 }
 
 RECT blankEnds(const SheetSettings& settings, const SheetFormat& side, const std::vector<BYTE>& recorded) {

@@ -163,7 +163,8 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         const auto orientation = job->options.find("Orientation");
         settings.format = formatOf(
             *job, orientation != job->options.end() && orientation->second.find("270") != std::string::npos);
-        settings.isFitted = job->isFitted;
+        settings.isPossible = job->isPossible && (!settings.twoSided() || job->options.contains("Duplex"));
+        settings.scalePercent = job->scalePercent;
         settings.options = std::move(job->options);
         applyMargins(settings.format, settings.options);
         settings.format.inks = inksFor(settings.options, job->colour);

@@ -67,7 +67,8 @@ struct SheetSettings {
     std::optional<PrivateDevmode> block;
     std::map<std::string, std::string> options;  // the driver's features and attributes
     SheetFormat format;
-    bool isFitted = true;           // the printer has the trays and units that are asked for
+    bool isPossible = true;         // the printer has what is asked for, and can do it together
+    int scalePercent = 100;         // as a program knows it
     std::optional<LONG> rollWidth;  // micrometres, where drawings come off one
 
     bool twoSided() const;

@@ -1,5 +1,7 @@
 // Whatever way settings come, by a program, a ticket, a shortcut or from an earlier time: the sheet that
 // opens with them settles what can't be printed together, and nothing that somebody chose on purpose.
+#include <set>
+
 #include "../page_sheet.h"
 #include "drivercore/printer.h"
 #include "exchange/settings_source.h"
@@ -7,6 +9,7 @@
 #include "owned.h"
 #include "printer_data.h"
 #include "shortcuts/sheet_sets.h"
+#include "testing/system.h"
 
 using namespace page_tests;
 
@@ -302,5 +305,48 @@ TEST_F(Doors, AskAtTheEndWhatGivesWayAndTellTickets) {
           {R"("Folding" option="HalfFold")", "Folding", "HalfFold"}})
         EXPECT_THAT(ticket, testing::HasSubstr(std::string("<setting feature=") + setting + " applied=\"" +
                                                (others.option(feature) == option ? "true" : "false")));
+}
+
+/// A program changes the DEVMODE and prints, or shows the preferences first: the same sheets come out.
+TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
+    using Change = void (*)(DEVMODEW & devmode);
+    constexpr Change kBothSides = [](DEVMODEW& devmode) {
+        devmode.dmDuplex = DMDUP_VERTICAL;
+        devmode.dmFields |= DM_DUPLEX;
+    };
+    constexpr Change kHalfSize = [](DEVMODEW& devmode) { devmode.dmScale = 50; };
+    const struct {
+        const char* what;
+        const WCHAR* printer;
+        Change change;
+        const WCHAR *page = nullptr, *feature = nullptr, *option = nullptr;  // chosen before
+    } cases[] = {
+        {"half the size", kOffice, kHalfSize},
+        {"a drawing of half the size", kWide, kHalfSize},
+        {"both sides of a drawing", kWide, kBothSides},
+        {"both sides of borderless paper", kPhoto, kBothSides, u"Features", u"Paper size", u"A4 borderless"},
+        {"both sides of a roll", kInk, kBothSides, u"Paper/Quality", u"Save paper on the roll", u"On"},
+    };
+    platform::testing::answerAllMessageBoxes(IDOK);
+    platform::useClock(platform::ClockMode::Instant);  // nobody waits for the device
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        PageSheet preferences(each.printer);
+        if (each.feature)
+            preferences.use(each.page,
+                            [&](HWND page) { EXPECT_TRUE(choose(page, each.feature, each.option)); });
+        const auto printed = [&] {
+            std::multiset<std::string> pages;  // which of them comes first is the sheet's to say
+            for (const auto& side : preferences.print(2).sides)
+                pages.insert((side.back ? "back " : "front ") + std::to_string(side.paper.cx) + "x" +
+                             std::to_string(side.paper.cy) + " " +
+                             std::to_string(side.pages.at(0).world.eM11));
+            return pages;
+        };
+        each.change(*preferences.devmode.get());
+        const auto direct = printed();
+        confirm(preferences);
+        EXPECT_EQ(direct, printed());
+    }
 }
 }  // namespace

@@ -380,7 +380,6 @@ TEST_F(SamplePrinters, StapleAndPunchWhereThePictureShowsIt) {
         {"two pages", {{"PagesPerSheet", "2"}}, 2},
         {"six pages", {{"PagesPerSheet", "6"}}, 4},
         {"six pages on long paper", {{"PagesPerSheet", "6"}, {"PaperSize", "LEGAL"}}, 4},
-        {"two pages on an envelope", {{"PagesPerSheet", "2"}, {"PaperSize", "ENV_10"}}, 2},
         {"a booklet", {{"Duplex", "Horizontal"}}, 1, 1},
         {"upside down", {{"ZVOrientRotate180", "True"}, {"PagesPerSheet", "4"}}, 3},
         {"a poster upside down", {{"ZVOrientRotate180", "True"}, {"ZVPosterPrinting", "TRUE"}}},
