@@ -63,8 +63,10 @@ PageScale pageScale(const SheetSettings& settings) {
     PageScale scale;
     const auto& block = settings.block;
     const int language = languageOf(settings);
-    // What a program asks for counts as it does for a sheet that opens. PostScript drivers don't listen.
-    const bool asks = settings.scalePercent != 100 && language != kPostScript;
+    // What a program asks for counts as it does for a sheet that opens: not in PostScript, nor where a page
+    // fills its paper.
+    const bool asks = settings.scalePercent != 100 && language != kPostScript &&
+                      !settings.chosen("ZVBorderLessPhoto", "TRUE");
     const int percent = asks ? settings.scalePercent : block ? block->scalePercent : 0;
     if (!block || percent < kLeast || percent > kMost || block->fitToPaper || pagesPerSheet(settings) != 1 ||
         posterTiles(settings) != 0)

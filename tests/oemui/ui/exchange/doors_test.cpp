@@ -323,6 +323,7 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
     } cases[] = {
         {"half the size", kOffice, kHalfSize},
         {"a drawing of half the size", kWide, kHalfSize},
+        {"half a page without white edges", kPhoto, kHalfSize, u"Features", u"Paper size", u"A4 borderless"},
         {"both sides of a drawing", kWide, kBothSides},
         {"both sides of borderless paper", kPhoto, kBothSides, u"Features", u"Paper size", u"A4 borderless"},
         {"both sides of a roll", kInk, kBothSides, u"Paper/Quality", u"Save paper on the roll", u"On"},
