@@ -18,6 +18,7 @@
 #include "rules/finishing/sheet_path.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/mirrored_pages.h"
+#include "rules/layout/orientation.h"
 #include "rules/layout/page_order.h"
 #include "rules/layout/rolls.h"
 #include "rules/layout/sent_as_pictures.h"
@@ -140,6 +141,7 @@ void settleSettings(CZVUiContext& sheet) {
     // What a roll can depends on its width, which the printer may tell only after this.
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
     doWithinLocks(sheet, showColourChoice);
+    tellOrientation(sheet);
     BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
