@@ -43,6 +43,8 @@ protected:
         ASSERT_TRUE(library);
     }
     void TearDown() override {
+        // They may still run code of the library.
+        platform::waitForThreads();
         library.reset();
         platform::useMachineFolder({});
     }
