@@ -15,7 +15,8 @@ QSize bitmapSize(HBITMAP handle) {
 QSize shownSize(HBITMAP handle) {
     const auto bitmap = objectOf<draw::Bitmap>(handle);
     const QSize size = bitmapSize(handle);
-    return bitmap && bitmap->drawnFor96 ? QSize(draw::scaled(size.width()), draw::scaled(size.height())) : size;
+    return bitmap && bitmap->drawnFor96 ? QSize(draw::scaled(size.width()), draw::scaled(size.height()))
+                                        : size;
 }
 
 QSize iconSize(HICON icon) {

@@ -166,8 +166,8 @@ HRESULT CoreInterface::WhyConstrained(const DEVMODEW* devmode, DWORD bytes, LPCS
         if (std::find(clash.begin(), clash.end(), index) != clash.end())
             others.insert(clash.begin(), clash.end());
     others.erase(index);
-    auto* const list =
-        static_cast<PRINT_FEATURE_OPTION*>(CoTaskMemAlloc(sizeof(PRINT_FEATURE_OPTION) * (others.size() + 1)));
+    auto* const list = static_cast<PRINT_FEATURE_OPTION*>(
+        CoTaskMemAlloc(sizeof(PRINT_FEATURE_OPTION) * (others.size() + 1)));
     if (!list) return E_OUTOFMEMORY;
     for (const int other : others)
         list[(*count)++] = {features[static_cast<std::size_t>(other)].keyword.c_str(),

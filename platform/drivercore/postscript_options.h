@@ -1,6 +1,6 @@
 // What the core itself offers for documents of a PostScript printer, in the words of a description. Plug-ins
-// count these features, from 1 on behind the layout functions, so their order stays; a printer may continue them
-// with a default of its own.
+// count these features, from 1 on behind the layout functions, so their order stays; a printer may continue
+// them with a default of its own.
 #pragma once
 
 #include <string_view>

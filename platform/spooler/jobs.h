@@ -97,7 +97,7 @@ DWORD controlJob(DWORD id, DWORD command);
 struct JobResult {
     JobStage stage = JobStage::Waiting;  // Waiting or Printing: not done within the time
     std::u16string problem;
-    std::filesystem::path output;  // the file that holds what was printed
+    std::filesystem::path output;       // the file that holds what was printed
     std::vector<std::u16string> lacks;  // what is missing there, a line for each file, for people
 };
 /// Waits until the job is printed, cancelled or has failed. Negative: as long as it takes.

@@ -7,8 +7,8 @@
 #include "options/feature_tests.h"
 #include "printer_data.h"
 #include "rules/feature_questions.h"
-#include "rules/tab_order.h"
 #include "rules/paper/custom_limits.h"
+#include "rules/tab_order.h"
 #include "settings/maker_records.h"
 
 namespace {

@@ -9,8 +9,9 @@
 
 class DriverExtensions {
 public:
-    /// Reads the manifest, once it is there. The name is the driver's, or the printer's where the caller
-    /// knows no more. An environment goes with a driver that may have no printer yet. False when there is none.
+    /// Reads the manifest, once it is there; false when there is none. The name is the driver's, or the
+    /// printer's where the caller knows no more. An environment goes with a driver that may have no printer
+    /// yet.
     bool load(HANDLE printer, const WCHAR* name, std::u16string_view environment = {});
 
     /// Calls the function named after the event in each of its libraries. The printer tells where they lie;

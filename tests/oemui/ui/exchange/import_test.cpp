@@ -59,8 +59,7 @@ TEST_F(ConfigurationImport, StoresValuesAndLocksAndLiftsOldOnes) {
 
     // What somebody locked by other means isn't the configuration's business.
     storeLock(printer.get(), kPrintingSection, u"Folding", true);
-    std::ofstream(platform::hostPath(kFile))
-        << R"(<configuration><current><printing>
+    std::ofstream(platform::hostPath(kFile)) << R"(<configuration><current><printing>
                 <feature Lock="True"><name>OutputBin</name></feature>
               </printing></current></configuration>)";
     EXPECT_TRUE(importConfiguration(kOffice.name, true));
