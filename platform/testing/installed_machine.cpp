@@ -1,5 +1,7 @@
 #include "testing/installed_machine.h"
 
+#include <winspool.h>
+
 #include <fstream>
 #include <iterator>
 
@@ -47,6 +49,15 @@ void useInstalledMachine() {
     copyFiles(kept / "c", machineFolder() / "c");
     std::ifstream file(kept / "store", std::ios::binary);
     useStoreImage({std::istreambuf_iterator<char>(file), {}});
+}
+
+void installAgain(const std::u16string& printer) {
+    PRINTER_DEFAULTSW access{.DesiredAccess = PRINTER_ALL_ACCESS};
+    HANDLE handle = nullptr;
+    OpenPrinterW(const_cast<LPWSTR>(printer.c_str()), &handle, &access);
+    DeletePrinter(handle);
+    ClosePrinter(handle);
+    spooler::installPrinters();
 }
 
 const std::vector<SamplePrinter>& samplePrinters() {

@@ -11,6 +11,8 @@ namespace platform::testing {
 void useInstalledMachine();
 /// Makes that one. Installing takes its time, so it happens once a build.
 void keepInstalledMachine(const std::filesystem::path& folder);
+/// Takes the printer away and sets it up anew, in the language of whoever works at the machine now.
+void installAgain(const std::u16string& printer);
 
 struct SamplePrinter {
     std::string description;  // its file on the driver disk

@@ -8,6 +8,7 @@
 #include "device/name_lists.h"
 #include "exchange/custom_media_export.h"
 #include "options/feature_tests.h"
+#include "printer/device_lists.h"
 #include "printer/install_records.h"
 #include "printer/printer_facts.h"
 #include "printer/printer_queries.h"
@@ -55,45 +56,68 @@ std::optional<std::vector<std::u16string>> fittedTrays(HANDLE printer) {
     return trays;
 }
 
-/// Printers that have one list for both offer their paper types as sources as well.
-void addMedia(HANDLE printer, std::vector<ListedName>& sources) {
-    constexpr DWORD kFirstMedium = 1000;
-    const auto media = cachedMedia(printer);
-    if (!media || readPrinterNumber(printer, nullptr, u"CombinedMediaStatus").value_or(0) == 0) return;
-    const auto users = usersMedia(printer);
-    auto next = users.begin();
-    for (const ListedName& medium : *media) {
-        if (isPlaceholder(medium.name) && next == users.end()) continue;
-        std::u16string name = isPlaceholder(medium.name) ? *next++ : medium.name;
-        if (isPlaceholder(name)) continue;
-        sources.push_back({std::move(name), (medium.number + kFirstMedium) & 0xFFFF});
-    }
-}
-
 /// The automatic choice first, then what the printer has. One list for names and numbers: whatever entry a
 /// program takes, both mean the same.
 std::optional<std::vector<ListedName>> paperSources(HANDLE printer) {
     const auto listed = cachedTrays(printer);
     const auto fitted = fittedTrays(printer);
     if (!listed || listed->empty() || !fitted) return {};
-    const auto shown = [](std::u16string_view name) { return u' ' + std::u16string(name.substr(0, 22)); };
-    std::vector<ListedName> sources{{shown(listed->front().name), listed->front().number}};
+    std::vector<ListedName> sources{listed->front()};
     for (const std::u16string& tray : *fitted) {
         if (tray == listed->front().name) continue;
         const auto known = std::ranges::find_if(*listed, [&](const ListedName& one) {
             return one.name == std::u16string_view(tray).substr(0, kBinNameSize);
         });
-        sources.push_back({shown(tray), known == listed->end() ? listed->front().number : known->number});
+        sources.push_back({tray, known == listed->end() ? listed->front().number : known->number});
     }
-    addMedia(printer, sources);
     return sources;
+}
+
+/// What is kept is in the language of whoever set the printer up. The core has just listed the sources for
+/// the one who asks; where these are as many, they are the same.
+void takeOverFromCore(const CapabilityQuestion& question, std::vector<ListedName>& sources) {
+    if (!question.output || question.coreResult != sources.size()) return;
+    using Name = WCHAR[kBinNameSize];
+    for (std::size_t i = 0; i < sources.size(); ++i)
+        if (question.capability == DC_BINNAMES)
+            sources[i].name = textIn(static_cast<const Name*>(question.output)[i]);
+        else
+            sources[i].number = static_cast<const WORD*>(question.output)[i];
+}
+
+/// Of a paper type, in the same way.
+std::u16string shownName(const ListedName& medium, const PaperListCache& shown) {
+    const auto place = std::ranges::find(shown.mediaTypes, medium.number) - shown.mediaTypes.begin();
+    return place < std::ssize(shown.mediaNames) ? shown.mediaNames[static_cast<std::size_t>(place)]
+                                                : medium.name;
+}
+
+/// Printers that have one list for both offer their paper types as sources as well.
+void addMedia(const CapabilityQuestion& question, std::vector<ListedName>& sources) {
+    constexpr DWORD kFirstMedium = 1000;
+    const auto media = cachedMedia(question.printer);
+    if (!media || readPrinterNumber(question.printer, nullptr, u"CombinedMediaStatus").value_or(0) == 0)
+        return;
+    PaperListCache shown;
+    if (question.output) shown.readMedia(question.device, kAnyPort, nullptr);
+    const auto users = usersMedia(question.printer);
+    auto next = users.begin();
+    for (const ListedName& medium : *media) {
+        if (isPlaceholder(medium.name) && next == users.end()) continue;
+        std::u16string name = isPlaceholder(medium.name) ? *next++ : shownName(medium, shown);
+        if (isPlaceholder(name)) continue;
+        sources.push_back({std::move(name), (medium.number + kFirstMedium) & 0xFFFF});
+    }
 }
 
 /// Programs made room for as many entries as the core has; those that the printer lacks are empty.
 Answer answerSources(const CapabilityQuestion& question) {
     if (!question.pluginPart || !isSetUp(question.printer)) return {};
-    const auto sources = paperSources(question.printer);
+    auto sources = paperSources(question.printer);
     if (!sources) return {};
+    takeOverFromCore(question, *sources);
+    for (ListedName& source : *sources) source.name = u' ' + source.name.substr(0, 22);
+    addMedia(question, *sources);
     const auto count = static_cast<DWORD>(std::max<std::size_t>(sources->size(), question.coreResult));
     if (!question.output) return count;
     const bool names = question.capability == DC_BINNAMES;

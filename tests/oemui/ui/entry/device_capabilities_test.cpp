@@ -48,6 +48,13 @@ std::vector<std::string> sourcesOf(const Ask& ask) {
     return sources;
 }
 
+Ask asking(const std::u16string& printer) {
+    return [printer](WORD capability, void* output) {
+        return static_cast<DWORD>(
+            DeviceCapabilitiesW(printer.c_str(), nullptr, capability, static_cast<LPWSTR>(output), nullptr));
+    };
+}
+
 /// Those that each is fitted with, also after somebody fitted it otherwise.
 TEST_F(Capabilities, TellTheSourcesOfEachSamplePrinter) {
     platform::testing::useInstalledMachine();
@@ -73,13 +80,43 @@ TEST_F(Capabilities, TellTheSourcesOfEachSamplePrinter) {
         SCOPED_TRACE(platform::toUtf8(name));
         for (const auto& [feature, option] : one.fittings)
             EXPECT_TRUE(platform::testing::fitPrinter(name, feature, option));
-        const auto ask = [printer = name](WORD capability, void* output) {
-            return static_cast<DWORD>(DeviceCapabilitiesW(printer.c_str(), nullptr, capability,
-                                                          static_cast<LPWSTR>(output), nullptr));
-        };
+        const Ask ask = asking(name);
         EXPECT_EQ(sourcesOf(ask), one.sources);
         EXPECT_NE(ask(DC_MINEXTENT, nullptr), 0u);
         EXPECT_GT(ask(DC_MAXEXTENT, nullptr) >> 16, ask(DC_MINEXTENT, nullptr) >> 16);
+    }
+}
+
+/// Whoever set the printer up, and in whatever language.
+TEST_F(Capabilities, AreInTheLanguageOfWhoeverAsks) {
+    const std::u16string kOffice = u"Quorvane Officeline C640", kWide = u"Quorvane Breadth 1100";
+    struct Language {
+        LANGID id;
+        std::vector<std::string> trays, rollsAndPaper;
+    };
+    const Language kLanguages[] = {
+        {0x0409,
+         {"7 Automatically Select", "4 Manual Feed", "257 Tray 1", "258 Tray 2", "259 Tray 3"},
+         {"7 Automatically Select", "4 Sheet", "257 Roll 1", "258 Roll 2", "1001Plain paper"}},
+        {0x0407,
+         {"7 Automatisch auswählen", "4 Manuelle Zufuhr", "257 Fach 1", "258 Fach 2", "259 Fach 3"},
+         {"7 Automatisch auswählen", "4 Einzelblatt", "257 Rolle 1", "258 Rolle 2", "1001Normalpapier"}},
+        {0x040D,
+         {"7 בחירה אוטומטית", "4 הזנה ידנית", "257 מגש 1", "258 מגש 2", "259 מגש 3"},
+         {"7 בחירה אוטומטית", "4 גיליון", "257 גליל 1", "258 גליל 2", "1001נייר רגיל"}}};
+    platform::testing::useInstalledMachine();
+    for (const Language& installer : kLanguages) {
+        platform::useSystem({.userInterfaceLanguage = installer.id});
+        for (const std::u16string& printer : {kOffice, kWide}) platform::testing::installAgain(printer);
+        writePrinterNumber(Printer(kWide.c_str(), PRINTER_ALL_ACCESS).get(), nullptr, u"CombinedMediaStatus",
+                           1);
+        for (const Language& user : kLanguages) {
+            platform::useSystem({.userInterfaceLanguage = user.id});
+            EXPECT_EQ(sourcesOf(asking(kOffice)), user.trays) << installer.id;
+            auto rollsAndPaper = sourcesOf(asking(kWide));
+            rollsAndPaper.resize(user.rollsAndPaper.size());
+            EXPECT_EQ(rollsAndPaper, user.rollsAndPaper) << installer.id;
+        }
     }
 }
 

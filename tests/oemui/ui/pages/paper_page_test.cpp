@@ -824,6 +824,32 @@ TEST_F(PaperPageTest, PagesAndCoversHavePaperOfTheirOwn) {
     EXPECT_EQ(preferences.settings().backCover.source, 258);
 }
 
+/// Whoever set the printer up. The next person finds it as the one before left it.
+TEST_F(PaperPageTest, SinglePagesHaveTheirTrayInEveryLanguage) {
+    struct Language {
+        LANGID id;
+        const WCHAR *page, *firstPage, *tray2, *tray3;
+    };
+    constexpr Language kEnglish = {0x0409, kPage, u"First Page", u"Tray 2", u"Tray 3"},
+                       kGerman = {0x0407, u"Papier/Qualität", u"Erste Seite", u"Fach 2", u"Fach 3"},
+                       kHebrew = {0x040D, u"נייר/איכות", u"עמוד ראשון", u"מגש 2", u"מגש 3"};
+    platform::useSystem({.userInterfaceLanguage = kGerman.id});
+    platform::testing::installAgain(kOffice);
+    PageSheet preferences(kOffice);
+    for (const Language& user : {kGerman, kEnglish, kHebrew}) {
+        platform::useSystem({.userInterfaceLanguage = user.id});
+        preferences.use(user.page, [&](HWND page) {
+            const bool isFirst = !isChecked(page, IDC_CHK_MEDIA_PAPER_DIFF);
+            if (isFirst) EXPECT_TRUE(click(page, IDC_CHK_MEDIA_PAPER_DIFF));
+            EXPECT_TRUE(chooseEntry(page, IDC_LB_MEDIA_PAPER_OPTIONS, user.firstPage));
+            if (!isFirst) EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), platform::toUtf8(user.tray3));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, user.tray2));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, user.tray3));
+        });
+        EXPECT_THAT(sheets(preferences), testing::ElementsAre("1 from 259", "1 from 7", "1 from 7"));
+    }
+}
+
 TEST_F(PaperPageTest, PaperOfSinglePagesLeavesTheDocumentsSettingsAlone) {
     struct Case {
         std::vector<Choice> document;
