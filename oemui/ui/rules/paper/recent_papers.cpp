@@ -50,6 +50,12 @@ std::u16string_view keptName(std::u16string_view name) {
     return name.substr(0, std::size(PrivateDevmode{}.recentMedia[0]) - 1);
 }
 
+/// Not one that was deleted since, or chosen by somebody who spoke another language.
+bool isOffered(const CZVUiContext& sheet, const OPTITEM& media, std::u16string_view kept) {
+    return std::ranges::any_of(sheet.options().names(media),
+                               [&](const std::u16string& name) { return keptName(name) == kept; });
+}
+
 std::vector<std::u16string> firstMediaTypes(const CZVUiContext& sheet, const OPTITEM& media,
                                             std::size_t most) {
     if (!BIsPlotvanePrinter(sheet)) return {};
@@ -99,7 +105,7 @@ void VRememberMediaType(CZVUiContext& sheet, std::u16string_view chosen) {
     const auto places = mediaPlaces(sheet.workingSettings, sheet);
     std::vector<std::u16string> names;
     for (const auto& place : places)
-        if (*place) names.emplace_back(textIn(place));
+        if (*place && isOffered(sheet, *media, textIn(place))) names.emplace_back(textIn(place));
     if (names.empty()) names = firstMediaTypes(sheet, *media, places.size());
 
     const std::u16string name(keptName(chosen));

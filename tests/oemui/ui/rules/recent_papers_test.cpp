@@ -76,6 +76,8 @@ TEST_F(RecentPapers, TheOldestTypeGivesWay) {
     EXPECT_THAT(use("MediaType", "Photo"), ElementsAre("Bond", "Film", "Photo")) << "the driver's first ones";
     EXPECT_THAT(use("MediaType", "Bond"), ElementsAre("Bond", "Film", "Photo"));
     EXPECT_THAT(use("MediaType", "Canvas"), ElementsAre("Bond", "Photo", "Canvas"));
+    for (auto& type : settings().recentMedia) copyText(type, u"Leinwand");  // in another language
+    EXPECT_THAT(use("MediaType", "Canvas"), ElementsAre("Bond", "Film", "Canvas"));
     open(kPapers);
     EXPECT_THAT(use("MediaType", "Photo"), ElementsAre("Photo"));
     EXPECT_THAT(use("MediaType", "Plain"), ElementsAre("Plain", "Photo"));
