@@ -50,8 +50,23 @@ bool isLoaded(const SimulatedDevice& device, int number) {
     return device.has(trayName(device, number, "installed")) && !(level && equalNoCase(*level, u"empty"));
 }
 
-/// How the device numbers kinds of paper. The file names them as people do.
+/// How the device numbers the maker's papers, and kinds of others. The file names them as people do.
 int mediaKind(std::u16string_view media) {
+    constexpr std::u16string_view kMakers[] = {u"Plain paper",
+                                               u"Bright white bond",
+                                               u"Coated paper",
+                                               u"Heavyweight coated paper",
+                                               u"Glossy photo paper",
+                                               u"Satin photo paper",
+                                               u"Canvas",
+                                               u"Watercolor paper",
+                                               u"Translucent bond",
+                                               u"Clear film",
+                                               u"Rigid coated board",
+                                               u"Rigid photo board"};
+    constexpr int kFirstOfMaker = 5;
+    const auto known = std::ranges::find_if(kMakers, [&](auto name) { return equalNoCase(name, media); });
+    if (known != std::end(kMakers)) return static_cast<int>(known - kMakers) + kFirstOfMaker;
     constexpr struct {
         std::u16string_view word;
         int kind;

@@ -6,7 +6,9 @@
 #include "resources/colour_page.h"
 #include "resources/option_dialogs.h"
 #include "resources/page_controls.h"
+#include "rules/description/feature_xml.h"
 #include "settings/user_forms.h"
+#include "string_table.h"
 #include "testing/shell.h"
 #include "testing/system.h"
 #include "testing/users.h"
@@ -644,6 +646,32 @@ TEST_F(PaperPageTest, OwnSizesArePrintedToTheirEdgesWhereTheirMakerWantsIt) {
         const platform::PrintedSide side = preferences.print(1).sides.at(0);
         const LONG printed = side.pages.at(0).document.right * 25400 / side.dotsPerInch.cx;
         EXPECT_NEAR(printed, borderless ? 120000 : 120000 - 2 * 3180, 100);
+    }
+}
+
+TEST_F(PaperPageTest, LoadedPaperIsMarkedInEveryLanguage) {
+    struct Language {
+        LANGID id;
+        const WCHAR* page;
+        const char* loaded;
+    };
+    for (const Language& each :
+         {Language{0x0409, kPage, "Bright white bond (loaded on printer)"},
+          Language{0x0407, u"Papier/Qualität", "Hochweißes Papier (im Drucker eingelegt)"},
+          Language{0x040D, u"נייר/איכות", "נייר לבן בוהק (טעון במדפסת)"}}) {
+        platform::useSystem({.userInterfaceLanguage = each.id});
+        PageSheet(kWide).use(each.page, [&](HWND page) {
+            EXPECT_THAT(entriesOf(page, IDC_CBO_MEDIA_TYPE_IS), testing::Contains(each.loaded));
+            // The device's words for the maker's papers are those of the options.
+            constexpr float kFirstOfMaker = 5;
+            const CZVUiContext& sheet = contextOf(*pageObject(page));
+            const OPTITEM& types = *sheet.options().findById(DMPUB_MEDIATYPE);
+            for (const BidiOption& type : CZVFeatureXml::bidiOptions(sheet.description->rollTypes.first()))
+                if (type.value >= kFirstOfMaker)
+                    EXPECT_TRUE(
+                        optionNamed(types, findTextIn(sheet.texts.get(), type.text, each.id).value_or(u"")))
+                        << type.text;
+        });
     }
 }
 
