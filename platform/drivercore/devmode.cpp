@@ -3,7 +3,6 @@
 #include <compstui.h>
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <cstring>
 
@@ -199,13 +198,13 @@ std::u16string_view formNameOf(const DEVMODEW& devmode) {
     return whole.substr(0, whole.find(u'\0'));
 }
 
-/// Settings keep the name that is the same in every language; programs know the one that they were told. -1
-/// when no paper has the name.
+/// Settings keep the name that is the same in every language; programs know the one that they were told,
+/// maybe by another person's machine. -1 when no paper has the name.
 int paperNamed(const Feature& papers, std::u16string_view form) {
+    const auto isForm = [&](std::u16string_view name) { return name.substr(0, CCHFORMNAME - 1) == form; };
     const auto isNamed = [&](const Option& option) {
-        return std::ranges::any_of(
-            std::array{&option.name.text, &option.name.shown()},
-            [&](const auto* name) { return std::u16string_view(*name).substr(0, CCHFORMNAME - 1) == form; });
+        return isForm(option.name.text) || std::ranges::any_of(option.name.translations, isForm,
+                                                               &std::pair<WORD, std::u16string>::second);
     };
     const auto named = std::ranges::find_if(papers.options, isNamed);
     return form.empty() || named == papers.options.end() ? -1

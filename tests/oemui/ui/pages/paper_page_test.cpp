@@ -403,14 +403,16 @@ TEST_F(PaperPageTest, SizesGoByTheirNamesInAnyLanguage) {
     });
     EXPECT_EQ(std::u16string(preferences.devmode->dmFormName), u"Japanese Postcard");
 
-    // A program names a paper as the printer's list does.
-    std::u16string(u"A4 randlos").copy(preferences.devmode->dmFormName, CCHFORMNAME - 1);
-    preferences.devmode->dmFormName[10] = 0;
-    preferences.devmode->dmFields = DM_FORMNAME;
-    preferences.use(u"Papier/Qualität",
-                    [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4 randlos"); });
+    // A program names a paper as the printer's list does, and keeps that with its document.
+    const auto expectShown = [&](const WCHAR* title, const char* paper) {
+        PageSheet document(kInk);
+        copyText(document.devmode->dmFormName, u"A4 randlos");
+        document.devmode->dmFields = DM_FORMNAME;
+        document.use(title, [&](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), paper); });
+    };
+    expectShown(u"Papier/Qualität", "A4 randlos");
     platform::useSystem({.userInterfaceLanguage = kEnglish});
-    preferences.use(kPage, [](HWND page) { EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SIZE_IS), "A4 borderless"); });
+    expectShown(kPage, "A4 borderless");
 }
 
 TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
