@@ -39,7 +39,8 @@ void Settings::adopt(std::shared_ptr<const Description> description) {
         if (form == 0) continue;
         const auto& paper =
             earlier[static_cast<std::size_t>(papers)].options[static_cast<std::size_t>(form - 1)];
-        form = optionIndex(description->features[static_cast<std::size_t>(papers)], paper.keyword) + 1;
+        const int index = optionIndex(description->features[static_cast<std::size_t>(papers)], paper.keyword);
+        form = (index < 0 ? Choices(description).chosen(papers) : index) + 1;
     }
 }
 

@@ -103,16 +103,18 @@ void readTrayTable(HANDLE printer, Settings& settings) {
                             [&](const Option& option) { return option.name.text == name; }) -
                options.begin();
     };
-    // A tray that the printer lacks has the usual paper when it comes. One that it has and that isn't listed
-    // is switched off.
+    // A tray that the printer lacks has the usual paper when it comes, and one whose paper was deleted has it
+    // now. One that is there and isn't listed is switched off.
+    const std::vector<LONG> usual = settings.trayForms;
     const std::vector<bool> fitted = fittedSources(settings);
     for (std::size_t i = 0; i < fitted.size(); ++i)
         if (fitted[i]) settings.trayForms[i] = 0;
     for (std::u16string tray = nextText(); !tray.empty(); tray = nextText()) {
         const std::size_t trayIndex = static_cast<std::size_t>(indexOf(*trays, tray));
         const std::size_t paper = static_cast<std::size_t>(indexOf(*papers, nextText()));
-        if (trayIndex < trays->size() && paper < papers->size())
-            settings.trayForms[trayIndex] = static_cast<LONG>(paper) + 1;
+        if (trayIndex < trays->size())
+            settings.trayForms[trayIndex] =
+                paper < papers->size() ? static_cast<LONG>(paper) + 1 : usual[trayIndex];
         position += 4;
     }
 }

@@ -167,6 +167,25 @@ TEST_F(DriverCore, OnlyDocumentsMissATrayThatIsSwitchedOff) {
     expectMissed();
 }
 
+TEST_F(DriverCore, ATrayWhosePaperIsDeletedHoldsTheUsualOne) {
+    constexpr LONG kA4 = 1, kCard = 4;
+    FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(u"Card"), {120000, 160000}, {0, 0, 120000, 160000}};
+    ASSERT_TRUE(AddFormW(handle, 1, reinterpret_cast<LPBYTE>(&form)));
+    const DEVICEPROPERTYHEADER header{.cbSize = sizeof(header), .hPrinter = handle};
+    Sheets sheet(DrvDevicePropertySheets, &header);
+    sheet.choose(u"Tray 2", kCard);
+    sheet.close(CPSUI_OK);
+
+    Printer printer = printerOf(handle);
+    Document open(printer, nullptr, nullptr, OEMCUIP_DOCPROP);
+    ASSERT_THAT(open.settings().trayForms, testing::ElementsAre(kA4, kCard));
+    ASSERT_TRUE(DeleteFormW(handle, form.pName));
+    printer = printerOf(handle);
+    open.takePapers();
+    for (const Settings& settings : {open.settings(), printerSettings(printer)})
+        EXPECT_THAT(settings.trayForms, testing::ElementsAre(kA4, kA4));
+}
+
 TEST_F(DriverCore, SheetsOfOnePrinterKeepEachOthersChoices) {
     const DEVICEPROPERTYHEADER header{.cbSize = sizeof(header), .hPrinter = handle};
     Sheets one(DrvDevicePropertySheets, &header), other(DrvDevicePropertySheets, &header);
