@@ -145,8 +145,8 @@ void SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
             applyPaperOf(id, &SourceAndMedia::media, u"MediaTypeRest", option);
             break;
         case DMPUB_FORMNAME:
-            // Sizes that people named have only their name.
-            if (!isOfAnySize(option) && !selectKeyword(id, option))
+            // Sizes that people named have only their name. The word for any size tells no measures.
+            if (!isOfAnySize(option) && !selectKeyword(id, option) && isUsersForm(sheet, option))
                 options().selectByName(options().findById(id), option);
             break;
         case DMPUB_PAGEORDER:

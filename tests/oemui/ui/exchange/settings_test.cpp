@@ -100,6 +100,16 @@ TEST_F(AdministratorsSettings, AreForgottenOnceThePrinterShowsThem) {
     EXPECT_THAT(left, testing::UnorderedElementsAre(u"Stapling", u"Folding"));
 }
 
+TEST_F(AdministratorsSettings, LeaveThePaperWhereTheyTellNoMeasures) {
+    open(kInk);
+    const std::string usual = chosen("PaperSize");
+    for (const WCHAR* const anySize : {u"CUSTOMIZE", u"CUSTOMSIZE"}) {
+        store({{u"PaperSize", anySize}});
+        apply();
+        EXPECT_EQ(chosen("PaperSize"), usual);
+    }
+}
+
 TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     open(kOffice);
     store({{u"UseDiffFirstPageChoice", u"DifferentFirstPage"},
