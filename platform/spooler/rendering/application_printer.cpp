@@ -28,11 +28,11 @@ bool isOfOther(std::u16string_view printer, const DEVMODEW& devmode) {
     return !name.empty() && name != printer.substr(0, CCHDEVICENAME - 1);
 }
 
-/// Programs bring the settings of other printers, and ask for what this one hasn't or can't do together. The
-/// driver takes over what means something here.
+/// Programs bring the settings of other printers or public ones alone, and ask for what this one hasn't or
+/// can't do together. The driver takes over what means something here.
 SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
     SheetSettings asked = sheetSettings(printer, devmode);
-    if (!devmode || (asked.isPossible && !isOfOther(printer, *devmode))) return asked;
+    if (!devmode || (asked.isPossible && asked.block && !isOfOther(printer, *devmode))) return asked;
     const std::vector<BYTE> own = printingPreferences(printer, devmode);
     return sheetSettings(printer, own.empty() ? devmode : reinterpret_cast<const DEVMODEW*>(own.data()));
 }

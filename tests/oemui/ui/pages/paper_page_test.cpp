@@ -215,12 +215,25 @@ TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
     choosePapers({u"A3"});
     EXPECT_EQ(printedLength(), 297000);
 
-    // A program that knows its document's size asks for it.
-    preferences.devmode->dmPaperSize = DMPAPER_LETTER;
-    std::u16string name = preferences.name;
-    platform::drivercore::DevmodeBlock asked = preferences.devmode;
-    DocumentPropertiesW(nullptr, preferences.printer, name.data(), preferences.devmode.get(), asked.get(),
-                        DM_IN_BUFFER | DM_OUT_BUFFER);
+    // A program says nothing of the paper: it gets what everybody does.
+    PRINTER_INFO_8W everybodys{preferences.devmode.get()};
+    EXPECT_TRUE(
+        SetPrinterW(Printer(kOffice, PRINTER_ALL_ACCESS).get(), 8, reinterpret_cast<BYTE*>(&everybodys), 0));
+    DEVMODEW& devmode = *preferences.devmode.get();
+    devmode.dmFields = DM_COPIES;
+    devmode.dmDriverExtra = devmode.dmPaperSize = devmode.dmPaperWidth = devmode.dmPaperLength = 0;
+    EXPECT_EQ(printedLength(), 297000);
+    const auto askDriver = [&] {
+        std::u16string name = preferences.name;
+        platform::drivercore::DevmodeBlock in = preferences.devmode;
+        DocumentPropertiesW(nullptr, preferences.printer, name.data(), preferences.devmode.get(), in.get(),
+                            DM_IN_BUFFER | DM_OUT_BUFFER);
+    };
+    askDriver();
+    EXPECT_EQ(printedLength(), 297000);
+    // One that knows its document's size asks for it.
+    devmode.dmPaperSize = DMPAPER_LETTER;
+    askDriver();
     EXPECT_EQ(printedLength(), 279400);
 }
 
