@@ -6,6 +6,8 @@ DEVMODEW publicPartOf(const DEVMODEW* devmode) {
     DEVMODEW whole{};
     if (devmode && hasField(devmode, &DEVMODEW::dmSize))
         std::memcpy(&whole, devmode, std::min<std::size_t>(devmode->dmSize, sizeof whole));
+    whole.dmSize = sizeof whole;
+    whole.dmDriverExtra = 0;
     return whole;
 }
 

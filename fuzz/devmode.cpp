@@ -39,8 +39,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (choice & 1) std::memcpy(block, &kSettingsHeader, sizeof kSettingsHeader);
 
     DEVMODEW publicPart = publicPartOf(input);
-    publicPart.dmSize = sizeof publicPart;
-    publicPart.dmDriverExtra = 0;
     const auto output = std::make_unique<PrivateDevmode>();
     OEMDMPARAM parameters{sizeof parameters,
                           nullptr,

@@ -52,10 +52,12 @@ void Document::merge(const DEVMODEW& wanted) {
 
 void Document::callPlugin(DWORD mode, const DEVMODEW* in, std::span<unsigned char> pluginIn) {
     tree_.refresh();
-    // The plug-in may write into the public part that it is given.
+    // The plug-in may write into the public part that it is given. Later systems have a longer one.
+    const DEVMODEW* const given = in ? in : devmode_.get();
     DevmodeBlock publicIn;
-    std::memcpy(publicIn.get(), in ? in : devmode_.get(),
-                std::min<std::size_t>(in ? in->dmSize : sizeof(DEVMODEW), sizeof(DEVMODEW)));
+    const std::size_t known = std::min<std::size_t>(given->dmSize, publicIn.size());
+    std::memcpy(publicIn.get(), given, known);
+    publicIn->dmSize = static_cast<WORD>(known);
     publicIn->dmDriverExtra = 0;  // nothing follows this copy
     const auto out = drivercore::pluginPart(*devmode_.get());
     OEMDMPARAM parameters{.cbSize = sizeof(OEMDMPARAM),

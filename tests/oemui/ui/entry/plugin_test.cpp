@@ -171,12 +171,20 @@ struct Preferences : testing::Test {
     std::u16string name = u"Quorvane Officeline C640";
 };
 
-TEST_F(Preferences, PrivateSettingsSurviveTheSheetOtherUsersAndShortDevmodes) {
+TEST_F(Preferences, PrivateSettingsSurviveTheSheetOtherUsersAndOtherSystemsDevmodes) {
     Devmode settings = ask(nullptr, 0);
     ASSERT_NE(settingsBlockOf(of(settings)), nullptr);
     ASSERT_TRUE(isCurrentBlock(&block(settings)));
     block(settings).scalePercent = 73;
     copyText(block(settings).watermark.text, u"Draft");
+
+    // Later systems have a longer public part.
+    Devmode longer = settings;
+    longer.insert(longer.begin() + of(longer)->dmSize, 64, 0xEE);
+    of(longer)->dmSize += 64;
+    Devmode ours = ask(&longer, 0);
+    EXPECT_EQ(of(ours)->dmSize, sizeof(DEVMODEW));
+    EXPECT_EQ(block(ours).scalePercent, 73);
 
     Devmode confirmed = confirm(settings);
     platform::testing::signIn(platform::testing::plainUser());
