@@ -12,7 +12,7 @@
 
 namespace {
 constexpr DWORD kFirstLanguage = 1;
-constexpr WCHAR kMemory[] = u"hrMemorySize";
+constexpr WCHAR kName[] = u"MODEL_NAME", kMemory[] = u"hrMemorySize";
 constexpr WCHAR kMemoryTable[] = u"1.3.6.1.2.1.25.2.2";  // some printers answer only here
 
 using Questions = std::vector<DeviceQuestion>;
@@ -149,7 +149,7 @@ std::optional<Console> askFirst(const AnswerCache& cache, const std::u16string& 
 bool askOwnQuestions(const AnswerCache& cache, const std::u16string& printer) {
     placeBuiltInQuestions(cache);
     const auto console = askFirst(cache, printer);
-    return console && exchange(cache, printer, storedQuestions(cache), *console);
+    return console && exchange(cache, printer, storedQuestions(cache), *console) && cache.text(kName);
 }
 
 bool askQuestions(const AnswerCache& cache, const std::u16string& printer, const Questions& questions) {
@@ -157,7 +157,10 @@ bool askQuestions(const AnswerCache& cache, const std::u16string& printer, const
         const bool isNumber = question.name == u"prtMediaPathType2";
         if (!cache.put(question.name, isNumber ? Placeholder::Number : Placeholder::Text)) return false;
     }
-    return exchange(cache, printer, questions).has_value();
+    const auto answers = exchange(cache, printer, questions);
+    // The name tells that the printer itself is there. Where nobody asks for it, any answer does.
+    if (std::ranges::count(questions, kName, &DeviceQuestion::name) > 0) return answers && cache.text(kName);
+    return answers && std::ranges::any_of(*answers, [](const auto& answer) { return answer.has_value(); });
 }
 
 bool ask(HANDLE printer, const HelperXmlData* description) {
@@ -168,7 +171,7 @@ bool ask(HANDLE printer, const HelperXmlData* description) {
     const Questions questions = questionsOf(description);
     const bool answered =
         questions.empty() ? askOwnQuestions(cache, name) : askQuestions(cache, name, questions);
-    return answered && cache.text(u"MODEL_NAME") && cache.put(kAnswersWait, 1);
+    return answered && cache.put(kAnswersWait, 1);
 }
 }  // namespace
 

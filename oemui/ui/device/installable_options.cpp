@@ -87,13 +87,18 @@ void InstalledParts::setInstalled(Feature feature, bool installed) {
         options.select(feature, installed, kPrinterSheet);
 }
 
+/// What nobody asked for, since the description has questions of its own, stays as it is.
 void InstalledParts::applyFlags() {
-    setInstalled(Feature::DuplexUnit, cache.number(u"prtMediaPathType2").has_value());
+    constexpr WCHAR kSecondPath[] = u"prtMediaPathType2";
+    if (cache.stored(kSecondPath)) setInstalled(Feature::DuplexUnit, cache.number(kSecondPath).has_value());
     constexpr DWORD kHardDisk = 3;
-    bool hasDisk = false;
-    for (int storage = 2; storage <= 4; ++storage)
-        hasDisk |= cache.number(formatText(u"hrDiskStorageMedia%d", {storage})) == kHardDisk;
-    setInstalled(Feature::PrinterHardDisk, hasDisk);
+    bool isAsked = false, hasDisk = false;
+    for (int storage = 2; storage <= 4; ++storage) {
+        const std::u16string name = formatText(u"hrDiskStorageMedia%d", {storage});
+        isAsked |= cache.stored(name).has_value();
+        hasDisk |= cache.number(name) == kHardDisk;
+    }
+    if (isAsked) setInstalled(Feature::PrinterHardDisk, hasDisk);
 }
 
 // --- what is attached behind the printer

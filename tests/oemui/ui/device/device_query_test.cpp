@@ -131,6 +131,20 @@ TEST_F(Query, AsksTwentyThingsAtOnceAndTheMemoryTwice) {
     EXPECT_FALSE(cache().stored(u"SERIAL_NUMBER"));  // the description decides what is asked
 }
 
+TEST_F(Query, ADescriptionNeedntAskForTheName) {
+    use(kOptions);
+    ASSERT_TRUE(options->choose("DuplexUnit", "INSTALLED"));
+    ASSERT_TRUE(load(
+        "<PmlOIDs><pmldata><pmlname>hrMemorySize</pmlname><oidvalue>1.1</oidvalue></pmldata></PmlOIDs>"));
+    PlayedServer server;
+    EXPECT_FALSE(update(&description)) << "a printer that is off";
+    server.answers = {{u"1.1", {2, {0, 0, 4, 0}}}};
+    EXPECT_TRUE(update(&description));
+    ApplyBidiResults(*context);
+    EXPECT_EQ(chosen("Memory"), "256MB");
+    EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED") << "nobody asked";
+}
+
 TEST_F(Query, ReadsTextsInTheLanguageThatTheDriverKnows) {
     PlayedServer server;
     const std::u16string language = u"1.3.6.1.2.1.43.5.1.1.10.1";
