@@ -1,7 +1,5 @@
 #include "device/device_query.h"
 
-#include <thread>
-
 #include "bidi_server.h"
 #include "device/bidi_servers.h"
 #include "device/installable_options.h"
@@ -168,26 +166,28 @@ TEST_F(Query, ASilentPrinterCostsOneWait) {
 }
 
 TEST_F(Query, ASilentServerCostsOneWait) {
-    platform::useClock(platform::ClockMode::Instant);
+    platform::useClock(platform::ClockMode::Held);
     PlayedServer server;
     const KernelHandle wake(CreateEventW(nullptr, TRUE, FALSE, nullptr));
-    server.onSend = [&] {
-        WaitForSingleObject(wake.get(), INFINITE);
+    server.onSend = [&] {  // time passes only here
+        while (WaitForSingleObject(wake.get(), 0) != WAIT_OBJECT_0)
+            platform::advanceClock(std::chrono::seconds(1));
         return S_OK;
     };
     EXPECT_FALSE(update());
     EXPECT_THAT(server.batches, ElementsAre(3));
     SetEvent(wake.get());
-    while (server.openChannels) std::this_thread::yield();
+    platform::waitForThreads();
 }
 
 // --- the server's files
 
 TEST_F(Query, RunsAServerThatIsAProgram) {
+    std::optional<PlayedServer> server;
     const ComApartment apartment;
     platform::testing::registerClass(CLSID_ZVBidiPortProbe, nullptr);
-    platform::playProcesses([](const platform::StartedProcess& process) {
-        if (process.commandLine.ends_with(u" -RegServer")) PlayedServer();
+    platform::playProcesses([&](const platform::StartedProcess& process) {
+        if (process.commandLine.ends_with(u" -RegServer")) server.emplace();
         return 0;
     });
     platform::spooler::storeDriver(

@@ -1,8 +1,6 @@
 // The alerts of a sheet, as its pages show them.
 #include "sheets/page.h"
 
-#include <thread>
-
 #include "device_printer.h"
 #include "played_server.h"
 #include "resources/page_controls.h"
@@ -98,7 +96,7 @@ TEST_F(PageAlerts, DontHoldThePageUp) {
     }
     alerts.reset();
     SetEvent(wake.get());
-    while (server->openChannels) std::this_thread::yield();
+    platform::waitForThreads();
 }
 
 TEST_F(PageAlerts, StartsWhatALinkLeadsTo) {

@@ -24,7 +24,6 @@ public:
     std::map<std::u16string, DeviceAnswer> answers;
     std::vector<std::size_t> batches;  // questions in each call
     std::vector<DWORD> settings;       // values written
-    std::atomic<int> openChannels = 0;
     std::function<HRESULT()> onSend = [] { return S_OK; };
 
 private:
@@ -76,8 +75,7 @@ private:
         std::map<int, std::u16string> identifiers;
     };
     struct Channel final : platform::Component<IZVBidiChannel, IID_IZVBidiChannel> {
-        explicit Channel(PlayedServer& server) : server(server) { ++server.openChannels; }
-        ~Channel() override { --server.openChannels; }
+        explicit Channel(PlayedServer& server) : server(server) {}
         HRESULT Bind(LPCWSTR) override { return S_OK; }
         HRESULT SendRequests(IZVBidiRequestList* list) override {
             {
