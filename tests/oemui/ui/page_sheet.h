@@ -8,6 +8,7 @@
 
 #include "devmode_view.h"
 #include "drivercore/job_settings.h"
+#include "kernel/clock.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "kernel/threads.h"
@@ -74,7 +75,11 @@ public:
              .devmode = {bytes, bytes + devmode->dmSize + devmode->dmDriverExtra},
              .output = platform::machineFolder() / "pages.pdf",
              .progress = [&](const auto& progress) { return job = progress.job, true; }});
-        platform::waitForThreads();  // dialogs may stay open longer than the job takes
+        // Dialogs may stay open longer than the job takes. A library that stays loaded in case somebody comes
+        // back needn't be waited for.
+        platform::useClock(platform::ClockMode::Instant);
+        platform::waitForThreads();
+        platform::useClock(platform::ClockMode::Real);
         return platform::printLog(job);
     }
 };

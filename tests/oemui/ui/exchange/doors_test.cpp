@@ -9,7 +9,6 @@
 #include "owned.h"
 #include "printer_data.h"
 #include "shortcuts/sheet_sets.h"
-#include "testing/system.h"
 
 using namespace page_tests;
 
@@ -329,7 +328,6 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
         {"both sides of a roll", kInk, kBothSides, u"Paper/Quality", u"Save paper on the roll", u"On"},
     };
     platform::testing::answerAllMessageBoxes(IDOK);
-    platform::useClock(platform::ClockMode::Instant);  // nobody waits for the device
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);
         PageSheet preferences(each.printer);
