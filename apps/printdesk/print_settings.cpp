@@ -76,6 +76,13 @@ SHORT paperNumber(const platform::drivercore::Description& printer, const std::s
     throw UsageError("this printer has no paper called \"" + name + "\". It has:" + known);
 }
 
+/// The measures and the name of the paper before would count as well.
+void setPaper(DEVMODEW& settings, SHORT paper) {
+    settings.dmPaperSize = paper;
+    settings.dmFields &= ~(DM_PAPERWIDTH | DM_PAPERLENGTH | DM_FORMNAME);
+    settings.dmFields |= DM_PAPERSIZE;
+}
+
 bool isLandscape(const DEVMODEW& settings) {
     return settings.dmOrientation == DMORIENT_LANDSCAPE;
 }
@@ -173,10 +180,8 @@ private:
     }
 
     void changePage() {
-        if (const auto paper = arguments_.value("--paper")) {
-            devmode()->dmPaperSize = paperNumber(*printer_.description, *paper);
-            devmode()->dmFields |= DM_PAPERSIZE;
-        }
+        if (const auto paper = arguments_.value("--paper"))
+            setPaper(*devmode(), paperNumber(*printer_.description, *paper));
         if (arguments_.has("--landscape")) devmode()->dmOrientation = DMORIENT_LANDSCAPE;
         if (const auto copies = arguments_.value("--copies"))
             devmode()->dmCopies = static_cast<SHORT>(numberOf("--copies", *copies, 1, 999));
@@ -222,7 +227,7 @@ private:
     bool areReadAcross() const {
         std::vector<unsigned char> printed = bytes_;
         auto* const sheet = reinterpret_cast<DEVMODEW*>(printed.data());
-        if (block_->fitToPaper) sheet->dmPaperSize = static_cast<SHORT>(block_->fitPaperSize);
+        if (block_->fitToPaper) setPaper(*sheet, static_cast<SHORT>(block_->fitPaperSize));
         const auto job = platform::drivercore::jobSettings(name_, sheet);
         const SIZE paper = job ? job->paper : SIZE{};
         return isLandscape(*sheet) != pagesLie(pagesOfCode(block_->pagesPerSheetCode), paper.cx, paper.cy);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <QImageReader>
 
 #include <chrono>
 #include <csignal>
@@ -192,6 +193,30 @@ TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
     });
     EXPECT_TRUE(sheet() == usual);
     prefer([](DEVMODEW& settings) { settingsBlockOf(&settings)->fitToPaper = 0; });
+}
+
+TEST_F(Program, PrintsOnThePaperThatIsNamed) {
+    write("text.txt", "one");
+    prefer([](DEVMODEW& settings) {
+        const platform::drivercore::OpenedPrinter printer(platform::spooler::defaultPrinter());
+        std::u16string names[] = {u"Card", u"Flyer"};
+        for (LONG width = 100000; std::u16string & name : names) {
+            FORM_INFO_1W form{FORM_USER, name.data(), {width, 200000}, {0, 0, width, 200000}};
+            EXPECT_TRUE(AddFormW(printer.get(), 1, reinterpret_cast<BYTE*>(&form)));
+            width += 50000;
+        }
+        names[1].copy(settings.dmFormName, CCHFORMNAME);
+    });
+    const auto widthPerHeight = [](const std::string& options) {
+        const Ended ended = run("print text.txt -o sheet.png " + options);
+        EXPECT_EQ(ended.code, 0) << ended.errors;
+        const QSize sheet = QImageReader((folder / "sheet.png").c_str()).size();
+        return static_cast<double>(sheet.width()) / sheet.height();
+    };
+    EXPECT_NEAR(widthPerHeight(""), 0.75, 0.001);
+    EXPECT_NEAR(widthPerHeight("--paper Card"), 0.5, 0.001);
+    EXPECT_NEAR(widthPerHeight("--printer 'Quorvane Inkline J350' --paper Custom"), 0.667, 0.001);
+    prefer([](DEVMODEW& settings) { settings.dmPaperSize = DMPAPER_A4; });
 }
 
 TEST_F(Program, NeitherStaplesNorFoldsSheetsThatAPersonTurns) {
