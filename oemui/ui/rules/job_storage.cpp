@@ -14,7 +14,7 @@ JobTextEncoding encodingOf(const CZVUiContext& sheet) {
 std::u16string usualUser(const CZVUiContext& sheet) {
     constexpr int kSomebody = 174;
     std::u16string name = jobUserName().value_or(std::u16string()).substr(0, kLongestUser);
-    for (WCHAR& letter : name) letter = upperAscii(letter);
+    CharUpperW(name.data());
     sanitizeJobText(name, encodingOf(sheet));
     return name.empty() ? sheet.text(kSomebody) : name;
 }

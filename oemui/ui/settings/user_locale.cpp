@@ -28,5 +28,5 @@ std::u16string currentUserName() {
     WCHAR name[257];
     DWORD characters = std::size(name);
     if (!GetUserNameW(name, &characters)) return {};
-    return upperAscii(textIn(name));
+    return CharUpperW(name);
 }

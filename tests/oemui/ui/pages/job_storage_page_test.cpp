@@ -5,6 +5,7 @@
 #include "owned.h"
 #include "registry_value.h"
 #include "shell/help_note.h"
+#include "testing/users.h"
 #include "windows/window_tools.h"
 
 using namespace page_tests;
@@ -55,6 +56,12 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
 }
 
 TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
+    platform::testing::signIn({.name = u"J\u00F6rg"});
+    PageSheet(kOfficePostScript).use(kPage, [](HWND page) {
+        EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD));
+        EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"J\u00D6RG");
+    });
+    platform::testing::signIn({});
     PageSheet sheet(kOffice);
     sheet.use(kPage, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD));

@@ -11,6 +11,7 @@
 #include "settings/settings_codes.h"
 #include "testing/printers.h"
 #include "testing/system.h"
+#include "testing/users.h"
 #include "text.h"
 
 namespace {
@@ -194,6 +195,9 @@ TEST_F(SettingsBlock, RemembersWhoPrints) {
     EXPECT_EQ(std::string(out.block.callingModule), "OUTLOOK.EXE");
     EXPECT_EQ(out.block.applicationFlags, 0x40000000u);
     EXPECT_EQ(textIn(out.block.applicationPath), u"C:\\Office\\OUTLOOK.EXE");
+    platform::testing::signIn({.name = u"J\u00F6rg"});
+    ASSERT_TRUE(ask(OEMDM_CONVERT, &in.block));
+    EXPECT_EQ(textIn(out.block.userName), u"J\u00D6RG");
     in.block.customUserName = 1;
     copyText(in.block.userName, u"Front desk");
     ASSERT_TRUE(ask(OEMDM_CONVERT, &in.block));
