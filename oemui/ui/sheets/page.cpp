@@ -151,8 +151,7 @@ void Page::tellWhetherChanged() const {
 // --- what nearly every page has
 
 std::optional<int> Page::helpTopic(int control) const {
-    constexpr int kPictureTopic = 14060, kAlertsTopic = 15725, kPaperTopic = 15400, kPagesTopic = 15243;
-    if (PictureArea::isPicture(control)) return kPictureTopic;
+    constexpr int kAlertsTopic = 15725, kPaperTopic = 15400, kPagesTopic = 15243;
     if (control == IDC_BUTTON_REFRESHALERTS) return kAlertsTopic;
     if (control != IDC_BTN_HELP) return SettingsDialog::helpTopic(control);
     const bool hasPaper =

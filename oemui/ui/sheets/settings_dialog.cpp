@@ -81,6 +81,8 @@ void SettingsDialog::keepArrowKeysInChoices() const {
 
 /// The same with its own topics, but for what is locked.
 std::optional<int> SettingsDialog::helpTopic(int id) const {
+    constexpr int kPictureTopic = 14060;
+    if (PictureArea::isPicture(id)) return kPictureTopic;
     const auto row = std::find_if(table.begin(), table.end(), [&](const SettingRow& each) {
         return id && (each.control == id || each.partner == id || each.label == id);
     });

@@ -1,7 +1,9 @@
 #include "resources/effects_page.h"
 
 #include "../page_sheet.h"
+#include "resources/page_controls.h"
 #include "settings/user_forms.h"
+#include "testing/shell.h"
 #include "testing/users.h"
 
 using namespace page_tests;
@@ -214,6 +216,11 @@ TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
             typeInto(dialog, IDC_TXT_WM_MSG, u"For Anna");
             ASSERT_TRUE(chooseEntry(dialog, IDC_CBOEX_FONT_CLR, u"Red"));
             ASSERT_TRUE(click(dialog, IDC_RB_HORZ));
+            const HWND picture = GetDlgItem(dialog, IDC_BTN_PREVIEW_PORT);
+            EXPECT_TRUE(platform::testing::clickAt(picture, 3, 3, platform::testing::MouseButton::Right));
+            const auto asked = platform::testing::helpRequests();
+            ASSERT_FALSE(asked.empty());
+            EXPECT_EQ(asked.back().topics.at(0).second, 14060u);
         });
         EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "For Anna");
         EXPECT_TRUE(canApply(page));
