@@ -225,7 +225,7 @@ TEST_F(Effects, LayDrawingsOnTheRollAndCutThem) {
     EXPECT_EQ(measured({saving, cut}), (Measures{297, 122, 149, 5, 220, 92}));
     EXPECT_EQ(measured({saving, landscape}), measured({landscape}));
     // PostScript printers lay it along the roll.
-    EXPECT_EQ(measured({landscape, postScript, cut}).at(1), 210);
+    EXPECT_EQ(measured({landscape, postScript, cut}), (Measures{153, 210, 5, 49, 148, 92}));
     EXPECT_EQ(measured({landscape, postScript, cut, saving}).at(0), 297);
 
     // What sticks out is lost.

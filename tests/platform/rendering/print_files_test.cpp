@@ -32,9 +32,9 @@ protected:
         std::ifstream file(path, std::ios::binary);
         return {std::istreambuf_iterator<char>(file), {}};
     }
-    /// A metafile of the size of A4 paper, with a red square in its corner.
-    fs::path drawing() const {
-        const RECT frame = {0, 0, 21000, 29700};
+    /// A metafile of so many times the size of A4 paper, with a red square in its corner.
+    fs::path drawing(int times = 1) const {
+        const RECT frame = {0, 0, 21000 * times, 29700 * times};
         const HDC dc = CreateEnhMetaFileW(nullptr, nullptr, &frame, nullptr);
         fill(dc, 0, 0, 200, 200, kRed);
         const HENHMETAFILE picture = CloseEnhMetaFile(dc);
@@ -65,6 +65,14 @@ TEST_F(PrintFiles, PrintsDrawingsAndTextThroughTheDriversSettings) {
     EXPECT_GE(pages, 4u);
     EXPECT_EQ(colourAt(side(result, 1), 0.1, 0.1), kRed);
     EXPECT_EQ(colourAt(side(result, 1), 0.9, 0.1), kWhite);
+}
+
+TEST_F(PrintFiles, ShrinksDrawingsThatAreLargerThanThePaper) {
+    const auto result =
+        printFiles({.printer = kPrinter, .files = {drawing(2)}, .output = folder / "large.png"});
+    ASSERT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
+    EXPECT_EQ(colourAt(side(result, 1), 0.05, 0.05), kRed);
+    EXPECT_EQ(colourAt(side(result, 1), 0.2, 0.2), kWhite);
 }
 
 TEST_F(PrintFiles, SaysWhatAMetafilesPageLacks) {

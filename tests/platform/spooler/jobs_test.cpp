@@ -172,6 +172,18 @@ TEST_F(Jobs, PausesResumesAndCancels) {
     EXPECT_EQ(contentsOf(result.output), "[firstsecond]");
 }
 
+TEST_F(Jobs, LetsOthersPassAPausedOne) {
+    const Handle printing, paused, behind;
+    start(printing, u"BRACKETS");
+    const DWORD second = start(paused, u"BRACKETS"), third = start(behind, u"BRACKETS");
+    EXPECT_TRUE(SetJobW(paused, second, 0, nullptr, JOB_CONTROL_PAUSE));
+    for (const Handle* const document : {&printing, &paused, &behind}) EXPECT_TRUE(EndDocPrinter(*document));
+    EXPECT_EQ(waitForJob(third, seconds(120)).stage, JobStage::Printed);
+    EXPECT_EQ(waitForJob(second, seconds(0)).stage, JobStage::Waiting);
+    EXPECT_TRUE(SetJobW(paused, second, 0, nullptr, JOB_CONTROL_RESUME));
+    EXPECT_EQ(waitForJob(second, seconds(120)).stage, JobStage::Printed);
+}
+
 TEST_F(Jobs, KeepsAFailedJobUntilItIsRestartedOrDeleted) {
     const Handle printer;
     copierFails = true;

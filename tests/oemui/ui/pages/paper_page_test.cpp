@@ -544,10 +544,10 @@ TEST_F(PaperPageTest, OwnSizesAreMadeChosenChangedAndDeleted) {
         EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
         EXPECT_EQ(textOf(page, IDC_STA_MEDIA_SIZE_DIMENSIONS), u"6 × 11.69 inches");
         platform::testing::whenDialogOpens(u"Custom Paper Size", [](HWND dialog) {
-            EXPECT_TRUE(click(dialog, IDC_TXT_PAPER_NAME));
-            platform::testing::press('A', {.control = true});
-            platform::testing::type(u"tabloid");
-            EXPECT_FALSE(isEnabled(dialog, IDOK)) << "the printer has a paper of that name";
+            for (const WCHAR* const printers : {u"tabloid", u"4X6 in."}) {
+                typeInto(dialog, IDC_TXT_PAPER_NAME, printers);
+                EXPECT_FALSE(isEnabled(dialog, IDOK)) << platform::toUtf8(printers);
+            }
             EXPECT_TRUE(click(dialog, IDCANCEL));
         });
         EXPECT_TRUE(click(page, IDC_BTN_CUSTOM));
