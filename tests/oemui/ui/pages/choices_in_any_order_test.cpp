@@ -2,7 +2,10 @@
 // What was chosen last holds, a look at the other pages changes nothing, and
 // neither does confirming a sheet as it opened. The sheet's picture shows what is
 // printed then. WALKS=50 in the environment takes that many ways through each
-// printer's sheet.
+// printer's sheet. STORY=FILE tells there what was chosen, confirmed and printed;
+// scripts/compare builds this file with earlier commits, whose helpers may know less.
+#include <cstdlib>
+#include <fstream>
 #include <map>
 #include <random>
 #include <set>
@@ -42,6 +45,10 @@ unsigned wantedWalks() {
     return wanted ? static_cast<unsigned>(std::atoi(wanted)) : 1;
 }
 
+const char* storyFile() {
+    return std::getenv("STORY");
+}
+
 class AnyOrder : public PageTest {
 protected:
     void takeSheet(HWND opened) {
@@ -77,6 +84,12 @@ protected:
         return chosen;
     }
 
+    void choosePageOrder() {
+        const OPTITEM* const order = context->options().findById(DMPUB_PAGEORDER);
+        const OPTPARAM* const lastFirst = order ? optionAt(*order, any(2)) : nullptr;
+        if (lastFirst && page_tests::choose(currentPage(sheet), order->pName, nameOf(*lastFirst)))
+            story += platform::toUtf8(nameOf(*lastFirst)) + ", ";
+    }
     void chooseSomething() {
         const HWND page = turnTo(any(static_cast<std::size_t>(pages())));
         const Page* const object = pageObject(page);
@@ -132,25 +145,54 @@ protected:
         platform::testing::chooseOption(page, item.pName, nameOf(*option));
     }
 
+    /// A story has all ways in it.
+    bool goesOn() const { return !HasFailure() || storyFile(); }
     /// As many as are wanted, through each printer's sheet.
     void takeWalks(const std::function<void(PageSheet& preferences)>& take) {
         const unsigned walks = wantedWalks();
         platform::testing::answerAllMessageBoxes(IDOK);
         for (const auto& [description, printer] : platform::testing::samplePrinters())
-            for (unsigned walk = 1; walk <= walks && !HasFailure(); ++walk) {
-                random.seed(walk);
+            for (unsigned walk = 1; walk <= walks && goesOn(); ++walk) {
                 story = platform::toUtf8(printer) + " " + std::to_string(walk) + ": ";
+                std::seed_seq seed(story.begin(), story.end());
+                random.seed(seed);
                 PageSheet preferences(printer);
                 take(preferences);
             }
     }
 
-    void expectPrinted(const PreviewSettings& picture, const PageSheet& preferences) const {
+    /// A line for each option and side. Pages have their middle and size there, in percent.
+    void tell(const PageSheet& preferences, const platform::PrintLog& log) const {
+        if (!storyFile()) return;
+        std::ofstream file(storyFile(), std::ios::app);
+        file << story << "\n";
+        const auto job = platform::drivercore::jobSettings(preferences.name, preferences.devmode.get());
+        for (const auto& [feature, option] : job->options) file << "  " << feature << " " << option << "\n";
+        const auto percent = [](double part) { return " " + std::to_string(std::lround(100 * part)); };
+        for (const platform::PrintedSide& side : log.sides) {
+            file << (side.back ? "  back" : "  front") << " x" << side.copies << ", " << side.paper.cx / 1000
+                 << "x" << side.paper.cy / 1000 << " mm from " << side.settings().dmDefaultSource;
+            Middles middles = side.pages.empty() ? Middles() : middlesOnPaper(side, preferences.name);
+            for (const platform::PlayedPage& page : side.pages)
+                file << ", page " << page.page << percent(middles[page.page].x())
+                     << percent(middles[page.page].y())
+                     << percent(std::hypot(page.world.eM11, page.world.eM12))
+                     << percent(std::hypot(page.world.eM21, page.world.eM22));
+            file << "\n";
+        }
+    }
+
+    void expectPrinted(const PreviewSettings& picture, PageSheet& preferences) {
         if (preferences.settings().manualTwoSided)
             platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
                                                [](HWND dialog) { click(dialog, IDOK); });
-        const int count = picture.booklet ? 8 : pagesOfCode(picture.pagesPerSheetCode) + 1;
+        const int count = picture.booklet ? 8 : std::max(5, pagesOfCode(picture.pagesPerSheetCode) + 1);
+        preferences.devmode->dmFields |= DM_COPIES | DM_COLLATE;
+        preferences.devmode->dmCopies = static_cast<SHORT>(1 + any(2));
+        preferences.devmode->dmCollate = static_cast<SHORT>(any(2));
         const auto log = preferences.print(count);
+        tell(preferences, log);
+        ASSERT_FALSE(log.sides.empty()) << story;
         const auto side = std::ranges::find_if(log.sides, [](const platform::PrintedSide& each) {
             return std::ranges::find(each.pages, 1u, &platform::PlayedPage::page) != each.pages.end();
         });
@@ -198,13 +240,53 @@ TEST_F(AnyOrder, TheSheetThatComesOutIsTheOneThatWasShown) {
         PreviewSettings picture;
         preferences.show([&](HWND opened, HWND) {
             takeSheet(opened);
-            for (int choices = 0; choices < 12 && !HasFailure(); ++choices) chooseSomething();
+            choosePageOrder();
+            for (int choices = 0; choices < 12 && goesOn(); ++choices) chooseSomething();
             picture = shownSettings(describeSheet(*context));
             EXPECT_TRUE(click(sheet, IDOK));
         });
         // Others show dialogs of their own first.
         if (preferences.option("ZVPrintPreview") != "TRUE" && !preferences.settings().retentionMode)
             expectPrinted(picture, preferences);
+        else
+            tell(preferences, {});
+    });
+}
+
+// They fill in a few fields, and may have lost the driver's part.
+TEST_F(AnyOrder, TheSheetsOfAProgramAreThoseThatItAskedFor) {
+    const struct {
+        const char* name;
+        DWORD flag;
+        SHORT DEVMODEW::*field;
+        SHORT value;
+    } fields[] = {
+        {"landscape", DM_ORIENTATION, &DEVMODEW::dmOrientation, DMORIENT_LANDSCAPE},
+        {"A4", DM_PAPERSIZE, &DEVMODEW::dmPaperSize, DMPAPER_A4},
+        {"half as large", DM_SCALE, &DEVMODEW::dmScale, 50},
+        {"two copies", DM_COPIES, &DEVMODEW::dmCopies, 2},
+        {"collated", DM_COLLATE, &DEVMODEW::dmCollate, DMCOLLATE_TRUE},
+        {"any tray", DM_DEFAULTSOURCE, &DEVMODEW::dmDefaultSource, DMBIN_AUTO},
+        {"both sides", DM_DUPLEX, &DEVMODEW::dmDuplex, DMDUP_VERTICAL},
+    };
+    takeWalks([&](PageSheet& preferences) {
+        DEVMODEW& asked = *preferences.devmode.get();
+        for (const auto& [name, flag, field, value] : fields) {
+            const bool isSaid = any(2) == 1;
+            asked.dmFields = isSaid ? asked.dmFields | flag : asked.dmFields & ~flag;
+            asked.*field = isSaid ? value : SHORT{0};
+            if (isSaid) story += std::string(name) + ", ";
+        }
+        asked.dmFields |= DM_COLLATE;  // else the driver may decide
+        if (any(2)) asked.dmDriverExtra = 0;
+        if (!asked.dmDriverExtra) story += "nothing of the driver's";
+        const auto log = preferences.print(5);
+        tell(preferences, log);
+        std::map<DWORD, int> printed;
+        for (const platform::PrintedSide& side : log.sides)
+            for (const platform::PlayedPage& page : side.pages) printed[page.page] += side.copies;
+        for (DWORD page = 1; page <= 5; ++page)
+            EXPECT_EQ(printed[page], std::max<int>(asked.dmCopies, 1)) << page << " " << story;
     });
 }
 
