@@ -24,6 +24,12 @@ void setField(DEVMODEW* devmode, Field DEVMODEW::*field, std::type_identity_t<Fi
     if (devmode && hasField(devmode, field)) devmode->*field = value;
 }
 
+/// Printers that can't turn the paper, and programs that don't care, leave the field at 0.
+inline bool isTwoSided(const DEVMODEW* devmode) {
+    const SHORT duplex = fieldOf(devmode, &DEVMODEW::dmDuplex);
+    return duplex == DMDUP_VERTICAL || duplex == DMDUP_HORIZONTAL;
+}
+
 /// The whole public part; fields that the DEVMODE is too short for are zero.
 DEVMODEW publicPartOf(const DEVMODEW* devmode);
 

@@ -38,8 +38,8 @@ Sides sidesOf(const PreviewedJob& job) {
 }
 
 int duplexOf(const PreviewedJob& job) {
-    const int duplex = fieldOf(job.devmode, &DEVMODEW::dmDuplex);
-    if (duplex != DMDUP_SIMPLEX || !job.settings->manualDuplex) return duplex;
+    if (isTwoSided(job.devmode) || !job.settings->manualDuplex)
+        return fieldOf(job.devmode, &DEVMODEW::dmDuplex);
     return job.settings->shortEdgeBinding ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
 }
 

@@ -44,7 +44,7 @@ void SideSetup::PreparePage(DWORD page, PageKind kind, int repetition) {
     applyOverrides(side);
     applySources(side, kind);
     const bool isOdd = page % 2 == 1;
-    if (job.settings.oddPagesSpecial && isOdd && side->dmDuplex != DMDUP_SIMPLEX)
+    if (job.settings.oddPagesSpecial && isOdd && isTwoSided(side.get()))
         setMedia(side, job.settings.oddPagesMedia);
     applyDuplex(side);
     applyCommon(side);
@@ -134,11 +134,11 @@ SHORT SideSetup::handSource(SHORT source) const {
 
 bool SideSetup::ShareSheet(DWORD front, DWORD back) {
     const DEVMODEW *const first = spool.DevmodeOf(front), *const second = spool.DevmodeOf(back);
-    const auto isOneSided = [&](const DEVMODEW* page) {
-        return (turnsLikeFirstSheet() ? job.currentDevmode.get() : page)->dmDuplex == DMDUP_SIMPLEX;
+    const auto hasBothSides = [&](const DEVMODEW* page) {
+        return isTwoSided(turnsLikeFirstSheet() ? job.currentDevmode.get() : page);
     };
     // To the printer, sheets that a person turns have one side.
-    if (!job.settings.manualDuplex && (isOneSided(first) || isOneSided(second))) return false;
+    if (!job.settings.manualDuplex && !(hasBothSides(first) && hasBothSides(second))) return false;
     if (first == second || job.PagesPerSide() != 1 || job.settings.fitToPaper) return true;
     const SIZE one = paperOf(first), other = paperOf(second);
     return one.cx == other.cx && one.cy == other.cy;
@@ -160,12 +160,11 @@ bool SideSetup::turnsLikeFirstSheet() const {
 
 void SideSetup::applyDuplex(DevmodeCopy& side) {
     const DriverJobSettings& s = job.settings;
-    const bool bothTwoSided =
-        side->dmDuplex != DMDUP_SIMPLEX && job.currentDevmode->dmDuplex != DMDUP_SIMPLEX;
+    const bool bothTwoSided = isTwoSided(side.get()) && isTwoSided(job.currentDevmode.get());
     if (turnsLikeFirstSheet() || bothTwoSided) side->dmDuplex = job.currentDevmode->dmDuplex;
     const auto media = static_cast<std::int32_t>(side.value(&DEVMODEW::dmMediaType));
-    turnedForMedia = side->dmDuplex == DMDUP_SIMPLEX && s.duplexForMediaOn &&
-                     (media == s.duplexMediaA || media == s.duplexMediaB);
+    turnedForMedia =
+        !isTwoSided(side.get()) && s.duplexForMediaOn && (media == s.duplexMediaA || media == s.duplexMediaB);
     if (turnedForMedia) side.set(&DEVMODEW::dmDuplex, DMDUP_HORIZONTAL, DM_DUPLEX);
 }
 

@@ -175,7 +175,7 @@ TEST_F(Layout, LeavesBookletPagesOfOtherPaperTheirShape) {
 }
 
 TEST_F(Layout, OrdersSheetsSidesAndCopies) {
-    const Settings oneSided, twoSided = withDuplex(DMDUP_VERTICAL);
+    const Settings oneSided, twoSided = withDuplex(DMDUP_VERTICAL), unsaid = withDuplex(0);
     const auto copies = [](Settings settings, bool collated) {
         settings.devmode.dmCopies = 2;
         settings.devmode.dmCollate = collated ? DMCOLLATE_TRUE : DMCOLLATE_FALSE;
@@ -203,6 +203,8 @@ TEST_F(Layout, OrdersSheetsSidesAndCopies) {
         {"reversed", 3, {.reverse = true}, oneSided, "3 | 2 | 1"},
         {"reversed, two-sided", 5, {.reverse = true}, twoSided, "5 / - | 3 / 4 | 1 / 2"},
         {"reversed, four a side", 6, {.pagesPerSide = 4, .reverse = true}, oneSided, "5 6 | 1 2 3 4"},
+        {"nothing said of sides", 3, {.reverse = true}, unsaid, "3 | 2 | 1"},
+        {"nor for copies", 1, {}, copies(unsaid, true), "1 | 1"},
         {"sheet by sheet", 2, {}, copies(oneSided, false), "1 | 1 | 2 | 2"},
         {"collated", 2, {}, copies(oneSided, true), "1 | 2 | 1 | 2"},
         {"collated, two-sided", 3, {}, copies(twoSided, true), "1 / 2 | 3 / - | 1 / 2 | 3 / -"},
@@ -407,12 +409,11 @@ TEST_F(Layout, PrintsOnAllPrintersOfTheDriverDisk) {
         settings->dmCopies = 2;
         settings->dmFields |= DM_COPIES;
         Program program(name, settings);
-        program.page();
-        program.page();
+        for (int page = 0; page < 3; ++page) program.page();
         const auto result = program.finish();
         EXPECT_EQ(result.stage, platform::spooler::JobStage::Printed) << platform::toUtf8(result.problem);
         const auto log = platform::printLog(program.job);
-        ASSERT_EQ(log.sides.size(), 2u);
+        ASSERT_EQ(shown(log, false), "1 | 2 | 3");
         EXPECT_EQ(log.sides[0].copies, 2);  // the device makes them
         const RECT& area = log.sides[1].pages.at(0).document;
         EXPECT_EQ(area.left, 0);

@@ -68,7 +68,6 @@ protected:
         context = platform::draw::createContext(std::make_shared<Paper>());
 
         devmode.dmSize = sizeof devmode;
-        devmode.dmDuplex = DMDUP_SIMPLEX;
         devmode.dmPaperSize = DMPAPER_LETTER;
         devmode.dmOrientation = DMORIENT_PORTRAIT;
         job.id = 7;

@@ -86,8 +86,7 @@ void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const 
 // The side on which the sheet turns follows the layout of its pages.
 void fitTwoSidedToLayout(const OEMDMPARAM& parameters, const PrivateDevmode& block) {
     const DEVMODEW* const publicPart = chosenPublicPart(parameters);
-    const SHORT duplex = fieldOf(publicPart, &DEVMODEW::dmDuplex, DMDUP_SIMPLEX);
-    if (block.spoolingMode != 1 || duplex == DMDUP_SIMPLEX) return;
+    if (block.spoolingMode != 1 || !isTwoSided(publicPart)) return;
     const SHORT orientation = fieldOf(publicPart, &DEVMODEW::dmOrientation, DMORIENT_PORTRAIT);
     const bool turned = pagesUsuallyLie(pagesOfCode(block.pagesPerSheetCode));
     const bool longEdge = (block.flipPagesUp == 0 && orientation == DMORIENT_PORTRAIT) ||

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "common/devmode_view.h"
 #include "drivercore/job_settings.h"
 #include "spooler/forms.h"
 #include "spooler/opened_printer.h"
@@ -134,7 +135,7 @@ int SheetFormat::capability(int index) const {
 }
 
 bool SheetSettings::twoSided() const {
-    return publicPart.dmDuplex == DMDUP_VERTICAL || publicPart.dmDuplex == DMDUP_HORIZONTAL;
+    return isTwoSided(&publicPart);
 }
 
 int SheetSettings::copies() const {

@@ -167,6 +167,9 @@ TEST_F(SettingsBlock, TheTurningSideFollowsTheLayout) {
         ASSERT_TRUE(ask(OEMDM_CONVERT, &in.block));
         EXPECT_EQ(out.publicPart.dmDuplex, test.duplex) << test.pagesPerSheet << test.booklet << test.flipUp;
     }
+    in.publicPart.dmDuplex = out.publicPart.dmDuplex = 0;  // the printer has no unit
+    ASSERT_TRUE(ask(OEMDM_CONVERT, &in.block));
+    EXPECT_EQ(out.publicPart.dmDuplex, 0);
 }
 
 TEST_F(SettingsBlock, LowersTheQualityOfPagesTooLargeForIt) {
