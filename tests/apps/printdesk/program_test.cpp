@@ -11,6 +11,7 @@
 #include <fstream>
 #include <functional>
 #include <iterator>
+#include <sstream>
 #include <thread>
 
 #include "devmode_view.h"
@@ -267,6 +268,23 @@ TEST_F(Program, PrintsTheLastSheetFirstWhereTheyComeOutFaceUp) {
     };
     EXPECT_TRUE(firstSide("--two-sided long") == firstSide("--reverse"));
     EXPECT_FALSE(firstSide("") == firstSide("--reverse"));
+}
+
+TEST_F(Program, CollatesCopiesWhereAsked) {
+    write("text.txt", "one\ftwo");
+    const auto sheets = [](const std::string& options) {
+        const std::string printer = "--printer 'Quorvane Lumina P220' ";
+        std::istringstream files(run("print text.txt -o copy.png --copies 2 " + printer + options).out);
+        std::string sheets, first;
+        for (std::string file; std::getline(files, file);) {
+            const std::string sheet = contentOf(folder / file);
+            if (first.empty()) first = sheet;
+            sheets += sheet == first ? '1' : '2';
+        }
+        return sheets;
+    };
+    EXPECT_EQ(sheets(""), "1122");
+    EXPECT_EQ(sheets("--collate"), "1212");
 }
 
 TEST_F(Program, TellsUnderWhichNameAJobIsStored) {
