@@ -30,6 +30,11 @@ constexpr int codeOfPages(int pages) {
     return 1;
 }
 
+/// Whether a side can be divided among them.
+constexpr bool canShareSide(int pages) {
+    return pagesOfCode(codeOfPages(pages)) == pages;
+}
+
 /// A poster's size is stored as 0 to 3, for 2 to 5 sheets a side.
 constexpr int posterTilesPerSide(int size) {
     return size >= 0 && size <= 3 ? size + 2 : 2;

@@ -1,8 +1,8 @@
 // What a job finds out before it prints its first sheet. Each step leans on those before it.
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
+#include "cells.h"
 #include "job_state.h"
 #include "spooler_query.h"
 #include "text.h"
@@ -123,11 +123,8 @@ bool CJobState::applyAttributes() {
     if (settings.bookletRequested) applyBooklet();
 
     placedPerSide = driverPagesPerSheet == 1 ? pagesPerSheet : 1;
-    constexpr DWORD kPlaced[] = {1, 2, 4, 6, 9, 16};
     const bool knownOrder = settings.nupOrder >= 0 && settings.nupOrder <= 3;
-    if (std::find(std::begin(kPlaced), std::end(kPlaced), placedPerSide) == std::end(kPlaced) ||
-        (pagesPerSheet > 1 && !knownOrder))
-        return false;
+    if (!canShareSide(static_cast<int>(placedPerSide)) || (pagesPerSheet > 1 && !knownOrder)) return false;
     noBorders = placedPerSide == 1 || !settings.pageBorders;
     endPageOptimization =
         jobAttributes.dwColorOptimization == COLOR_OPTIMIZATION && !duplex && pagesPerSheet == 1

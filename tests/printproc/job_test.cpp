@@ -92,14 +92,17 @@ TEST_F(Jobs, PrintPlainlyWhenTheRenderingSideIsSilent) {
 }
 
 TEST_F(Jobs, SayThatTheyFailed) {
-    // An order of pages that nobody knows.
-    driverWishes({.pagesPerSide = 4, .settings = [](DriverJobSettings& job) { job.nupOrder = 7; }});
-    Program program;
-    program.page();
-    EXPECT_EQ(program.finish().stage, JobStage::Failed);
-    EXPECT_FALSE(leftSomething());
-    const auto log = platform::printLog(program.job);
-    EXPECT_EQ(log.documentsStarted, log.documentsEnded);
+    // An order of pages that nobody knows, and a number of them that fills no side.
+    for (const DWORD pages : {4, 3}) {
+        driverWishes({.pagesPerSide = pages,
+                      .settings = [=](DriverJobSettings& job) { job.nupOrder = pages == 4 ? 7 : 0; }});
+        Program program;
+        program.page();
+        EXPECT_EQ(program.finish().stage, JobStage::Failed);
+        EXPECT_FALSE(leftSomething());
+        const auto log = platform::printLog(program.job);
+        EXPECT_EQ(log.documentsStarted, log.documentsEnded);
+    }
 }
 
 int previewedSides = 0;
