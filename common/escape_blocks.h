@@ -63,7 +63,7 @@ struct DriverJobSettings {
     std::int32_t manualDuplex;
     std::int32_t reverseToggle;
     std::int32_t shortEdgeBinding;
-    std::int32_t stackingInputs[2];
+    std::int32_t stackingInputs[2];  // 1: first sides come in the chosen page order, second ones against it
     std::int32_t evenSidesFirst;
     std::int32_t singleSheetCheck;
     std::int32_t avoidSecondPassSource;

@@ -93,7 +93,7 @@ TEST_F(Layout, PrintsOddPagesFirstByHandAsTheInstructionsSay) {
         settings.block.manualFeedSource = DMBIN_MANUAL;
         settings.devmode.dmDefaultSource = DMBIN_UPPER;
         const auto log = printed(settings, pages);
-        EXPECT_EQ(shown(log, false), pages == 1 ? "1" : "3 | 1 | 2 | -");
+        EXPECT_EQ(shown(log, false), pages == 1 ? "1" : "1 | 3 | - | 2");
         // The person puts the sheets back into another tray.
         for (std::size_t side = 0; side < log.sides.size(); ++side)
             EXPECT_EQ(log.sides[side].settings().dmDefaultSource, side < 2 ? DMBIN_UPPER : DMBIN_MANUAL);
@@ -216,6 +216,11 @@ TEST_F(Layout, OrdersSheetsSidesAndCopies) {
          oneSided,
          "1 | 2 | 3 | 4 | 5 | - | - | -"},
         {"by hand, fronts first", 5, {.settings = byHand(false)}, twoSided, "5 | 3 | 1 | 2 | 4 | -"},
+        {"by hand, collated",
+         3,
+         {.settings = byHand(false)},
+         copies(twoSided, true),
+         "3 | 1 | 3 | 1 | 2 | - | 2 | -"},
         {"by hand, backs first", 5, {.settings = byHand(true)}, twoSided, "- | 4 | 2 | 1 | 3 | 5"},
         {"covers", 2, {.settings = covers}, oneSided, "- | 1 | 2 | -"},
         {"covers, two-sided", 2, {.settings = covers}, twoSided, "- / - | 1 / 2 | - / -"},

@@ -27,11 +27,24 @@ bool topPointsToPrinter(const SheetSettings& settings) {
     return !readAcross && !booklet && flipsPagesUp(settings) == turnsDocument(settings);
 }
 
+/// A person puts the stack back as it lies, and the printer takes its sheets from the top: the second sides
+/// come in the opposite order. The finished stack reads on from page 1 when they are printed so:
+///
+///                   first way    second way
+///     face down       1 3 5        - 4 2
+///     face up         5 3 1        2 4 -
+///
+/// Face down, who wants the last page first gets it there; but a booklet must fold.
+bool firstSidesKeepPageOrder(const SheetSettings& settings) {
+    const bool ascend = !comesOutFaceUp(settings) && !isLastPageFirst(settings);
+    return ascend != settings.chosen("PageOrder", "BackToFront");
+}
+
 /// The number of the text that explains a step of turning the paper.
 std::int32_t textOfStep(const SheetSettings& settings, int step) {
     if (!settings.block) return 0;
     const auto& [asTheyAre, turned] =
-        settings.block->turningSteps[step - 1][settings.block->outputFaceUp ? 1 : 0];
+        settings.block->turningSteps[step - 1][comesOutFaceUp(settings) ? 1 : 0];
     return asTheyAre.text ? asTheyAre.text : turned.text;
 }
 
@@ -93,6 +106,7 @@ DriverJobSettings driverJobSettings(const SheetSettings& settings) {
     job.collateWhenAlone =
         flag(insertsCover(settings, true) || insertsCover(settings, false) || sheetsBefore(settings, 1) > 0 ||
              (settings.collated() && (job.frontCover || job.backCover)));
+    job.stackingInputs[0] = job.stackingInputs[1] = flag(firstSidesKeepPageOrder(settings));
     // The instructions for turning the paper say which pages are printing.
     job.evenSidesFirst = jobRecord(settings).manualDuplex.devicePrompts;
 

@@ -145,6 +145,12 @@ bool isLastPageFirst(const SheetSettings& settings) {
     return settings.chosen("PageOrder", "BackToFront") && !(settings.block && settings.block->booklet);
 }
 
+bool comesOutFaceUp(const SheetSettings& settings) {
+    const auto chosen = settings.options.find("FaceControl");
+    if (chosen != settings.options.end()) return chosen->second == "FaceUp";
+    return settings.block && settings.block->outputFaceUp != 0;
+}
+
 /// Those in use, where the printer knows any.
 static PageExceptionsRecord exceptionsOf(const SheetSettings& settings) {
     const bool known = settings.block && settings.options.contains("ZVPageExceptions");

@@ -17,6 +17,8 @@ bool pagesLie(const SheetSettings& side);
 int posterTiles(const SheetSettings& settings);
 
 bool isLastPageFirst(const SheetSettings& settings);
+/// Each sheet then lies on the one before with the side up that was printed last.
+bool comesOutFaceUp(const SheetSettings& settings);
 
 // --- what the device does by itself, from its feeder or as an exception
 

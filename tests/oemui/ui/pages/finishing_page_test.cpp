@@ -30,6 +30,18 @@ protected:
         }
         return all;
     }
+    /// The same of the finished stack, where a person has put the first sides back as they lay. The printer
+    /// took the last one first, and who picks the stack up begins to read on a first side.
+    static std::string stackTurnedByHand(platform::PrintLog log, bool faceUp) {
+        auto& sides = log.sides;
+        std::vector<platform::PrintedSide> stack;
+        for (std::size_t sheet = 0; sheet < sides.size() / 2; ++sheet) {
+            const auto place = faceUp ? stack.begin() : stack.end();
+            stack.insert(place, {sides[sheet], sides[sides.size() - 1 - sheet]});
+        }
+        sides = std::move(stack);
+        return sidesOf(log);
+    }
 };
 
 TEST_F(FinishingPageTest, SeveralPagesShareBothSides) {
@@ -129,6 +141,53 @@ TEST_F(FinishingPageTest, ThePaperIsTurnedByHandUntilSomebodyChoosesOtherwise) {
               std::pair(kNone, 0));
 }
 
+void turnByHand(HWND page, std::u16string_view printer) {
+    if (printer == kPhoto) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Manual"));
+        return;
+    }
+    const int pastTheUnit = printer == kInk ? int{IDC_CHK_USE_AUTO_DUPLEX_UNIT} : IDC_CHK_STRAIGHT_PAPER_PATH;
+    EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
+    EXPECT_TRUE(click(page, pastTheUnit));
+}
+
+TEST_F(FinishingPageTest, AStackThatWasTurnedByHandReadsOnFromItsFirstPage) {
+    constexpr char kPages[] = "1 2 3 4 5 ", kSheetsBackwards[] = "5  3 4 1 2", kBooklet[] = "8,1 2,7 6,3 4,5";
+    const struct {
+        const WCHAR* printer;
+        const WCHAR *setting, *option;  // of the driver, beside both sides
+        bool faceUp;
+        const char* stack;
+    } cases[] = {
+        {kOffice, nullptr, nullptr, false, kPages},
+        {kOffice, u"Page order", u"Back to front", false, kSheetsBackwards},
+        {kOffice, u"Sheets come out", u"Face up", true, kPages},
+        {kOfficePostScript, u"Sheets come out", u"Face up", true, kPages},
+        {kInk, nullptr, nullptr, true, kPages},
+        {kInk, u"Page order", u"Front to back", true, kPages},
+        {kPhoto, nullptr, nullptr, true, kPages},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(platform::toUtf8(one.printer) + " " + platform::toUtf8(one.option ? one.option : u""));
+        PageSheet preferences(one.printer);
+        const auto stackOf = [&](int pages) {
+            platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
+                                               [](HWND dialog) { click(dialog, IDOK); });
+            return stackTurnedByHand(preferences.print(pages), one.faceUp);
+        };
+        const WCHAR* const title = one.printer == kPhoto ? u"Features" : kPage;
+        preferences.use(title, [&](HWND page) {
+            turnByHand(page, one.printer);
+            if (one.setting) EXPECT_TRUE(choose(page, one.setting, one.option));
+        });
+        EXPECT_EQ(stackOf(5), one.stack);
+        preferences.use(title, [](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_BOOKLET_PRINTING, u"Left Edge Binding"));
+        });
+        EXPECT_EQ(stackOf(8), kBooklet) << "its outermost sheet first";
+    }
+}
+
 TEST_F(FinishingPageTest, InstructionsNameTheTrayThatTheSecondSidesComeFrom) {
     constexpr char kManualFeed[] = "insert the paper stack into Manual Feed.",
                    kSameTray[] = "into the tray that it came from.";
@@ -140,24 +199,17 @@ TEST_F(FinishingPageTest, InstructionsNameTheTrayThatTheSecondSidesComeFrom) {
     };
     const struct {
         const WCHAR* printer;
-        int pastTheUnit;
         int source;
         const char* step;
-    } cases[] = {{kOffice, IDC_CHK_STRAIGHT_PAPER_PATH, DMBIN_MANUAL, kManualFeed},
-                 {kOfficePostScript, IDC_CHK_STRAIGHT_PAPER_PATH, DMBIN_MANUAL, kManualFeed},
-                 {kInk, IDC_CHK_USE_AUTO_DUPLEX_UNIT, DMBIN_MANUAL, kManualFeed},
-                 {kPhoto, 0, DMBIN_AUTO, kSameTray}};
+    } cases[] = {{kOffice, DMBIN_MANUAL, kManualFeed},
+                 {kOfficePostScript, DMBIN_MANUAL, kManualFeed},
+                 {kInk, DMBIN_MANUAL, kManualFeed},
+                 {kPhoto, DMBIN_AUTO, kSameTray}};
     for (const auto& one : cases) {
         SCOPED_TRACE(platform::toUtf8(one.printer));
         PageSheet preferences(one.printer);
-        preferences.use(one.pastTheUnit ? kPage : u"Features", [&](HWND page) {
-            if (!one.pastTheUnit) {
-                EXPECT_TRUE(chooseEntry(page, IDC_CBO_TWO_SIDED_PRINTING, u"Manual"));
-                return;
-            }
-            EXPECT_TRUE(click(page, IDC_CHK_DUPLEX));
-            EXPECT_TRUE(click(page, one.pastTheUnit));
-        });
+        preferences.use(one.printer == kPhoto ? u"Features" : kPage,
+                        [&](HWND page) { turnByHand(page, one.printer); });
         platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
                                            [](HWND dialog) { click(dialog, IDOK); });
         const auto log = preferences.print(2);
