@@ -209,14 +209,18 @@ void CJobState::measurePages() {
     const DEVMODEW* last = nullptr;
     for (DWORD page = 1; page <= PageCount(); ++page) {
         const DEVMODEW* const devmode = spool->DevmodeOf(page);
-        if (std::exchange(last, devmode) == devmode || GeometryOf(devmode, false)) continue;
-        MeasuredPage measured{DevmodeCopy(devmode), {}, {}};
-        measured.upright = measure(measured.devmode);
-        DevmodeCopy turned = measured.devmode;
-        turned->dmOrientation = isLandscape(devmode) ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
-        measured.turned = measure(turned);
-        measuredPages.push_back(std::move(measured));
+        if (std::exchange(last, devmode) != devmode) MeasurePage(devmode);
     }
+}
+
+void CJobState::MeasurePage(const DEVMODEW* devmode) {
+    if (GeometryOf(devmode, false)) return;
+    MeasuredPage measured{DevmodeCopy(devmode), {}, {}};
+    measured.upright = measure(measured.devmode);
+    DevmodeCopy turned = measured.devmode;
+    turned->dmOrientation = isLandscape(devmode) ? DMORIENT_PORTRAIT : DMORIENT_LANDSCAPE;
+    measured.turned = measure(turned);
+    measuredPages.push_back(std::move(measured));
 }
 
 PageGeometry CJobState::measure(const DevmodeCopy& devmode) {
@@ -229,9 +233,13 @@ PageGeometry CJobState::measure(const DevmodeCopy& devmode) {
     page.printableHeight = (GetDeviceCaps(context, DESKTOPVERTRES) - 1) * y;
     page.physicalWidth = static_cast<double>(GetDeviceCaps(context, PHYSICALWIDTH)) * x;
     page.physicalHeight = static_cast<double>(GetDeviceCaps(context, PHYSICALHEIGHT)) * y;
+    page.leftMargin = GetDeviceCaps(context, PHYSICALOFFSETX) * x;
+    page.topMargin = GetDeviceCaps(context, PHYSICALOFFSETY) * y;
     if (HasDriverArea() && SendEscape(escape::kPrintableArea)) {
         page.printableWidth = printableArea.printableWidth * x;
         page.printableHeight = printableArea.printableHeight * y;
+        page.leftMargin = printableArea.leftMargin * x;
+        page.topMargin = printableArea.topMargin * y;
     }
     return page;
 }

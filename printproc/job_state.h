@@ -15,6 +15,8 @@ struct PageGeometry {
     LONG printableHeight = 0;
     double physicalWidth = 0;
     double physicalHeight = 0;
+    LONG leftMargin = 0;
+    LONG topMargin = 0;
 };
 
 class CJobState {
@@ -51,7 +53,10 @@ public:
     bool IsSideWide() const;
     /// Pages lie on their side there; a PostScript driver that gathers them itself turns two and six.
     bool PagesLie() const;
+    /// Null for a page that wasn't measured. `turned`: as if it had the other orientation.
     const PageGeometry* GeometryOf(const DEVMODEW* devmode, bool turned) const;
+    /// Sets the device context up for it, so no side may be open.
+    void MeasurePage(const DEVMODEW* devmode);
 
     // --- the job
     ProcessorRecord& processor;

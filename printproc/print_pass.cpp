@@ -122,6 +122,7 @@ void PrintPass::endStack(const Route& route) {
 }
 
 void PrintPass::printSide(const Side& side, DWORD sheet, bool second) {
+    setup.MeasurePages(side.pages);
     const int repetitions = job.settings.posterOn ? 1 : job.PageRepeatCount();
     for (int repetition = 0; repetition < repetitions; ++repetition) {
         setup.PreparePage(side.settingsPage, kindOf(sheet), repetition);

@@ -74,6 +74,19 @@ void SideSetup::PrepareCover(bool front) {
     spool.SetUp(side);
 }
 
+void SideSetup::MeasurePages(const std::vector<DWORD>& pages) {
+    if (job.placedPerSide == 1 || job.settings.fitToPaper) return;  // then all have been measured
+    for (const DWORD page : pages) {
+        if (!spool.HasPage(page)) continue;
+        const DEVMODEW* const own = spool.DevmodeOf(page);
+        DevmodeCopy side(own);
+        applyPaper(side);
+        if (side->dmPaperSize != own->dmPaperSize || side->dmPaperWidth != own->dmPaperWidth ||
+            side->dmPaperLength != own->dmPaperLength)
+            job.MeasurePage(own);
+    }
+}
+
 void SideSetup::applyPaper(DevmodeCopy& side) {
     const DriverJobSettings& s = job.settings;
     if (s.fitToPaper) return setPaperSize(side, static_cast<SHORT>(s.targetPaperSize));

@@ -23,6 +23,8 @@ public:
     /// Sets the device context up for a side. The page's own settings stay as they are.
     void PreparePage(DWORD page, PageKind kind, int repetition);
     void PrepareCover(bool front);
+    /// Those that come to lie on other paper than their own, before their side begins.
+    void MeasurePages(const std::vector<DWORD>& pages);
     /// Whether the device prints both pages on one sheet, when one comes after the other.
     bool ShareSheet(DWORD front, DWORD back);
     /// The paper goes through the unit that turns it for its sake alone: an empty back must follow.

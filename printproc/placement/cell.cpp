@@ -8,8 +8,8 @@ namespace {
 LONG part(LONG whole, int count, int of) {
     return static_cast<LONG>(static_cast<std::int64_t>(whole) * count / of);
 }
-LONG share(LONG extent, LONG margin, LONG whole) {
-    return static_cast<LONG>(static_cast<double>(extent) * margin / whole);
+LONG share(LONG extent, double part, double whole) {
+    return static_cast<LONG>(extent * part / whole);
 }
 
 }  // namespace
@@ -93,8 +93,21 @@ void CPagePlacer::placeInCell(const PlacedPage& page, int pages) {
         if (job.layout.scaleFactor != 1.0F) return;
     }
     const bool lies = turned || fixedCells;
-    keepAspect(lies);
-    if (!(job.HasDriverArea() && isBooklet)) leaveMargins(lies, page.rotation == Rotation::HalfTurn);
+    const PageGeometry shape = shapeOf(page, fixedCells);
+    keepAspect(shape, lies);
+    if (!(job.HasDriverArea() && isBooklet)) leaveMargins(shape, lies, page.rotation == Rotation::HalfTurn);
+}
+
+/// As it lies on the sheet, whose shape most pages have.
+PageGeometry CPagePlacer::shapeOf(const PlacedPage& page, bool sheetIsTurned) const {
+    if (const auto* const own = job.GeometryOf(page.devmode, page.otherOrientation != sheetIsTurned))
+        return *own;
+    return {sheet.printableWidth,
+            sheet.printableHeight,
+            static_cast<double>(sheet.physicalWidth),
+            static_cast<double>(sheet.physicalHeight),
+            job.HasDriverArea() ? sheet.leftMargin : sheet.unitX * caps(PHYSICALOFFSETX),
+            job.HasDriverArea() ? sheet.topMargin : sheet.unitY * caps(PHYSICALOFFSETY)};
 }
 
 /// Towards the fold, where the driver tells margins.
@@ -118,39 +131,36 @@ void CPagePlacer::setBorder() {
                   document.right / sheet.unitX - kInside, document.bottom / sheet.unitY - kInside};
 }
 
-/// A page has the shape of its sheet, upright or lying; what the cell has more stays free on both sides.
-void CPagePlacer::keepAspect(bool lies) {
+/// What the cell has more than the page, upright or lying, stays free on both sides.
+void CPagePlacer::keepAspect(const PageGeometry& page, bool lies) {
     LONG width = document.right - document.left, height = document.bottom - document.top;
     if (lies) std::swap(width, height);
-    const LONG fitting = share(height, sheet.physicalWidth, sheet.physicalHeight);
+    const LONG fitting = share(height, page.physicalWidth, page.physicalHeight);
     LONG spareWidth = fitting >= width ? 0 : width - fitting;
-    LONG spareHeight =
-        fitting >= width ? height - share(width, sheet.physicalHeight, sheet.physicalWidth) : 0;
+    LONG spareHeight = fitting >= width ? height - share(width, page.physicalHeight, page.physicalWidth) : 0;
     if (lies) std::swap(spareWidth, spareHeight);
     InflateRect(&document, -(spareWidth / 2), -(spareHeight / 2));
 }
 
 /// What is played is the printable part of a page: it keeps the page's margins within its cell.
-void CPagePlacer::leaveMargins(bool lies, bool upsideDown) {
+void CPagePlacer::leaveMargins(const PageGeometry& page, bool lies, bool upsideDown) {
     const LONG width = document.right - document.left, height = document.bottom - document.top;
-    LONG left = job.HasDriverArea() ? sheet.leftMargin : sheet.unitX * caps(PHYSICALOFFSETX);
-    LONG top = job.HasDriverArea() ? sheet.topMargin : sheet.unitY * caps(PHYSICALOFFSETY);
-    LONG right = sheet.physicalWidth - sheet.printableWidth - left;
-    LONG bottom = sheet.physicalHeight - sheet.printableHeight - top;
+    double left = page.leftMargin, right = page.physicalWidth - page.printableWidth - left;
+    double top = page.topMargin, bottom = page.physicalHeight - page.printableHeight - top;
     if (upsideDown) {
         std::swap(left, right);
         std::swap(top, bottom);
     }
     if (lies) {
-        document.left += share(width, top, sheet.physicalHeight);
-        document.right -= share(width, bottom, sheet.physicalHeight);
-        document.top += share(height, right, sheet.physicalWidth);
-        document.bottom -= share(height, left, sheet.physicalWidth);
+        document.left += share(width, top, page.physicalHeight);
+        document.right -= share(width, bottom, page.physicalHeight);
+        document.top += share(height, right, page.physicalWidth);
+        document.bottom -= share(height, left, page.physicalWidth);
     } else {
-        document.left += share(width, left, sheet.physicalWidth);
-        document.right -= share(width, right, sheet.physicalWidth);
-        document.top += share(height, top, sheet.physicalHeight);
-        document.bottom -= share(height, bottom, sheet.physicalHeight);
+        document.left += share(width, left, page.physicalWidth);
+        document.right -= share(width, right, page.physicalWidth);
+        document.top += share(height, top, page.physicalHeight);
+        document.bottom -= share(height, bottom, page.physicalHeight);
     }
 }
 

@@ -55,8 +55,9 @@ private:
     void placeAlone(const PlacedPage& page);
     void placeInCell(const PlacedPage& page, int pages);
     void moveForBooklet(int position);
-    void keepAspect(bool lies);
-    void leaveMargins(bool lies, bool upsideDown);
+    PageGeometry shapeOf(const PlacedPage& page, bool sheetIsTurned) const;
+    void keepAspect(const PageGeometry& page, bool lies);
+    void leaveMargins(const PageGeometry& page, bool lies, bool upsideDown);
     void toDeviceUnits();
     void setBorder();
 

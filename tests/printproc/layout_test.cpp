@@ -66,6 +66,41 @@ TEST_F(Layout, TurnsPagesOfAnotherOrientationIntoTheirCells) {
     EXPECT_GT(shapeOf(log.sides.at(0).pages.at(1)), 1);
 }
 
+TEST_F(Layout, LeavesPagesOfAnyPaperTheirShapeInTheirCells) {
+    constexpr double kMargins = 8460;
+    const struct {
+        SHORT number;
+        double width, length;
+    } papers[] = {
+        {DMPAPER_A4, 210000, 297000}, {DMPAPER_LETTER, 215900, 279400}, {DMPAPER_A3, 297000, 420000}};
+    for (const int way : {0, 1, 2}) {
+        SCOPED_TRACE(way);
+        driverWishes({.pagesPerSide = 6, .settings = [=](DriverJobSettings& job) {
+                          job.fitToPaper = way == 1;
+                          job.targetPaperSize = DMPAPER_LEGAL;
+                          job.devmodeLayout = way == 2;
+                      }});
+        Settings settings;
+        Program program(settings);
+        for (const SHORT orientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
+            for (const auto& paper : papers) {
+                settings.devmode.dmPaperSize = paper.number;
+                settings.devmode.dmOrientation = orientation;
+                program.use(settings);
+                program.page();
+            }
+        program.finish();
+        const auto log = platform::printLog(program.job);
+        ASSERT_EQ(shown(log, false), "1 2 3 4 5 6");
+        for (const auto& page : log.sides[0].pages) {
+            const auto& paper = papers[(page.page - 1) % 3];
+            const double upright = (paper.width - kMargins) / (paper.length - kMargins);
+            const double shape = page.page > 3 ? 1 / upright : upright;
+            EXPECT_NEAR(shapeOf(page), shape, 0.005 * shape) << page.page;
+        }
+    }
+}
+
 TEST_F(Layout, KeepsSheetsTogetherWhenPagesTurn) {
     for (const SHORT copies : {1, 2}) {
         driverWishes({.deviceCopies = 1});
