@@ -56,25 +56,33 @@ void takeOver(const OEMDMPARAM& parameters, PrivateDevmode& block, const Private
         setField(parameters.pPublicDMOut, &DEVMODEW::dmScale, publicPart->dmScale);
 }
 
-/// Whether the DEVMODE was made for a printer of another driver. One that nobody knows any more may have had
-/// ours.
-bool isOfOtherDriver(const OEMDMPARAM& parameters) {
+/// The printer for which the DEVMODE was made, when that is another one.
+std::optional<std::u16string> otherPrinter(const OEMDMPARAM& parameters) {
     const DEVMODEW publicPart = publicPartOf(parameters.pPublicDMIn);
     const std::u16string name(textIn(publicPart.dmDeviceName));
     const auto own = printerInfo<PRINTER_INFO_4W>(parameters.hPrinter);
-    if (name.empty() || !own || textAt(own->pPrinterName).substr(0, CCHDEVICENAME - 1) == name) return false;
+    if (name.empty() || !own || textAt(own->pPrinterName).substr(0, CCHDEVICENAME - 1) == name) return {};
+    return name;
+}
+
+/// One that nobody knows any more may have had our driver.
+bool hasOtherDriver(const std::u16string& name, HANDLE printer) {
     const Printer maker(name.c_str(), PRINTER_ACCESS_USE);
     const auto its = maker ? driverInfo<DRIVER_INFO_2W>(maker.get()) : nullptr;
-    const auto ours = its ? driverInfo<DRIVER_INFO_2W>(parameters.hPrinter) : nullptr;
+    const auto ours = its ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
     return ours && textAt(its->pName) != textAt(ours->pName);
 }
 
-/// The settings of another printer say what somebody chose, not what this one is.
+/// The settings of another printer say what somebody chose, not what this one is. Those of this one may know
+/// it better than what was stored before, which may be older.
 void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const PrivateDevmode& before) {
+    const auto other = otherPrinter(parameters);
+    const PrivateDevmode* const from = inputBlockOf(&parameters);
+    if (!other && isCurrentBlock(from) && from->pdl == before.pdl) return;
     copyPrinterFacts(block, before);
-    if (!isRetentionOffered(block, static_cast<Retention>(block.retentionMode)) || !canStoreJobs(block))
-        block.retentionMode = block.pinRequired = 0;
-    if (!isOfOtherDriver(parameters)) return;
+    // Whether it keeps jobs just now is asked when one is printed: that may have changed since, too.
+    if (!block.jobStorageOn) block.retentionMode = block.pinRequired = 0;
+    if (!other || !hasOtherDriver(*other, parameters.hPrinter)) return;
     copyPaperNumbers(block, before);
     const DEVMODEW* const publicPart = chosenPublicPart(parameters);
     if (fieldOf(publicPart, &DEVMODEW::dmDefaultSource) >= DMBIN_USER)

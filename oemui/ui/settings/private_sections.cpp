@@ -201,7 +201,8 @@ constexpr Section kSections[] = {
 static_assert(std::size(kSections) == static_cast<std::size_t>(SettingsSection::Count));
 
 constexpr Range kPrinterFacts[] = {FROM_TO(printerCode, spoolingMode),
-                                   FROM_TO(manualFeedSource, manualTwoSidedAvailable),
+                                   FROM_TO(manualFeedSource, tray1Source),
+                                   FROM_TO(manualTwoSidedAvailable, manualTwoSidedAvailable),
                                    FROM_TO(jobStorageOn, jobStorageOn),
                                    FROM_TO(offeredModes, outputBinPresent),
                                    FROM_TO(jobNameOverride, jobNameOverrideBySoftware),
@@ -213,6 +214,7 @@ constexpr Range kPrinterFacts[] = {FROM_TO(printerCode, spoolingMode),
                                    FROM_TO(turningSteps, turningSteps),
                                    FROM_TO(plainMedia, plainMedia)};
 constexpr Range kPaperNumbers[] = {FROM_TO(recentPaperSizes, recentPaperSizes),
+                                   FROM_TO(manualFeedFaceUp, outputFaceUp),
                                    FROM_TO(coverBase, printQualityIndex),
                                    FROM_TO(backCover, otherPages),
                                    FROM_TO(rememberedSource, rememberedSource),

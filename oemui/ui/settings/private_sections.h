@@ -34,7 +34,7 @@ void copySection(SettingsSection section, PrivateDevmode& block, DEVMODEW* publi
 /// What a printer is and offers, which no choice changes: for settings that come from another one.
 void copyPrinterFacts(PrivateDevmode& block, const PrivateDevmode& from);
 /// Sources, paper types and covers, and which of them were used lately. Their numbers mean something to one
-/// driver alone.
+/// driver alone, as does which way up the chosen bin takes its sheets.
 void copyPaperNumbers(PrivateDevmode& block, const PrivateDevmode& from);
 
 /// A complete block of defaults. What the driver is stays as it stands.

@@ -151,6 +151,15 @@ PrintableAreaAnswer printableArea(const SheetFormat& format) {
     return area;
 }
 
+/// Whether the printer keeps the job as it is fitted now. When somebody chose that, it may have been fitted
+/// otherwise.
+static bool isStored(const SheetSettings& settings) {
+    constexpr std::int32_t kQuickCopy = 3;  // it and stored jobs lie on the disk
+    const std::int32_t mode = settings.block ? settings.block->retentionMode : 0;
+    return mode != 0 && settings.chosen("JobRetention", "Installed") &&
+           (mode < kQuickCopy || settings.chosen("PrinterHardDisk", "INSTALLED"));
+}
+
 JobRecord jobRecord(const SheetSettings& settings) {
     constexpr std::uint32_t kUtf8 = 1;
     constexpr std::int32_t kTakeFromInputTray = 3140;  // the number of a text
@@ -162,7 +171,7 @@ JobRecord jobRecord(const SheetSettings& settings) {
         record.manualDuplex.step2 = textOfStep(settings, 2);
         if (topPointsToPrinter(settings)) record.manualDuplex.step3 = kTakeFromInputTray;
     }
-    if (!settings.block || settings.block->retentionMode == 0) return record;
+    if (!isStored(settings)) return record;
     const PrivateDevmode& block = *settings.block;
     std::copy_n(block.userName, std::size(record.userName) - 1, record.userName);
     std::copy_n(block.jobName, std::size(record.jobName) - 1, record.jobName);

@@ -80,17 +80,17 @@ bool BInitSettingsProductFields(CZVUiContext& sheet) {
     sheet.pdlType = settings->pdl;
 
     settings->jobStorageOn = exists(sheet.options(), Feature::JobRetention);
-    if (!settings->jobStorageOn) settings->retentionMode = settings->pinRequired = 0;
     if (settings->jobStorageOn) {
         if (!BReadJobRetentionConstraints(sheet)) settings->retentionMode = settings->pinRequired = 0;
         const auto override = sheet.options().option(Feature::DuplicateJobNameOverride);
         settings->jobNameOverride = override.has_value();
         settings->jobNameOverrideBySoftware = override && equalNoCase(*override, u"SWFW");
         VReadStorageHardware(sheet);
-        // The printer may have lost its disk since.
-        if (!isRetentionOffered(*settings, static_cast<Retention>(settings->retentionMode)))
-            settings->retentionMode = settings->pinRequired = 0;
     }
+    // The printer may have lost its disk since, or somebody switched storage off: then its page is gone, too.
+    if (!canStoreJobs(*settings) ||
+        !isRetentionOffered(*settings, static_cast<Retention>(settings->retentionMode)))
+        settings->retentionMode = settings->pinRequired = 0;
 
     settings->outputBinPresent = sheet.options().find(Feature::OutputBin) != nullptr;
     settings->maximumResolution = placeOf(Feature::MaxResolution, kResolutions);

@@ -4,11 +4,15 @@
 
 #include "../page_sheet.h"
 #include "drivercore/printer.h"
+#include "escape_blocks.h"
 #include "exchange/settings_source.h"
 #include "kernel/paths.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/job_storage_page.h"
+#include "settings/settings_codes.h"
 #include "shortcuts/sheet_sets.h"
+#include "spooler/printers.h"
 
 using namespace page_tests;
 
@@ -346,6 +350,76 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
         const auto direct = printed();
         confirm(preferences);
         EXPECT_EQ(direct, printed());
+    }
+}
+
+// --- jobs that wait in the printer for somebody's PIN
+
+/// Chooses nothing but the PIN, and that the job's name needn't be shown.
+void typePin(HWND page) {
+    EXPECT_TRUE(isChecked(page, IDC_RB_PRIVATE_JOB) && isChecked(page, IDC_CHK_REQ_PIN));
+    typeInto(page, IDC_TXT_PIN, u"0042");
+    if (isChecked(page, IDC_CHK_DISPLAY_JOB_ID))
+        EXPECT_TRUE(platform::testing::click(page, IDC_CHK_DISPLAY_JOB_ID));
+}
+void choosePrivately(PageSheet& preferences) {
+    preferences.use(u"Job Storage", [](HWND page) {
+        EXPECT_TRUE(platform::testing::click(page, IDC_RB_PRIVATE_JOB));
+        if (!isChecked(page, IDC_CHK_REQ_PIN)) EXPECT_TRUE(platform::testing::click(page, IDC_CHK_REQ_PIN));
+        typePin(page);
+    });
+}
+
+/// As programs ask for them before they print, with their own settings or those of another printer.
+void takeOver(PageSheet& preferences, const PageSheet& chosen) {
+    const auto own = platform::spooler::printingPreferences(preferences.name, chosen.devmode.get());
+    preferences.devmode = platform::drivercore::DevmodeBlock(own.size());
+    std::memcpy(preferences.devmode.get(), own.data(), own.size());
+}
+
+/// Prints, and reads what the printer hears of the job.
+std::string wayOfJob(const PageSheet& preferences) {
+    const auto log = preferences.print(1);
+    const auto records = log.escapesOf(escape::kJobRecord);
+    if (records.empty() || !*records.back().block<JobRecord>().userName) return "openly";
+    const PrivateDevmode& settings = *settingsBlockOf(&log.sides.at(0).settings());
+    return (settings.retentionMode == static_cast<int>(Retention::PrivateJob) ? "privately, " : "stored, ") +
+           (settings.pinRequired ? "PIN " + std::to_string(settings.pin) : "no PIN");
+}
+
+TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
+    for (const auto& [name, another] :
+         {std::pair{kOffice, kOfficePostScript}, {kOfficePostScript, kOffice}}) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        PageSheet preferences(name), defaults(name), taken(name), others(another);
+        const auto switchStorage = [&](const WCHAR* state) {
+            EXPECT_TRUE(platform::testing::fitPrinter(preferences.name, u"Job storage", state));
+        };
+        switchStorage(u"Disabled");
+        confirm(defaults);
+        auto printer = *platform::spooler::findPrinter(name);
+        const auto* const bytes = reinterpret_cast<const BYTE*>(defaults.devmode.get());
+        printer.devmode.assign(bytes, bytes + defaults.devmode.size());
+        platform::spooler::storePrinter(printer);
+
+        switchStorage(u"Enabled");
+        choosePrivately(preferences);
+        takeOver(preferences, preferences);
+        EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42");
+        choosePrivately(others);
+        takeOver(taken, others);
+        EXPECT_EQ(wayOfJob(taken), "privately, PIN 42") << "with another printer's settings";
+
+        // A program may keep its settings for long.
+        switchStorage(u"Disabled");
+        takeOver(preferences, preferences);
+        EXPECT_EQ(wayOfJob(preferences), "openly");
+        switchStorage(u"Enabled");
+        EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42");
+        switchStorage(u"Disabled");
+        confirm(preferences);
+        EXPECT_EQ(preferences.settings().retentionMode, 0) << "no page can tell any more";
+        switchStorage(u"Enabled");
     }
 }
 }  // namespace

@@ -33,7 +33,8 @@ TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
     PrivateDevmode& chosen = *settingsBlockOf(offices.get());
     chosen.retentionMode = static_cast<int>(Retention::StoredJob);
     chosen.useDifferentPaper = chosen.frontCoverOn = 1;
-    chosen.watermarkOn = 1;
+    chosen.watermarkOn = chosen.outputFaceUp = 1;
+    chosen.hasDisk = 0;  // since the printer's defaults were stored
     offices.get()->dmMediaType = DMMEDIA_USER + 2;
     copyText(chosen.recentMedia[0], u"Bond");
     for (const auto& [description, name] : platform::testing::samplePrinters()) {
@@ -46,6 +47,8 @@ TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
         EXPECT_EQ(canStoreJobs(settings), canStoreJobs(before));
         EXPECT_EQ(settings.retentionMode, canStoreJobs(before) ? chosen.retentionMode : 0);
         EXPECT_EQ(settings.watermarkOn, 1);
+        EXPECT_EQ(settings.hasDisk, (isSame ? chosen : before).hasDisk);
+        EXPECT_EQ(settings.outputFaceUp, (isSame ? chosen : before).outputFaceUp) << "it follows the bin";
         EXPECT_EQ(settings.useDifferentPaper && settings.frontCoverOn, isSame);
         EXPECT_EQ(merged.get()->dmMediaType, (isSame ? offices : own).get()->dmMediaType);
         EXPECT_EQ(textIn(settings.recentMedia[0]) == u"Bond", isSame);
@@ -57,6 +60,7 @@ TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
     platform::spooler::storePrinter(second);
     DevmodeBuffer merged = merge(second.name.c_str(), offices.get());
     EXPECT_TRUE(blockOf(merged).useDifferentPaper && blockOf(merged).frontCoverOn);
+    EXPECT_EQ(blockOf(merged).outputFaceUp, 1);
     EXPECT_EQ(merged.get()->dmMediaType, offices.get()->dmMediaType);
 }
 
