@@ -40,6 +40,7 @@ inline constexpr DWORD PSP_DLGINDIRECT = 0x0001;
 inline constexpr DWORD PSP_USEICONID = 0x0004;
 inline constexpr DWORD PSP_USETITLE = 0x0008;
 inline constexpr DWORD PSP_USECALLBACK = 0x0080;
+inline constexpr DWORD PSP_PREMATURE = 0x0400;
 inline constexpr DWORD PSP_USEFUSIONCONTEXT = 0x4000;
 
 struct PSHNOTIFY {

@@ -160,6 +160,8 @@ INT_PTR Sheet::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             if (header_.hIcon) SendMessageW(window_, WM_SETICON, 0, reinterpret_cast<LPARAM>(header_.hIcon));
             fillTabs();
             arrange();
+            for (const auto& page : pages_)
+                if (page->record.dwFlags & PSP_PREMATURE) create(*page);
             show(std::clamp(static_cast<int>(header_.nStartPage), 0, static_cast<int>(pages_.size()) - 1));
             return active() && active()->window ? FALSE : TRUE;  // the page has placed the focus
         case WM_COMMAND:

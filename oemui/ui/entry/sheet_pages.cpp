@@ -115,6 +115,8 @@ void SheetPages::add(Page& page, const CommonSheet& common, const OEMUIPSPARAM& 
                           .pszTemplate = MAKEINTRESOURCEW(sheet.rightToLeft ? dialog.mirrored : dialog.usual),
                           .pfnDlgProc = Page::pageProcedure,
                           .lParam = reinterpret_cast<LPARAM>(&page)};
+    // It asks for a missing PIN, whether somebody looks at it or not.
+    if (page.kind == SheetPage::JobStorage) record.dwFlags |= PSP_PREMATURE;
     page.common = common;
     page.handle = add(record, page.kind, common);
 }

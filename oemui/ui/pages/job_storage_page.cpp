@@ -30,6 +30,7 @@ constexpr SettingRow modeButton(int control, int text, Retention mode, SheetQues
             .choose = storeMode,
             .value = static_cast<int>(mode),
             .isShown = isShown,
+            .lock = u"JobRetentionModeChoice",
             .help = help};
 }
 bool isKept(Sheet sheet) {
@@ -277,10 +278,14 @@ void JobStoragePage::takePin() {
     refresh();
 }
 
-/// A job without the PIN that somebody wanted would lie open to all.
+/// A job without the PIN that somebody wanted would lie open to all. Whoever never saw the page may have
+/// chosen it by a shortcut, or an administrator did.
 bool JobStoragePage::acceptsPin() {
     constexpr int kRefused = 5443, kTitle = 3889;
-    if (!isPinAsked(sheet) || windowText(control(IDC_TXT_PIN)).size() == kPinDigits) return true;
+    const bool hasPin =
+        sheet.workingSettings.pin != 0 || windowText(control(IDC_TXT_PIN)).size() == kPinDigits;
+    // Nobody sits before a sheet that a program drives.
+    if (!isPinAsked(sheet) || hasPin || !IsWindowVisible(GetParent(window))) return true;
     MessageBoxW(window, sheet.text(kRefused).c_str(), sheet.text(kTitle).c_str(), MB_OK | MB_ICONERROR);
     moveTo(IDC_TXT_PIN);
     return false;
@@ -296,5 +301,5 @@ bool JobStoragePage::onLeave() {
 }
 
 bool JobStoragePage::onApply() {
-    return onLeave();
+    return acceptsPin();
 }

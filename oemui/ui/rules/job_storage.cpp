@@ -65,6 +65,10 @@ bool mustHavePin(const CZVUiContext& sheet) {
            !exists(sheet.options(), Feature::JobAccWoPin);
 }
 
+void settlePin(CZVUiContext& sheet) {
+    if (mustHavePin(sheet)) sheet.workingSettings.pinRequired = 1;
+}
+
 // --- names
 
 std::u16string storedName(const CZVUiContext& sheet, const StoredName& name) {

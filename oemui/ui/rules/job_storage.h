@@ -13,6 +13,8 @@ bool knowsPin(const CZVUiContext& sheet);
 bool canHavePin(const CZVUiContext& sheet);
 /// Else a person says whether there is one.
 bool mustHavePin(const CZVUiContext& sheet);
+/// Whoever chose the mode, and wherever, it has the PIN that it must have.
+void settlePin(CZVUiContext& sheet);
 
 // --- names
 /// The user's name and the job's: what somebody typed, or the usual one.

@@ -182,6 +182,8 @@ void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& lo
     if (!canFill || !settings.fitToPaper) settings.scaleToFit = canFill;
     settings.largestWidth = settings.largestLength = 0;  // of the paper before
     locks.keep(settings);
+    // Whether a job has a PIN belongs to how it is stored.
+    if (locks.hold(u"JobRetentionModeChoice")) settings.pinRequired = before.pinRequired;
 }
 
 /// The settings decide about these, the driver's items follow.

@@ -136,6 +136,20 @@ TEST_F(PropertySheet, OnlyPagesThatWereShownApplyInTabOrder) {
     EXPECT_EQ(platform::openObjects<platform::sheets::Page>(), 0U);
 }
 
+TEST_F(PropertySheet, PagesMadeEarlyHoldItBackUnseen) {
+    const HPROPSHEETPAGE early = makePage('b');
+    platform::objectOf<platform::sheets::Page>(early)->record.dwFlags |= PSP_PREMATURE;
+    answers[{'b', PSN_APPLY}] = PSNRET_INVALID;
+    whenDialogOpens(u"Sheet", [&](HWND sheet) {
+        EXPECT_EQ(taken(), (Log{"b made", "a made", "a active"}));
+        EXPECT_TRUE(click(sheet, IDOK));
+        EXPECT_EQ(taken(), (Log{"a left", "a apply", "b apply", "b active"}));
+        answers.clear();
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_GT(run({makePage('a'), early}), 0);
+}
+
 TEST_F(PropertySheet, KeysTurnPagesWhereverTheFocusIs) {
     whenDialogOpens(u"Sheet", [&](HWND sheet) {
         const auto shown = [&] {

@@ -16,6 +16,7 @@
 #include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/sheet_path.h"
+#include "rules/job_storage.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/mirrored_pages.h"
 #include "rules/layout/orientation.h"
@@ -126,6 +127,7 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     VClearDuplexWithoutDuplexer(sheet);
     settleSettings(sheet);
     stored->rotate90 = sheet.workingSettings.rotate90;
+    stored->pinRequired = sheet.workingSettings.pinRequired;
 }
 
 void settleSettings(CZVUiContext& sheet) {
@@ -145,6 +147,7 @@ void settleSettings(CZVUiContext& sheet) {
     BSyncDuplexItem(sheet);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
+    settlePin(sheet);
 }
 
 void noteDriverFacts(CZVUiContext& sheet) {

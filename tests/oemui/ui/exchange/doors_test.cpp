@@ -422,4 +422,72 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         switchStorage(u"Enabled");
     }
 }
+
+/// This printer keeps no private job without one.
+TEST_F(Doors, AskForThePinOfAPrivateJobWhoeverChoseIt) {
+    static constexpr WCHAR kMode[] = u"JobRetentionModeChoice";
+    const auto nothing = [](HWND) {};
+    QuickSet kept;
+    const struct {
+        const char* who;
+        Act before;
+        std::function<void(HWND page)> within;
+    } cases[] = {
+        {"a ticket", byTicket({{"JobRetentionModeChoice", "PrivatePrint"}}), nothing},
+        {"an administrator",
+         [](PageSheet& preferences) {
+             const Printer printer = configured(preferences.name.c_str());
+             storeAdministratorSetting(printer.get(), kPrintingSection, kMode, u"PrivatePrint");
+             storeLock(printer.get(), kPrintingSection, kMode, true);
+         },
+         nothing},
+        {"somebody at a printer that needs none",
+         [](PageSheet& preferences) {
+             PageSheet others(kOfficePostScript);
+             others.use(u"Job Storage",
+                        [](HWND page) { EXPECT_TRUE(platform::testing::click(page, IDC_RB_PRIVATE_JOB)); });
+             takeOver(preferences, others);
+         },
+         nothing},
+        {"a shortcut, which has no PIN",
+         [&](PageSheet&) {
+             PageSheet earlier(kOffice);
+             choosePrivately(earlier);
+             earlier.use(u"Finishing",
+                         [&](HWND page) { kept = setOfSheet(contextOf(*pageObject(page)), u"Kept"); });
+         },
+         [&](HWND page) { applySet(contextOf(*pageObject(page)), kept); }},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.who);
+        platform::testing::useInstalledMachine();
+        platform::testing::answerAllMessageBoxes(IDOK);
+        PageSheet preferences(kOffice);
+        each.before(preferences);
+        preferences.show([&](HWND sheet, HWND) {
+            if (const HWND page = platform::testing::showPage(sheet, u"Finishing")) each.within(page);
+            platform::testing::click(sheet, IDOK);
+            const HWND page = platform::testing::currentPage(sheet);
+            ASSERT_TRUE(page && GetDlgItem(page, IDC_TXT_PIN)) << "nobody asked";
+            EXPECT_FALSE(isEnabled(page, IDC_CHK_REQ_PIN));
+            typePin(page);
+            EXPECT_TRUE(platform::testing::click(sheet, IDOK));
+        });
+        EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42");
+    }
+}
+
+TEST_F(Doors, LeaveStoredJobsTheirPinWhereHowTheyAreStoredIsLocked) {
+    PageSheet preferences(kOffice);
+    preferences.use(u"Job Storage", [](HWND page) {
+        const QuickSet usual = setOfSheet(contextOf(*pageObject(page)), u"Usual");
+        EXPECT_TRUE(platform::testing::click(page, IDC_RB_STORED_JOB));
+        EXPECT_TRUE(platform::testing::click(page, IDC_CHK_REQ_PIN));
+        platform::testing::type(u"0042");
+        storeLock(configured(kOffice).get(), kPrintingSection, u"JobRetentionModeChoice", true);
+        applySet(contextOf(*pageObject(page)), usual);
+    });
+    EXPECT_EQ(preferences.settings().retentionMode, static_cast<int>(Retention::StoredJob));
+    EXPECT_EQ(preferences.settings().pinRequired, 1);
+}
 }  // namespace
