@@ -6,6 +6,7 @@
 #include "exchange/core_items.h"
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
+#include "rules/description/constraints.h"
 #include "rules/paper/device_papers.h"
 #include "rules/setup/install_time.h"
 #include "settings/settings_codes.h"
@@ -20,9 +21,14 @@ bool isDetail(std::u16string_view name) {
     return std::ranges::any_of(kDetails, [&](const WCHAR* each) { return equalNoCase(each, name); });
 }
 
+constexpr std::u16string_view kCollate = u"Collate";  // the box beside the number of copies
+
 const OPTITEM* itemOf(const OEMCUIPPARAM& block, std::u16string_view feature) {
     const OptionItems options(&block);
     if (isCoreItem(feature)) return findCoreItem(options, feature);
+    // Some printers have only groups of qualities.
+    if (equalNoCase(feature, u"PrintQuality") && !options.find(Feature::PrintQuality))
+        return options.find(Feature::PrintQualityGroup);
     const DriverItemName name = driverItemOf(block, feature);
     return name.id == DMPUB_NONE ? options.find(name.feature) : options.findById(name.id);
 }
@@ -44,20 +50,26 @@ std::u16string_view optionOf(const OPTITEM& item) {
     const OPTPARAM* const option = optionAt(item, item.Sel);
     return option ? textAt(nameOf(*option)) : std::u16string_view();
 }
-bool conflicts(const OPTITEM& item) {
-    return item.DMPubID != DMPUB_COPIES_COLLATE && isInConflict(&item);
+/// With other options as they are chosen: for the driver, or by its description's constraints.
+bool conflicts(const CZVUiContext& sheet, const OPTITEM& item) {
+    return item.DMPubID != DMPUB_COPIES_COLLATE &&
+           (isInConflict(&item) || (sheet.constraints && sheet.constraints->isForbidden(item)));
 }
 }  // namespace
 
 Locks::Locks(const CZVUiContext& context, PrivateDevmode& block)
-    : sheet(context), settings(block), before(block), shown(shownPages(context)) {
+    : sheet(context),
+      settings(block),
+      before(block),
+      shown(shownPages(context)),
+      collated(context.options().isCollating()) {
     if (!sheet.core || !sheet.core->hPrinter) return;
     for (std::u16string& name : lockedChoices(sheet.core->hPrinter)) {
         const OPTITEM* const item = itemOf(*sheet.core, name);
         const auto feature = item ? keywordOf(*item) : std::nullopt;
         locks.push_back({name, feature.value_or(name), item, item ? item->Sel : 0,
                          std::u16string(item ? optionOf(*item) : std::u16string_view()),
-                         item && conflicts(*item)});
+                         item && conflicts(sheet, *item)});
     }
 }
 
@@ -89,16 +101,17 @@ void Locks::keep(PrivateDevmode& others) const {
 // --- after a change
 
 bool Locks::isInItem(const Lock& lock) const {
+    if (equalNoCase(lock.name, kCollate)) return sheet.options().isCollating() == collated;
     if (!lock.item) return true;
     const OPTITEM& item = *lock.item;
     // Both sides may be printed by the unit or by hand, which has an item of its own. The settings know.
-    if (item.DMPubID == DMPUB_DUPLEX) return !conflicts(item) || lock.conflicts;
+    if (item.DMPubID == DMPUB_DUPLEX) return !conflicts(sheet, item) || lock.conflicts;
     // The items tell of the part of the document whose paper is shown, if it had any.
     if (isPaper(item) && shownPages(sheet).kind != shown.kind) return true;
     if (isPaper(item) && shown.isOn && !(before.*shown.isOn)) return true;
     // Papers that people add and remove move the others.
     const bool isSame = lock.option.empty() ? item.Sel == lock.selection : optionOf(item) == lock.option;
-    return isSame && (!conflicts(item) || lock.conflicts);
+    return isSame && (!conflicts(sheet, item) || lock.conflicts);
 }
 
 bool Locks::isInSettings(const Lock& lock) const {
@@ -161,11 +174,11 @@ void makeRoomForLocks(CZVUiContext& sheet) {
     for (const std::u16string& feature : lockedChoices(sheet.core->hPrinter))
         if (const OPTITEM* const item = itemOf(*sheet.core, feature)) locked.push_back(item);
     const auto isExcluded = [&] {
-        return std::ranges::any_of(locked, [](auto* item) { return conflicts(*item); });
+        return std::ranges::any_of(locked, [&](auto* item) { return conflicts(sheet, *item); });
     };
     ChangeableItems options = sheet.options();
     const auto giveWay = [&](OPTITEM& other, bool toAnyOption) {
-        if (!conflicts(other) || std::ranges::find(locked, &other) != locked.end()) return;
+        if (!conflicts(sheet, other) || std::ranges::find(locked, &other) != locked.end()) return;
         const auto feature = keywordOf(other);
         const auto usual =
             feature ? options.indexOfKeyword(VGetInstallTimeOption(sheet, *feature), *feature) : std::nullopt;
@@ -186,6 +199,9 @@ void lockItems(OEMCUIPPARAM& block) {
     if (!block.hPrinter) return;
     ChangeableItems options(&block);
     for (const std::u16string& feature : lockedChoices(block.hPrinter)) {
+        if (equalNoCase(feature, kCollate))
+            if (const OPTITEM* const copies = options.findById(DMPUB_COPIES_COLLATE))
+                options.apply(*copies, {.set = OPTIF_EXT_DISABLED});
         OPTITEM* const item = options.own(itemOf(block, feature));
         // An item that was disabled before has its own reason.
         if (!item || item->Flags & OPTIF_DISABLED) continue;

@@ -34,6 +34,7 @@ private:
     PrivateDevmode& settings;
     const PrivateDevmode before;
     const PagePaper& shown;
+    const bool collated;
     std::vector<Lock> locks;
 };
 

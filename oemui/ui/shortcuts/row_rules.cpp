@@ -346,6 +346,7 @@ constexpr RowRule kRules[] = {
     {.name = u"Copies", .item = DMPUB_COPIES_COLLATE, .valueOf = number},
     {.name = u"Collate",
      .item = DMPUB_COPIES_COLLATE,
+     .lock = u"Collate",
      .read = [](Sheet sheet) { return std::optional<int>(sheet.options().isCollating()); },
      .choose = [](CZVUiContext& sheet, int on) { sheet.options().collate(on != 0); },
      .valueOf = switchNamed},

@@ -162,6 +162,25 @@ bool ConstraintSet::holds(const std::vector<FeatureCondition>& conditions) {
            });
 }
 
+bool ConstraintSet::isForbidden(const OPTITEM& item) {
+    load();
+    const auto forbids = [&](const ConstrainedFeature& constrained) {
+        const FeatureControlGroup& group = groupOf(constrained.feature);
+        const std::u16string current = group.isShownBy(item) ? group.currentOption() : std::u16string();
+        return !current.empty() && !constrained.forced.empty() && !equalNoCase(constrained.forced, current) &&
+               !contains(constrained.compatible, current);
+    };
+    for (std::size_t i = 0; i < constraints.size(); ++i) {
+        const ConstraintRecord* const record = recordFor(constraints[i], optionOf(i));
+        if (!record || record->answer == ConstraintAnswer::None) continue;
+        if (std::ranges::any_of(record->constrained, forbids)) return true;
+        for (const auto& conditional : record->constrainedIf)
+            if (holds(conditional.conditions) && std::ranges::any_of(conditional.features, forbids))
+                return true;
+    }
+    return false;
+}
+
 // --- why
 
 std::u16string ConstraintSet::tipFor(const OPTITEM& item) const {

@@ -76,6 +76,8 @@ public:
     /// Before other rules disable features anew.
     void release();
 
+    /// Whether the item's option goes when the constraints are judged, for the sake of another feature's.
+    bool isForbidden(const OPTITEM& item);
     /// Why the feature that the item shows is limited, in words; empty when it isn't.
     std::u16string tipFor(const OPTITEM& item) const;
 

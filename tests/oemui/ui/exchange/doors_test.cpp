@@ -353,6 +353,21 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
     }
 }
 
+TEST_F(Doors, TakeNothingFromTicketsThatWouldEndALock) {
+    const Printer printer = configured(kOffice);
+    PageSheet preferences(kOffice);
+    for (const auto& [feature, option] : {std::pair{u"Stapling", u"1left"}, {u"Collate", u"True"}}) {
+        storeAdministratorSetting(printer.get(), kPrintingSection, feature, option);
+        storeLock(printer.get(), kPrintingSection, feature, true);
+    }
+    const std::string ticket = convert(preferences, {{"Folding", "HalfFold"}, {"Collate", "False"}});
+    for (const char* const refused : {R"("Folding" option="HalfFold")", R"("Collate" option="False")"})
+        EXPECT_THAT(ticket,
+                    testing::HasSubstr(std::string("<setting feature=") + refused + R"( applied="false")"));
+    EXPECT_EQ(preferences.option("Stapling") + " " + preferences.option("Folding"), "1left None");
+    EXPECT_EQ(preferences.devmode->dmCollate, DMCOLLATE_TRUE);
+}
+
 // --- jobs that wait in the printer for somebody's PIN
 
 /// Chooses nothing but the PIN, and that the job's name needn't be shown.

@@ -88,6 +88,8 @@ TEST_F(Locks, ReplaceWhatWasChosenWhateverItIsCalled) {
         {kOffice, u"Paper size", u"A6", {u"PaperSize", u"B5_JIS"}, "PaperSize", "B5"},
         {kOfficePostScript, u"Paper size", u"A4", {u"ColorMode", u"Gray"}, "ColorModel", "Gray"},
         {kOffice, u"Paper size", u"A4", {u"LayoutFunctions", u"Off"}, "LayoutFunctions", "Off"},
+        {kOffice, u"Fold", u"In half", {u"Stapling", u"1left"}, "Stapling", "1left"},
+        {kOfficePostScript, u"Fold", u"In half", {u"Punching", u"Left"}, "Punching", "Left"},
         {kOffice, u"Paper size", u"A4", {u"Orientation", u"RotatedPortrait"}, "ZVOrientRotate180", "True"},
     };
     for (const Case& each : kCases) {
@@ -257,6 +259,8 @@ TEST_F(Locks, HoldWhatTheDriverCallsOtherwise) {
     };
     static constexpr WCHAR kPlotter[] = u"Quorvane Breadth 700";
     constexpr Case kCases[] = {{kOfficePostScript, u"LanguageLevel", u"Language level", u"2"},
+                               {kOffice, u"PrintQuality", u"Print quality", u"Best"},
+                               {kOfficePostScript, u"PrintQuality", u"Print quality", u"Fast draft"},
                                {kInk, u"MirrorPrint", u"Mirror the page", u"On"},
                                {kPhoto, u"MirrorPrint", u"Mirror the page", u"On"},
                                {kWide, u"MirrorPrint", u"Mirror the drawing", u"On"},
@@ -327,5 +331,24 @@ TEST_F(Locks, HoldWhileConstraintsComeAndGoAndPicturesAreClicked) {
         EXPECT_EQ(takeMessageBoxes().size(), 1u);
     });
     EXPECT_EQ(preferences.devmode->dmOrientation, DMORIENT_PORTRAIT);
+}
+
+TEST_F(Locks, OfCollatingLeaveTheNumberOfCopiesFree) {
+    for (const WCHAR* const name : {kOffice, kOfficePostScript, kInk}) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        PageSheet preferences(name);
+        const short before = preferences.devmode->dmCollate;
+        decide(name, {{u"Collate", before == DMCOLLATE_TRUE ? u"False" : u"True"}});
+        preferences.use(u"Printing Shortcuts", [](HWND page) {
+            for (const SettingRow& row : pageObject(page)->allRows())
+                if (row.item == DMPUB_COPIES_COLLATE)
+                    EXPECT_EQ(isEnabled(page, row.control), row.kind == RowKind::Number);
+            const OPTITEM* const copies =
+                contextOf(*pageObject(page)).options().findById(DMPUB_COPIES_COLLATE);
+            EXPECT_EQ(copies->Flags & (OPTIF_DISABLED | OPTIF_EXT_DISABLED), OPTIF_EXT_DISABLED)
+                << "in the tree";
+        });
+        EXPECT_NE(preferences.devmode->dmCollate, before);
+    }
 }
 }  // namespace
