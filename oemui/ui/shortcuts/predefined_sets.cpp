@@ -8,6 +8,7 @@
 #include "exchange/settings_source.h"
 #include "printer_data.h"
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "settings/settings_codes.h"
 
 namespace {
@@ -53,6 +54,21 @@ void improvePhotos(QuickSet& set, std::u16string_view quality) {
     set.choose(u"ZVSharpness", row->isSlow ? u"Low" : u"On");
 }
 
+/// Which dots a quality has, the printer's own rules know best.
+void settleQuality(CZVUiContext& sheet, QuickSet& set) {
+    constexpr Feature kSettled[] = {Feature::MediaType, Feature::PrintQualityGroup, Feature::PrintQuality,
+                                    Feature::Resolution, Feature::DeviceResolution};
+    ChangeableItems options = sheet.options();
+    EarlierChoices before(sheet);
+    for (const Feature feature : kSettled)
+        if (const std::u16string* const option = set.option(keywordOf(feature)))
+            options.select(feature, *option);
+    sheet.description->tryNodeMacros(Feature::PrintQualityGroup, sheet.core);
+    for (const Feature feature : kSettled)
+        if (const auto option = options.option(feature)) set.choose(keywordOf(feature), *option);
+    before.putBack();
+}
+
 void manageColours(QuickSet& set, std::u16string_view manager) {
     const bool byApplication = equalNoCase(manager, u"ApplicationManagedColors");
     if (byApplication) set.choose(u"ZVColorMgmtOptions", manager);
@@ -77,7 +93,7 @@ void usePaper(PrivateDevmode& settings, std::int32_t SourceAndMedia::*part, int 
 
 class SetMaker {
 public:
-    SetMaker(const CZVUiContext& sheet, const QuickSet& defaults)
+    SetMaker(CZVUiContext& sheet, const QuickSet& defaults)
         : sheet(sheet),
           defaults(defaults),
           administrator(sheet.core->hPrinter),
@@ -92,6 +108,9 @@ public:
         for (const auto& [feature, option] : choices)
             if (!(isConfigured && equalNoCase(feature, u"PrintQualityGroup") && hasDecided(u"PrintQuality")))
                 take(set, feature, option);
+        const std::u16string* const quality = set.option(keywordOf(Feature::PrintQualityGroup));
+        if (quality && *quality != *defaults.option(keywordOf(Feature::PrintQualityGroup)))
+            settleQuality(sheet, set);
         PrivateDevmode& settings = set.settings;
         if (hasBothSides(settings))
             settings.duplex =
@@ -109,7 +128,7 @@ private:
     void usePaperSize(QuickSet& set, const std::u16string& paper) const;
     void printBothSides(QuickSet& set, std::u16string_view how) const;
 
-    const CZVUiContext& sheet;
+    CZVUiContext& sheet;
     const QuickSet& defaults;
     const AdministratorSettings administrator;
     const OptionNumbers papers, media, sources;
@@ -200,7 +219,7 @@ void SetMaker::printBothSides(QuickSet& set, std::u16string_view how) const {
 }
 }  // namespace
 
-std::vector<QuickSet> predefinedSets(const CZVUiContext& sheet, const QuickSet& defaults) {
+std::vector<QuickSet> predefinedSets(CZVUiContext& sheet, const QuickSet& defaults) {
     std::vector<QuickSet> sets = {defaults};
     if (!sheet.core || !sheet.description) return sets;
     CZVFeatureXml& description = *sheet.description;

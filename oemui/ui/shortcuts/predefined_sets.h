@@ -6,4 +6,5 @@
 #include "shortcuts/quick_set.h"
 
 /// Each is made from the default settings; one set for each name. The default settings themselves come first.
-std::vector<QuickSet> predefinedSets(const CZVUiContext& sheet, const QuickSet& defaults);
+/// Their qualities are tried out on the sheet, which then is as before.
+std::vector<QuickSet> predefinedSets(CZVUiContext& sheet, const QuickSet& defaults);

@@ -20,8 +20,7 @@ struct KeptSet {
 class QuickSets {
 public:
     /// Sets of these types are called as they are, in whatever language they were stored.
-    QuickSets(const CZVUiContext& shared, const std::vector<DocumentType>& known)
-        : sheet(shared), types(known) {}
+    QuickSets(CZVUiContext& shared, const std::vector<DocumentType>& known) : sheet(shared), types(known) {}
 
     /// For an open sheet. Makes the sets that come with the printer first, where that is due.
     void load();
@@ -51,7 +50,7 @@ private:
     PoolStore pool() const;
     int predefinedCount() const;
 
-    const CZVUiContext& sheet;
+    CZVUiContext& sheet;
     const std::vector<DocumentType>& types;
     std::optional<UserStore> store;
     std::u16string defaultName;

@@ -171,8 +171,14 @@ inline bool chooseOnPage(HWND window, std::u16string_view feature, std::u16strin
         if (row.kind == RowKind::List || row.kind == RowKind::OpenList)
             return platform::testing::chooseEntry(window, row.control, option) ||
                    chooseFromTree(window, row.control, option);
-        if (row.kind != RowKind::Check && row.kind != RowKind::Radio) continue;
         const auto wanted = optionNamed(*item, option);
+        if (row.kind == RowKind::Slider && wanted) {
+            SetFocus(GetDlgItem(window, row.control));
+            for (LONG left = item->Sel - *wanted; left != 0; left += left > 0 ? -1 : 1)
+                platform::testing::press(left > 0 ? VK_LEFT : VK_RIGHT);
+            return item->Sel == *wanted;
+        }
+        if (row.kind != RowKind::Check && row.kind != RowKind::Radio) continue;
         const auto keyword = keywordOf(*item);
         const auto own = row.option && keyword ? sheet.options().indexOfKeyword(row.option, *keyword)
                                                : std::optional(row.value);

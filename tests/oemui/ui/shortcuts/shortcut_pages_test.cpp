@@ -6,9 +6,11 @@
 #include "resources/colour_page.h"
 #include "resources/effects_page.h"
 #include "resources/group_controls.h"
+#include "rules/feature_questions.h"
 #include "rules/watermark_pool.h"
 #include "settings/user_forms.h"
 #include "settings/user_store.h"
+#include "shortcuts/shortcuts.h"
 #include "testing/system.h"
 #include "testing/users.h"
 #include "windows/window_tools.h"
@@ -115,9 +117,35 @@ TEST_P(Printers, StayWithTheTypeThatWasChosen) {
         });
     }
 }
+
+/// Each with the dots that the same quality has when a person chooses it.
+TEST_P(Printers, PrintWithTheDotsOfTheirQuality) {
+    PageSheet(GetParam()).use(kShortcuts, [](HWND page) {
+        const CZVUiContext& sheet = contextOf(*pageObject(page));
+        const OPTITEM& quality = *sheet.options().find(
+            BIsPlotvanePrinter(sheet) ? Feature::StandardPrintQuality : Feature::PrintQualityGroup);
+        const auto choosePlace = [&](LONG place) {
+            EXPECT_TRUE(choose(page, quality.pName, nameOf(*optionAt(quality, place))));
+        };
+        const auto dots = [&] {
+            return chosen(page, u"Resolution") + chosen(page, u"Resolution of the ink");
+        };
+        for (const DocumentType& type : sheet.shortcuts->types()) {
+            SCOPED_TRACE(platform::toUtf8(type.name));
+            EXPECT_TRUE(chooseEntry(page, listOf(page), type.name));
+            const std::string printed = dots();
+            const LONG promised = quality.Sel;
+            choosePlace(promised == 1 ? 0 : 1);
+            EXPECT_NE(printed, dots());
+            choosePlace(promised);
+            EXPECT_EQ(printed, dots());
+        }
+    });
+}
 INSTANTIATE_TEST_SUITE_P(All, Printers,
                          testing::Values(kOffice, u"Quorvane Officeline C640 PS", kInk,
-                                         u"Quorvane Lumina P220", kWide, u"Quorvane Breadth 1100 PS"));
+                                         u"Quorvane Lumina P220", kWide, u"Quorvane Breadth 700",
+                                         u"Quorvane Breadth 1100 PS"));
 
 /// Rows that name what isn't an option of their own item.
 TEST_F(ShortcutPages, OfferSepiaAndOtherPaperByTheirNames) {
