@@ -258,6 +258,7 @@ constexpr RowRule kRules[] = {
      .follow = [](CZVUiContext& sheet, std::u16string_view) { applyQualityChoice(sheet); }},
     {.name = u"StandardPrintQuality",
      .feature = Feature::StandardPrintQuality,
+     .lock = u"Resolution",
      .follow = [](CZVUiContext& sheet, std::u16string_view) { applyStandardQuality(sheet); }},
     {.name = u"Orientation",
      .item = DMPUB_ORIENTATION,

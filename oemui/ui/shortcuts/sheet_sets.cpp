@@ -114,6 +114,15 @@ bool isChosenBySets(std::u16string_view feature) {
     return !equalNoCase(feature, u"Duplex") && featureNamed(feature) != Feature::InstalledPrintCartridges;
 }
 
+/// No quality can be had without its dots.
+bool isLocked(const Locks& locks, std::u16string_view feature) {
+    constexpr Feature kQualities[] = {Feature::PrintQualityGroup, Feature::PrintQuality,
+                                      Feature::StandardPrintQuality, Feature::DeviceResolution};
+    const auto known = featureNamed(feature);
+    const bool isQuality = known && std::ranges::find(kQualities, *known) != std::end(kQualities);
+    return locks.hold(feature) || (isQuality && locks.hold(keywordOf(Feature::Resolution)));
+}
+
 bool isThere(const CZVUiContext& sheet, Feature feature, std::u16string_view option) {
     const OptionItems options = sheet.options();
     const auto place = options.indexOfKeyword(option, feature);
@@ -230,7 +239,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     sheet.layoutBeforeMargins.reset();
     if (sheet.constraints) sheet.constraints->excluded.clear();
     for (const SetOption& each : set.options)
-        if (isChosenBySets(each.feature) && !locks.hold(each.feature)) choose(sheet, each);
+        if (isChosenBySets(each.feature) && !isLocked(locks, each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));
     takeSettings(sheet.workingSettings, set, locks);
     // A set has only its name.
@@ -332,6 +341,6 @@ bool hasSet(const CZVUiContext& sheet, const QuickSet& kept) {
             return equalNoCase(other.feature, each.feature) && equalNoCase(other.option, each.option);
         };
         return !now.option(each.feature) || std::ranges::any_of(now.options, isSame) ||
-               !isChoice(sheet, each.feature) || locks.hold(each.feature);
+               !isChoice(sheet, each.feature) || isLocked(locks, each.feature);
     });
 }

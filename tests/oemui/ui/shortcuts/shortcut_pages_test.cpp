@@ -920,6 +920,32 @@ TEST_F(ShortcutPages, WhatWasLockedSinceIsntOffered) {
     });
 }
 
+TEST_F(ShortcutPages, NoneHasAnotherQualityThanItsDotsWhereTheseAreLocked) {
+    for (const auto& [printer, type] :
+         {std::pair(kInk, "Photo without white edges"), std::pair(kWide, "Posters")}) {
+        SCOPED_TRACE(type);
+        PageSheet preferences(printer);
+        preferences.use(kShortcuts, [&, name = type](HWND page) {
+            EXPECT_TRUE(chooseShortcut(page, name));
+            EXPECT_TRUE(choose(page, u"Orientation", u"Landscape"));
+            saveAs(page, u"Mine");
+            EXPECT_TRUE(chooseShortcut(page, entries(page).front()));
+        });
+        ASSERT_TRUE(writePrinterText(Printer(printer, PRINTER_ALL_ACCESS).get(), u"KFGLockData\\Printing",
+                                     u"Resolution", u"Lock"));
+        for (const std::string name : {type, "Mine"}) {
+            preferences.use(kShortcuts, [&](HWND page) {
+                answerMessageBoxes({IDOK});
+                EXPECT_TRUE(chooseShortcut(page, name));
+                EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
+            });
+            EXPECT_EQ(preferences.option("PrintQuality"), "Normal");
+            EXPECT_EQ(preferences.option("Resolution"), "600dpi");
+            preferences.use(kShortcuts, [&](HWND page) { EXPECT_TRUE(isAsChosen(page, name)); });
+        }
+    }
+}
+
 TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     PageSheet preferences(kOffice);
     const Printer printer(kOffice, PRINTER_ALL_ACCESS);
