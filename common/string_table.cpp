@@ -83,15 +83,17 @@ std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID wan
     return text;
 }
 
-bool isTextInAnyLanguage(HMODULE library, int number, std::u16string_view text) {
+bool isTextInAnyLanguage(HMODULE library, int number, std::u16string_view text, TextComparison isSame) {
     struct Search {
         int number;
         std::u16string_view text;
+        TextComparison isSame;
         bool isFound;
-    } search{number, text, !text.empty() && text == englishText(number)};
+    } search{number, text, isSame, !text.empty() && isSame(englishText(number), text)};
     const auto compare = [](HMODULE library, LPCWSTR, LPCWSTR, WORD language, LONG_PTR parameter) -> BOOL {
         auto& wanted = *reinterpret_cast<Search*>(parameter);
-        wanted.isFound = findTextIn(library, wanted.number, language) == wanted.text;
+        const auto translation = findTextIn(library, wanted.number, language);
+        wanted.isFound = translation && wanted.isSame(*translation, wanted.text);
         return !wanted.isFound;
     };
     if (!search.isFound && !text.empty())

@@ -41,8 +41,11 @@ void pickResourceLanguage(HMODULE library, LANGID wanted);
 std::optional<std::u16string> findText(HMODULE library, int number);
 /// The text in exactly that language.
 std::optional<std::u16string> findTextIn(HMODULE library, int number, LANGID language);
+using TextComparison = bool (*)(std::u16string_view first, std::u16string_view second);
 /// Whether it is that text in any language that the library has, or in our English.
-bool isTextInAnyLanguage(HMODULE library, int number, std::u16string_view text);
+bool isTextInAnyLanguage(
+    HMODULE library, int number, std::u16string_view text,
+    TextComparison isSame = [](auto first, auto second) { return first == second; });
 /// The text, else the English one given.
 std::u16string textOr(HMODULE library, int number, std::u16string_view english);
 /// For a place that words its English otherwise than the table of texts: the translation, else the English

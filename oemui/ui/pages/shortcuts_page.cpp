@@ -177,7 +177,8 @@ void ShortcutsPage::save() {
 }
 
 bool ShortcutsPage::mayUse(const std::u16string& name) const {
-    const bool isReserved = name == sheet.text(kCustomized) || name == sheet.text(kCustomSettings);
+    const bool isReserved =
+        equalNoCase(name, sheet.text(kCustomized)) || equalNoCase(name, sheet.text(kCustomSettings));
     if (isReserved || !sheet.shortcuts->canReplace(name)) return say(kCantReplace, name, MB_ICONERROR), false;
     if (!sheet.shortcuts->hasRoomFor(name)) return say(kTooMany, sheet.text(kTitle), MB_ICONWARNING), false;
     return !sheet.shortcuts->isKnown(name) || say(kAskReplace, name, MB_ICONQUESTION | MB_YESNO) == IDYES;

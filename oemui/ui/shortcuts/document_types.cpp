@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "string_table.h"
+#include "text.h"
 
 std::vector<DocumentType> documentTypes(CZVFeatureXml& description) {
     std::vector<DocumentType> types;
@@ -23,6 +24,7 @@ std::vector<DocumentType> documentTypes(CZVFeatureXml& description) {
 }
 
 bool isNamed(const CZVFeatureXml& description, const DocumentType& type, std::u16string_view name) {
-    return type.name == name ||
-           (type.nameText > 0 && isTextInAnyLanguage(description.texts.get(), type.nameText, name));
+    return equalNoCase(type.name, name) ||
+           (type.nameText > 0 &&
+            isTextInAnyLanguage(description.texts.get(), type.nameText, name, equalNoCase));
 }

@@ -15,5 +15,5 @@ struct DocumentType {
 };
 std::vector<DocumentType> documentTypes(CZVFeatureXml& description);
 
-/// In any language: settings travel between users.
+/// In any language, since settings travel between users, and in any case of letters.
 bool isNamed(const CZVFeatureXml& description, const DocumentType& type, std::u16string_view name);

@@ -39,7 +39,8 @@ const KeptSet* QuickSets::find(std::u16string_view name) const {
 }
 
 bool QuickSets::isDefaultName(std::u16string_view name) const {
-    return name == defaultName || isTextInAnyLanguage(sheet.texts.get(), kDefaultName, name);
+    return equalNoCase(name, defaultName) ||
+           isTextInAnyLanguage(sheet.texts.get(), kDefaultName, name, equalNoCase);
 }
 
 // --- the sets that come with the printer

@@ -394,6 +394,24 @@ TEST_F(ShortcutPages, PeopleKeepTheirOwn) {
     });
 }
 
+TEST_F(ShortcutPages, OnesOwnCantTakeTheNameOfAType) {
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+        const auto before = entries(page);
+        // The second one is German.
+        for (const WCHAR* const name : {u"posters", u"POSTER", u"custom print settings"}) {
+            answerMessageBoxes({IDOK});
+            saveAs(page, name);
+            EXPECT_THAT(platform::toUtf8(platform::testing::takeMessageBoxes().at(0).text),
+                        testing::HasSubstr("cannot be replaced"));
+        }
+        EXPECT_EQ(entries(page), before);
+        EXPECT_TRUE(chooseShortcut(page, "Posters"));
+        EXPECT_EQ(chosen(page, u"Paper size"), "A4");
+    });
+}
+
 TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
     PageSheet preferences(kInk);
     preferences.devmode->dmCopies = 3;  // the program's
