@@ -226,7 +226,7 @@ void followMedium(CZVUiContext& sheet) {
     if (!medium || !options.find(Feature::RigidMediaMargins)) return;
     if (std::ranges::any_of(kStiff, [&](const WCHAR* each) { return *medium == each; }))
         options.select(Feature::MinimizeMargins, 0);
-    else if (*medium == u"PLAIN" && options.option(Feature::Resolution) == u"1200dpi")
+    else if (*medium == u"PLAIN" && isInConflict(options.find(Feature::Resolution)))
         runMacro(sheet, u"macro_MediaType");
 }
 }  // namespace
@@ -287,7 +287,8 @@ bool isChoice(const CZVUiContext& sheet, std::u16string_view feature) {
 /// Without what nobody chose.
 static PrivateDevmode choicesOf(const CZVUiContext& sheet, PrivateDevmode settings) {
     settings.pin = settings.manualTwoSided = settings.printQualityIndex = settings.imageShift.inInches = 0;
-    settings.pantone = 0;  // as the driver's item is
+    settings.pantone = 0;        // as the driver's item is
+    settings.documentScale = 0;  // as the paper is, and what pages are brought to
     if (!settings.fitToPaper)
         settings.fitPaperSize = settings.scaleToFit = settings.fitPaperManualTwoSided = 0;
     // The driver's items tell of the paper that all pages have.

@@ -4,6 +4,7 @@
 #include "rules/colour/colour_choice.h"
 #include "rules/document_options.h"
 #include "rules/layout/layout_choices.h"
+#include "rules/layout/mirrored_pages.h"
 #include "rules/layout/orientation.h"
 #include "rules/layout/page_order.h"
 #include "rules/layout/pages_per_sheet.h"
@@ -65,6 +66,7 @@ void takeOver(CZVUiContext& sheet, const OPTITEM& chosen) {
             break;
         }
         default:
+            settings.mirror = BIsMirrorPrintOn(sheet);
             if (isFeature(&chosen, Feature::PrintInGrayScale) || isFeature(&chosen, Feature::PrintInSepia))
                 readColourChoice(sheet);
             if (!isFeature(&chosen, Feature::PrintOnBothSidesManually)) break;

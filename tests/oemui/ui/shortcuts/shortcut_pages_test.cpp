@@ -437,13 +437,37 @@ TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
     EXPECT_TRUE(log.sides.back().pages.at(0).watermarked);
 }
 
-TEST_F(ShortcutPages, ColoursThatAreMatchedAsTheSheetIsConfirmedChangeNoShortcut) {
-    PageSheet preferences(kInk);
-    preferences.use(kShortcuts, [](HWND page) {
-        EXPECT_TRUE(choose(page, u"Colors of the document", u"sRGB"));
-        saveAs(page, u"From the screen");
-    });
-    preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "From the screen")); });
+TEST_F(ShortcutPages, OnesOwnIsItselfAgainHoweverItWasMade) {
+    constexpr WCHAR kWideForOffices[] = u"Quorvane Breadth 700";
+    const auto choosing = [](const WCHAR* feature, const WCHAR* option) {
+        return [=](HWND page) { EXPECT_TRUE(choose(page, feature, option)); };
+    };
+    const auto enlarge = [](HWND page) {
+        const HWND features = platform::testing::showPage(GetParent(page), u"Features");
+        EXPECT_TRUE(click(features, IDC_RB_PRINT_DOC_ON));
+        EXPECT_TRUE(chooseEntry(features, IDC_CBO_DEST_PAPER_SIZE, u"A0"));
+        EXPECT_TRUE(choose(features, u"Paper size", u"A4"));
+        platform::testing::showPage(GetParent(page), kShortcuts);
+    };
+    const std::pair<const WCHAR*, std::function<void(HWND page)>> kWays[] = {
+        {kInk, choosing(u"Colors of the document", u"sRGB")},
+        {kPhoto, choosing(u"Mirror the page", u"On")},
+        {kWideForOffices, choosing(u"Resolution", u"1200 dpi")},
+        {kWideForOffices, enlarge}};
+    for (const auto& [printer, make] : kWays) {
+        SCOPED_TRACE(&make - &kWays[0].second);
+        PageSheet preferences(printer);
+        preferences.use(kShortcuts, [&, act = make](HWND page) {
+            act(page);
+            answerMessageBoxes({IDYES});
+            saveAs(page, u"Mine");
+        });
+        preferences.use(kShortcuts, [](HWND page) {
+            EXPECT_TRUE(isAsChosen(page, "Mine"));
+            EXPECT_TRUE(chooseShortcut(page, entries(page).front()) && chooseShortcut(page, "Mine"));
+        });
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(isAsChosen(page, "Mine")); });
+    }
 }
 
 TEST_F(ShortcutPages, AreThemselvesAgainAfterOneThatWasChanged) {
