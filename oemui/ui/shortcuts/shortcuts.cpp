@@ -34,7 +34,7 @@ std::vector<DocFeature> Shortcut::rows() const {
 void Shortcuts::load() {
     documentTypes = sheet.description ? ::documentTypes(*sheet.description) : std::vector<DocumentType>();
     sets.load();
-    ownShortcuts = readOwnShortcuts(sets.userStore());
+    findOwn();
     chosen = isAsStored() ? std::optional(now()) : std::nullopt;
     if (isBeingSetUp(sheet.core->hPrinter)) storeName();
 }
@@ -49,6 +49,14 @@ const OwnShortcut* Shortcuts::ownNamed(std::u16string_view name) const {
     const auto found = std::ranges::find_if(
         ownShortcuts, [&](const OwnShortcut& each) { return equalNoCase(each.name, name); });
     return found == ownShortcuts.end() ? nullptr : &*found;
+}
+
+/// Their settings are sets of the same names. Where there is none, or a new driver has a type of that name by
+/// now, what people kept has gone.
+void Shortcuts::findOwn() {
+    ownShortcuts = readOwnShortcuts(sets.userStore());
+    std::erase_if(ownShortcuts,
+                  [&](const OwnShortcut& own) { return typeNamed(own.name) || !sets.find(own.name); });
 }
 
 std::vector<Shortcut> Shortcuts::list() const {
@@ -126,7 +134,7 @@ void Shortcuts::choose(const QuickSet& set) {
 
 void Shortcuts::readAgain() {
     sets.read();
-    ownShortcuts = readOwnShortcuts(sets.userStore());
+    findOwn();
 }
 
 bool Shortcuts::isKnown(std::u16string_view name) const {
@@ -178,7 +186,7 @@ bool Shortcuts::save(const std::u16string& name) {
         return false;
     }
     rename(type.name, name);
-    ownShortcuts = readOwnShortcuts(sets.userStore());
+    findOwn();
     return true;
 }
 
@@ -186,7 +194,7 @@ bool Shortcuts::remove(const std::u16string& name) {
     // Settings that can't be deleted keep their place in the list, else nobody could reach them again.
     if (sets.find(name) && !sets.remove(name)) return false;
     if (ownNamed(name) && !removeOwnShortcut(sets.userStore(), name)) return false;
-    ownShortcuts = readOwnShortcuts(sets.userStore());
+    findOwn();
     return true;
 }
 

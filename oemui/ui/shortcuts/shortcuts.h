@@ -81,6 +81,7 @@ private:
     };
     Chosen now() const;
     bool isAsStored() const;
+    void findOwn();
     const DocumentType* typeNamed(std::u16string_view name) const;
     const OwnShortcut* ownNamed(std::u16string_view name) const;
     void rename(std::u16string_view type, std::u16string_view name);

@@ -860,9 +860,15 @@ TEST_F(ShortcutPages, WhatPeopleKeptOutlivesANewDescription) {
         EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
         saveAs(page, u"Menus");
     });
-    DeletePrinterDataW(Printer(kInk, PRINTER_ALL_ACCESS).get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+    const Printer printer(kInk, PRINTER_ALL_ACCESS);
+    // Somebody had called his like a type that only the new one has, and another one's settings have gone.
+    for (const WCHAR* const name : {u"Posters", u"Flyers"})
+        ASSERT_TRUE(writeOwnShortcut(UserStore(printer.get(), kInk, nullptr), {name, u"Everyday printing"}));
+    DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
     for (int opening = 0; opening < 2; ++opening)
         preferences.use(kShortcuts, [](HWND page) {
+            EXPECT_EQ(std::ranges::count(entries(page), "Posters"), 1);
+            EXPECT_THAT(entries(page), Not(Contains("Flyers")));
             EXPECT_TRUE(isAsChosen(page, "Menus"));
             EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
             EXPECT_EQ(chosen(page, u"Paper size"), "A4");
