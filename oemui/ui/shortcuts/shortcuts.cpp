@@ -35,7 +35,7 @@ void Shortcuts::load() {
     documentTypes = sheet.description ? ::documentTypes(*sheet.description) : std::vector<DocumentType>();
     sets.load();
     findOwn();
-    chosen = isAsStored() ? std::optional(now()) : std::nullopt;
+    compareWithStored();
     if (isBeingSetUp(sheet.core->hPrinter)) storeName();
 }
 
@@ -59,17 +59,19 @@ void Shortcuts::findOwn() {
                   [&](const OwnShortcut& own) { return typeNamed(own.name) || !sets.find(own.name); });
 }
 
+/// Where people save shortcuts, a type's own set may say more than its rows.
+const KeptSet* Shortcuts::setOf(const DocumentType& type) const {
+    return hasSimplifiedShortcuts(sheet) ? sets.find(type.name) : nullptr;
+}
+
 std::vector<Shortcut> Shortcuts::list() const {
-    const auto isHidden = [&](std::u16string_view name) {
-        const KeptSet* const set = sets.find(name);
-        return set && set->isHidden;
-    };
+    const auto isHidden = [](const KeptSet* set) { return set && set->isHidden; };
     std::vector<Shortcut> all;
     for (const DocumentType& type : documentTypes) {
-        if (!isHidden(type.name)) all.push_back({type.name, &type});
+        if (!isHidden(setOf(type))) all.push_back({type.name, &type});
         // The latest comes first.
         for (auto own = ownShortcuts.rbegin(); own != ownShortcuts.rend(); ++own)
-            if (typeNamed(own->base) == &type && !isHidden(own->name))
+            if (typeNamed(own->base) == &type && !isHidden(sets.find(own->name)))
                 all.push_back({own->name, &type, &*own});
     }
     return all;
@@ -104,8 +106,7 @@ void Shortcuts::rename(std::u16string_view type, std::u16string_view name) {
 }
 
 void Shortcuts::choose(const DocumentType& type) {
-    // Where people save shortcuts, a type's own set may say more than its rows.
-    const KeptSet* const own = hasSimplifiedShortcuts(sheet) ? sets.find(type.name) : nullptr;
+    const KeptSet* const own = setOf(type);
     applySet(sheet, own ? own->set : sets.defaults());
     locked.clear();
     for (const DocFeature& row : type.rows)
@@ -133,8 +134,14 @@ void Shortcuts::choose(const QuickSet& set) {
 // --- keeping the settings
 
 void Shortcuts::readAgain() {
+    const auto stored = [&] {
+        const KeptSet* const set = chosenSet();
+        return set ? storedForm(set->set) : std::vector<BYTE>();
+    };
+    const std::vector<BYTE> before = stored();
     sets.read();
     findOwn();
+    if (stored() != before) compareWithStored();  // somebody saved other settings there
 }
 
 bool Shortcuts::isKnown(std::u16string_view name) const {
@@ -221,8 +228,18 @@ void Shortcuts::keepAs(const DocumentType& type) {
     noteChoice();
 }
 
+/// What the settings are called by may have been deleted since, or be hidden by a lock.
+bool Shortcuts::isOffered() const {
+    if (const KeptSet* const set = chosenSet()) return !set->isHidden;
+    const std::u16string_view name = textIn(sheet.workingSettings.shortcutName);
+    const DocumentType* const type = typeNamed(name);
+    const KeptSet* const set = type ? setOf(*type) : nullptr;
+    return type ? !(set && set->isHidden) : name.empty();
+}
+
 bool Shortcuts::isChanged() const {
-    if (!chosen || !haveSameChoices(sheet, chosen->settings, sheet.workingSettings)) return true;
+    if (!chosen || !isOffered() || !haveSameChoices(sheet, chosen->settings, sheet.workingSettings))
+        return true;
     for (std::size_t i = 0; i < chosen->choices.size(); ++i) {
         const OPTITEM& item = sheet.core->pDrvOptItems[i];
         if (choiceOf(item) == chosen->choices[i]) continue;
@@ -246,6 +263,10 @@ bool Shortcuts::isAsStored() const {
             return false;
     }
     return true;
+}
+
+void Shortcuts::compareWithStored() {
+    chosen = isAsStored() ? std::optional(now()) : std::nullopt;
 }
 
 // --- for the rules

@@ -80,8 +80,11 @@ private:
         std::vector<LONG> choices;
     };
     Chosen now() const;
+    bool isOffered() const;
     bool isAsStored() const;
+    void compareWithStored();
     void findOwn();
+    const KeptSet* setOf(const DocumentType& type) const;
     const DocumentType* typeNamed(std::u16string_view name) const;
     const OwnShortcut* ownNamed(std::u16string_view name) const;
     void rename(std::u16string_view type, std::u16string_view name);

@@ -412,6 +412,40 @@ TEST_F(ShortcutPages, OnesOwnCantTakeTheNameOfAType) {
     });
 }
 
+/// No shortcut on offer says what the sheet has: it can be saved, or made one of them.
+void expectNoShortcut(HWND page) {
+    EXPECT_TRUE(isEnabled(page, IDC_BTN_SAVE) && isEnabled(page, IDC_SHORTCUT_RESET));
+    EXPECT_FALSE(isEnabled(page, IDC_BTN_DELETE));
+}
+
+TEST_F(ShortcutPages, AreNoLongerNamedOnceAnotherProgramDeletedOrReplacedThem) {
+    const auto remove = [](HWND page) {
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_DELETE));
+    };
+    const auto replace = [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+        answerMessageBoxes({IDYES});
+        saveAs(page, u"Mine");
+    };
+    for (const std::function<void(HWND)>& change : {std::function<void(HWND)>(remove), {replace}}) {
+        PageSheet preferences(kInk);
+        preferences.use(kShortcuts, [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
+            saveAs(page, u"Mine");
+            platform::testing::showPage(GetParent(page), u"Effects");
+            PageSheet(kInk).use(kShortcuts, [&](HWND other) {
+                EXPECT_TRUE(chooseShortcut(other, "Mine"));
+                change(other);
+            });
+            platform::testing::showPage(GetParent(page), kShortcuts);
+            expectNoShortcut(page);
+        });
+        preferences.use(kShortcuts, expectNoShortcut);
+        EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_LETTER);
+    }
+}
+
 TEST_F(ShortcutPages, OnesOwnPrintsWhatOtherPagesSaid) {
     PageSheet preferences(kInk);
     preferences.devmode->dmCopies = 3;  // the program's
@@ -960,12 +994,19 @@ TEST_F(ShortcutPages, WhatWasLockedSinceIsntOffered) {
         EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
         saveAs(page, u"Letters");
     });
+    PageSheet ofType(kInk), ofOwn(kInk);
+    const auto choosing = [](const char* name) {
+        return [name](HWND page) { EXPECT_TRUE(chooseShortcut(page, name)); };
+    };
+    ofType.use(kShortcuts, choosing("Photo with white edges"));
+    ofOwn.use(kShortcuts, choosing("Menus"));
     ASSERT_TRUE(writePrinterText(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"KFGLockData\\Printing",
                                  u"MediaType", u"Lock"));
     preferences.use(kShortcuts, [](HWND page) {
-        EXPECT_THAT(entries(page), Contains("Letters"));
+        EXPECT_TRUE(isAsChosen(page, "Letters"));
         EXPECT_THAT(entries(page), Not(Contains("Menus")));
     });
+    for (PageSheet* const earlier : {&ofType, &ofOwn}) earlier->use(kShortcuts, expectNoShortcut);
 }
 
 TEST_F(ShortcutPages, NoneHasAnotherQualityThanItsDotsWhereTheseAreLocked) {
