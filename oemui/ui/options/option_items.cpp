@@ -223,9 +223,15 @@ void OptionItems::change(OPTITEM& item, LONG selection, DWORD sheet) const {
     tellCore(item, previous, sheet, optionAt(item, selection));
 }
 
+/// Copies and scaling are numbers, and no places among options.
+static bool canSelect(const OPTITEM& item, LONG selection) {
+    const bool isNumber = item.pOptType && item.pOptType->Type == TVOT_UDARROW;
+    return isNumber || optionAt(item, selection);
+}
+
 bool ChangeableItems::apply(const OPTITEM& wanted, const ItemChange& change) {
     OPTITEM* const found = hasCore() ? own(&wanted) : nullptr;
-    if (!found || (change.select && !optionAt(*found, *change.select))) return false;
+    if (!found || (change.select && !canSelect(*found, *change.select))) return false;
     OPTITEM& item = *found;
     const LONG previous = change.previous.value_or(item.Sel);
     if (change.select) item.Sel = *change.select;
@@ -257,9 +263,7 @@ bool ChangeableItems::selectByName(const OPTITEM* wanted, std::u16string_view na
 bool ChangeableItems::selectById(BYTE id, LONG index) {
     OPTITEM* const item = hasCore() ? findById(id) : nullptr;
     if (!item) return false;
-    const OPTPARAM* const option = optionAt(*item, index);
-    if (id == DMPUB_COPIES_COLLATE || ((option || id == DMPUB_SCALE) && index != item->Sel))
-        change(*item, index, kDocumentSheet);
+    if (canSelect(*item, index) && index != item->Sel) change(*item, index, kDocumentSheet);
     return true;
 }
 

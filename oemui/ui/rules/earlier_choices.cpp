@@ -8,11 +8,6 @@
 /// The last one is collating.
 static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED | OPTIF_ECB_CHECKED;
 
-/// The number of copies is no place among options.
-static bool isPlace(const OPTITEM& item) {
-    return item.DMPubID != DMPUB_COPIES_COLLATE;
-}
-
 EarlierChoices::EarlierChoices(CZVUiContext& shared)
     : sheet(shared),
       settings(shared.workingSettings),
@@ -31,7 +26,7 @@ void EarlierChoices::note(OPTITEM& item, LONG selection) {
     for (std::size_t i = 0; i < items.size(); ++i) {
         if (&item != &sheet.core->pDrvOptItems[i]) continue;
         items[i].selection = selection;
-        if (!locked || !isPlace(item)) continue;
+        if (!locked) continue;
         // The core has judged all others by the choice.
         const TrialChoice earlier(sheet.options(), &item, selection);
         noteLocks();
@@ -60,8 +55,7 @@ void EarlierChoices::putBack() {
         OPTITEM& item = sheet.core->pDrvOptItems[i];
         const auto& [selection, state] = items[i];
         if (item.Sel == selection && (item.Flags & kState) == state) continue;
-        if (!isPlace(item)) options.selectById(item.DMPubID, selection);
-        const auto select = isPlace(item) && item.Sel != selection ? std::optional(selection) : std::nullopt;
+        const auto select = item.Sel != selection ? std::optional(selection) : std::nullopt;
         options.apply(item, {.select = select, .set = state | OPTIF_CHANGED, .clear = kState & ~state});
     }
     followLayoutItems(sheet);  // the plug-in's own items say the same as the driver's

@@ -38,15 +38,19 @@ TEST_F(Choices, OneSideInTheTreeEndsWhatNeededBoth) {
     EXPECT_EQ(settings().straightPaperPath, 0);
 }
 
-TEST_F(Choices, WhoDeclinesKeepsTheCopiesAndTheirOrder) {
+TEST_F(Choices, WhoDeclinesKeepsNumbersAndTheOrderOfCopies) {
     open("office_pcl.gpd");
     OPTITEM& copies = *sheet->options().findById(DMPUB_COPIES_COLLATE);
+    OPTITEM& scale = *sheet->options().findById(DMPUB_SCALE);
+    scale.Sel = 80;
     copies.Sel = 3;
     copies.Flags |= OPTIF_ECB_CHECKED;
     EarlierChoices before(*sheet);
+    scale.Sel = 100;
     copies.Sel = 1;
     copies.Flags &= ~OPTIF_ECB_CHECKED;
     before.putBack();
+    EXPECT_EQ(scale.Sel, 80);
     EXPECT_EQ(copies.Sel, 3);
     EXPECT_TRUE(copies.Flags & OPTIF_ECB_CHECKED);
 }

@@ -415,6 +415,18 @@ TEST_F(OptionRules, ScalingReachesTheSettingsAndComesBack) {
     EXPECT_EQ(scaled(nullptr), std::pair(100, 100));
 }
 
+TEST_F(OptionRules, CopiesAreANumberThatIsPrinted) {
+    PageSheet preferences(kOffice);
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(selectOption(page, u"Copies:"));
+        SetDlgItemTextW(page, 2001, u"5");
+        EXPECT_TRUE(selectOption(page, u"TrueType fonts"));
+        EXPECT_EQ(optionLine(page, u"Copies:"), u"Copies: 5, collated");
+        click(sheet, IDOK);
+    });
+    EXPECT_EQ(preferences.devmode->dmCopies, 5);
+}
+
 TEST_F(OptionRules, AnAdjustedValueGoesWithItsSwitch) {
     PageSheet preferences(kPhoto);
     using namespace platform::drivercore;
