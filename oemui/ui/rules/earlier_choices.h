@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "rules/description/constraints.h"
 #include "rules/ui_context.h"
 
 /// That the administrator locked these; a line for each, see LockedSettings.
@@ -33,6 +34,7 @@ private:
     const PrivateDevmode settings;
     const std::optional<Feature> wantedMargins;
     const std::optional<int> layoutBeforeMargins;
+    std::map<Feature, ConstraintSet::Excluded> excluded;
     std::vector<Item> items;
     std::unique_ptr<LockedSettings> locked;  // null when nothing is
 };

@@ -20,3 +20,14 @@ void allow(CZVUiContext& sheet, Feature feature) {
     if (excluded && sheet.options().selectedIndex(feature) == excluded.mapped().instead)
         sheet.options().select(feature, excluded.mapped().before);
 }
+
+void forgetExcluded(CZVUiContext& sheet, Feature feature) {
+    if (sheet.constraints) sheet.constraints->excluded.erase(feature);
+}
+
+const OPTPARAM* excludedOption(const CZVUiContext& sheet, Feature feature) {
+    const OPTITEM* const item = sheet.options().find(feature);
+    if (!item || !sheet.constraints) return nullptr;
+    const auto excluded = sheet.constraints->excluded.find(feature);
+    return excluded == sheet.constraints->excluded.end() ? nullptr : optionAt(*item, excluded->second.before);
+}

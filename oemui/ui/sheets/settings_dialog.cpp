@@ -9,6 +9,7 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
+#include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/paper/page_papers.h"
 #include "rules/trees/tree_rules.h"
@@ -227,6 +228,7 @@ void SettingsDialog::choose(const SettingRow& row, int value) {
 
 bool SettingsDialog::take(const SettingRow& row, int value) {
     const auto before = layoutChoices(sheet);
+    const auto finishing = finishingOptions(sheet);
     if (std::ranges::all_of(parts(), [&](SettingsHooks* part) { return part->mayChoose(row, value); })) {
         settings->store(row, value);
         if (!acceptsConstraints()) return false;
@@ -234,7 +236,10 @@ bool SettingsDialog::take(const SettingRow& row, int value) {
         for (SettingsHooks* const part : parts()) part->onChosen(row);
         BApplyChangeRules(sheet);
     }
-    if (!row.choosesAll) settleLayout(sheet, before);
+    if (!row.choosesAll) {
+        settleLayout(sheet, before);
+        settleFinishing(sheet, finishing, settings->itemOf(row));
+    }
     return acceptsConstraints();
 }
 

@@ -128,6 +128,7 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     if (!value || value == currentValue(sheet, row)) return true;
     if (isLocked(sheet, row)) return false;
     const auto layout = layoutChoices(sheet);
+    const auto finishing = finishingOptions(sheet);
     const std::u16string before = optionOf(sheet, row);
     if (rule.choose) {
         rule.choose(sheet, *value);
@@ -140,5 +141,6 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
     if (rule.follow) rule.follow(sheet, before);
     settleLayout(sheet, layout);
+    settleFinishing(sheet, finishing, item);
     return true;
 }

@@ -101,7 +101,6 @@ bool ConstraintSet::accept(HWND page) {
 
 void ConstraintSet::restore() {
     load();
-    excluded.clear();
     for (std::size_t i = 0; i < constraints.size(); ++i) {
         judged[i] = optionOf(i);
         if (const ConstraintRecord* const record = recordFor(constraints[i], judged[i]))
@@ -110,6 +109,7 @@ void ConstraintSet::restore() {
 }
 
 void ConstraintSet::release() {
+    excluded.clear();
     for (const auto& group : groups) group->release();
 }
 

@@ -10,12 +10,17 @@
 #include "rules/layout/page_order.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/page_papers.h"
+#include "rules/paper/paper_rules.h"
 
 namespace {
 constexpr int kStaplers[] = {OutputAccessory::FiveBinMailbox,     OutputAccessory::LargeStapler,
                              OutputAccessory::SmallStapler,       OutputAccessory::MultiFunctionFinisher,
                              OutputAccessory::MediumStapler,      OutputAccessory::StapleStackMailbox,
                              OutputAccessory::StapleStackStacker, OutputAccessory::BookletMaker};
+
+/// What may give way to other choices.
+constexpr Feature kFinishing[] = {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
+                                  Feature::OHTInterleave};
 
 constexpr std::u16string_view kFaceUp = u"FaceUp", kFaceDown = u"FaceDown";
 
@@ -82,10 +87,43 @@ bool isFaceFree(const CZVUiContext& sheet) {
 }
 
 void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen) {
-    for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
-                                  Feature::OHTInterleave}) {
+    for (const Feature feature : kFinishing) {
         const OPTITEM* const item = sheet.options().find(feature);
         if (item != chosen && isInConflict(chosen) && isInConflict(item)) reset(sheet, feature);
+    }
+}
+
+FinishingOptions finishingOptions(const CZVUiContext& sheet) {
+    FinishingOptions options;
+    for (const Feature feature : kFinishing) options[feature] = sheet.options().selectedIndex(feature);
+    return options;
+}
+
+/// Staples and holes go together. All else of the finishing gives way to them for good, and they to a fold.
+static bool isDecidedBy(const OPTITEM* chosen, Feature feature) {
+    const auto is = [&](Feature each) { return isFeature(chosen, each); };
+    if (is(feature)) return true;
+    const bool isPair = feature == Feature::Stapling || feature == Feature::Punching;
+    const bool comesFirst =
+        is(Feature::Folding) || (!isPair && (is(Feature::Stapling) || is(Feature::Punching)));
+    return comesFirst && chosen->Sel > 0;
+}
+
+static bool canReturn(const CZVUiContext& sheet, Feature feature) {
+    const OPTPARAM* const option = excludedOption(sheet, feature);
+    if (!option || (feature != Feature::OutputBin && !isFinishingFree(sheet, feature))) return false;
+    const DocumentsPaper paper(sheet);
+    const OPTITEM* const items[] = {sheet.options().find(feature)};
+    return !excludedOptions(sheet, items).contains(option);
+}
+
+void settleFinishing(CZVUiContext& sheet, const FinishingOptions& before, const OPTITEM* chosen) {
+    for (const auto& [feature, option] : before)
+        isDecidedBy(chosen, feature) ? forgetExcluded(sheet, feature) : noteExcluded(sheet, feature, option);
+    for (const Feature feature : kFinishing) {
+        if (!canReturn(sheet, feature)) continue;
+        allow(sheet, feature);
+        if (feature == Feature::OutputBin) applyFinishingChoice(sheet, feature);
     }
 }
 
@@ -103,7 +141,14 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
     dropFinishingInConflict(sheet, options.find(chosen));
 
     BIsOutputBinFaceUp(sheet);
-    if (const auto face = faceOfBin(sheet); !face.empty()) options.select(Feature::FaceControl, face);
+    if (isFace) forgetExcluded(sheet, chosen);
+    if (const auto face = faceOfBin(sheet); !face.empty()) {
+        const auto before = options.selectedIndex(Feature::FaceControl);
+        options.select(Feature::FaceControl, face);
+        noteExcluded(sheet, Feature::FaceControl, before);
+    } else if (chosen == Feature::OutputBin) {
+        fitFaceToPaper(sheet);
+    }
     if (!isFace && comesOutFaceUp(sheet) == wasUp) return;
     orderPagesForFace(sheet);
     fitPapersToFace(sheet);

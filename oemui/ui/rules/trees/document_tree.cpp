@@ -8,6 +8,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
+#include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/orientation.h"
@@ -119,6 +120,7 @@ bool DocumentTree::acceptsConstraints() const {
 /// False when the person doesn't want what follows from the choice.
 bool DocumentTree::take(OPTITEM& item) {
     const auto before = layoutBefore(item);
+    const auto finishing = finishingOptions(sheet);
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
     followLayout(item);
@@ -134,6 +136,7 @@ bool DocumentTree::take(OPTITEM& item) {
     if (exists(options(), Feature::ReducedResolution)) followDetail(sheet);
     VUpdateSendAsBitmapFlag(sheet);
     settleLayout(sheet, before);
+    settleFinishing(sheet, finishing, &item);
     // What these rules chose has consequences, too.
     return acceptsConstraints();
 }

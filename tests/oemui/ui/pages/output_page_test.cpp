@@ -52,6 +52,65 @@ TEST_F(OutputPageTest, ListsOfferWhatUnitsAndPaperAllow) {
     });
 }
 
+TEST_F(OutputPageTest, WhatAPaperCantHaveComesBackBehindIt) {
+    for (const WCHAR* const printer : {kOffice, kOfficePostScript}) {
+        PageSheet preferences(printer);
+        const std::string staples = printer == kOffice ? "Stapling" : "StapleLocation";
+        preferences.use(kOutput, [&](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_STAPLE, u"Two, left edge"));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Left edge"));
+            const HWND paper = platform::testing::showPage(GetParent(page), u"Paper/Quality");
+            // Each entry that a key passes is chosen.
+            SetFocus(GetDlgItem(paper, IDC_CBO_MEDIA_SIZE_IS));
+            for (const char* const passed : {"A5", "A6", "A3"}) {
+                platform::testing::type(u"a");
+                EXPECT_EQ(shown(paper, IDC_CBO_MEDIA_SIZE_IS), passed);
+                EXPECT_EQ(chosen(paper, u"Punch holes"), passed == std::string("A3") ? "Left edge" : "None");
+            }
+            EXPECT_TRUE(choose(paper, u"Paper type", u"Transparency"));
+            EXPECT_EQ(chosen(paper, u"Staple"), "None");
+            EXPECT_TRUE(choose(paper, u"Paper type", u"Plain"));
+        });
+        EXPECT_EQ(preferences.option(staples), "2left");
+        EXPECT_EQ(preferences.option("Punching"), "Left");
+    }
+}
+
+TEST_F(OutputPageTest, StaplesComeBackUnlessSomebodyChoseAFoldSince) {
+    PageSheet preferences(kOffice);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_STAPLE, u"Two, left edge"));
+        for (const WCHAR* const bin : {u"Top bin", u"Left bin, face up", u"Stacker"}) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, bin));
+            EXPECT_EQ(shown(page, IDC_CBO_STAPLE), "None");
+        }
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Automatic"));
+        EXPECT_EQ(shown(page, IDC_CBO_STAPLE), "Two, left edge");
+
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Stacker"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_FOLDSTITCH, u"Z"));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_FOLDSTITCH, u"None"));
+        EXPECT_EQ(shown(page, IDC_CBO_STAPLE), "None");
+    });
+}
+
+TEST_F(OutputPageTest, AChoiceThatIsTakenBackLeavesStaplesToComeBack) {
+    PageSheet preferences(kOffice);
+    preferences.use(u"Paper/Quality",
+                    [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2")); });
+    const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"InputBin", u"Lock"));
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_STAPLE, u"Two, left edge"));
+        EXPECT_TRUE(choose(page, u"Paper size", u"A6"));
+        platform::testing::answerMessageBoxes({IDOK, IDOK});
+        choose(page, u"Paper type", u"Envelope");
+        EXPECT_EQ(chosen(page, u"Paper type"), "Plain") << "it needs another tray";
+        EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+        EXPECT_EQ(shown(page, IDC_CBO_STAPLE), "Two, left edge");
+    });
+}
+
 TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
     PageSheet preferences(kOffice);
     preferences.use(u"Effects", [](HWND page) {
