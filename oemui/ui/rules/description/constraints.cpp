@@ -109,7 +109,6 @@ void ConstraintSet::restore() {
 }
 
 void ConstraintSet::release() {
-    excluded.clear();
     for (const auto& group : groups) group->release();
 }
 

@@ -73,7 +73,7 @@ public:
     /// For options that weren't chosen just now: when the sheet opens, and after an undo. Nobody is asked,
     /// and options that go with it stay.
     void restore();
-    /// Before other rules disable features anew. Nothing that was excluded returns any more.
+    /// Before other rules disable features anew.
     void release();
 
     /// Whether the item's option goes when the constraints are judged, for the sake of another feature's.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/excluded.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing_codes.h"
@@ -52,9 +53,10 @@ void fitPapersToFace(CZVUiContext& sheet) {
     forEachPaper(sheet, [&] { runMacro(sheet, u"macro_FaceControl"); });
 }
 
-/// The first page is to lie on top.
+/// The first page is to lie on top, unless the administrator decided about the order.
 void orderPagesForFace(CZVUiContext& sheet) {
-    if (pdlOf(sheet) == kPostScript) VSetPageOrder(sheet, comesOutFaceUp(sheet));
+    if (pdlOf(sheet) != kPostScript) return;
+    doWithinLocks(sheet, [&](CZVUiContext&) { VSetPageOrder(sheet, comesOutFaceUp(sheet)); });
 }
 }  // namespace
 

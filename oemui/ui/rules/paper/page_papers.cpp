@@ -218,7 +218,7 @@ void forEachPaper(CZVUiContext& sheet, const std::function<void()>& act) {
     };
     const bool differ = havePagesOwnPaper(sheet);
     const PageKind shown = shownPages(sheet).kind;
-    storeShownPaper(sheet);  // macros may have changed it
+    if (differ) storeShownPaper(sheet);  // macros may have changed it
     for (const PagePaper& pages : kPapers) {
         if (differ ? pages.feeder || !takePaper(sheet, pages) : pages.kind != PageKind::Other) continue;
         if (differ) showPages(sheet, pages.kind);

@@ -15,6 +15,7 @@
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
+#include "rules/finishing/finishing.h"
 #include "rules/finishing/sheet_path.h"
 #include "rules/job_storage.h"
 #include "rules/layout/layout_choices.h"
@@ -135,6 +136,8 @@ void settleSettings(CZVUiContext& sheet) {
     // layout.
     if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions)) doWithinLocks(sheet, useInstallPaper);
     doWithinLocks(sheet, syncBorderlessFeatures);
+    // Who gave some pages paper of their own did so on a sheet, where the face followed.
+    if (!havePagesOwnPaper(sheet)) doWithinLocks(sheet, fitFaceToPaper);
     // Beside what brings pages to a size of its own, a percentage does nothing.
     const auto settlePercentage = [&](void (*settle)(CZVUiContext&, LayoutChoice)) {
         return doWithinLocks(sheet, [&](CZVUiContext&) { settle(sheet, LayoutChoice::Percentage); });

@@ -52,6 +52,7 @@ private:
     bool showButtons();
     LONG buttonPressed();
     LONG apply();
+    void undone();
     LONG reverted();
     LONG activated();
     void left();
@@ -74,7 +75,7 @@ LONG DocumentTree::answer() {
             // Also when the sheet settled a conflict and stays open.
             if (event.pCurItem) takeOver(sheet, *event.pCurItem);
             if (isFeature(event.pCurItem, Feature::PrintQuality)) bringQualityGroup(sheet);
-            restoreRuleStates(sheet);
+            undone();
             break;
         case CPSUICB_REASON_EXTPUSH:
             action = buttonPressed();
@@ -240,12 +241,18 @@ LONG DocumentTree::apply() {
     return action;
 }
 
+/// What choices had excluded doesn't return any more: they are gone themselves.
+void DocumentTree::undone() {
+    if (sheet.constraints) sheet.constraints->excluded.clear();
+    restoreRuleStates(sheet);
+}
+
 LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
     settings = sheet.savedSettings;
     sheet.wantedMargins.reset();
     sheet.layoutBeforeMargins.reset();
-    restoreRuleStates(sheet);
+    undone();
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);
     return changed || buttons ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;

@@ -213,6 +213,30 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          },
          {"InputBin", "ZVSaveRollPaper", "ZVAutorotate"},
          "Sheet FALSE FALSE one side"},
+        // To come out face down, it would be bent round a roller.
+        {"card stock by a ticket",
+         kOffice,
+         byTicket({{"MediaType", "CARDSTOCK"}}),
+         {"MediaType", "FaceControl"},
+         "CARDSTOCK FaceUp one side"},
+        {"card stock by a program",
+         kOfficePostScript,
+         [](PageSheet& preferences) {
+             byProgram([&](DEVMODEW& devmode, PrivateDevmode&) {
+                 chooseOptions(preferences.printer, devmode, {{"MediaType", "CARDSTOCK"}});
+             })(preferences);
+         },
+         {"MediaType", "FaceControl", "PageOrder"},
+         "CARDSTOCK FaceUp BackToFront one side"},
+        {"card stock and a locked order of pages",
+         kOfficePostScript,
+         [](PageSheet& preferences) {
+             const Printer printer = configured(kOfficePostScript);
+             storeLock(printer.get(), kPrintingSection, u"PageOrder", true);
+             convert(preferences, {{"MediaType", "CARDSTOCK"}});
+         },
+         {"MediaType", "FaceControl", "PageOrder"},
+         "CARDSTOCK FaceUp FrontToBack one side"},
         {"other paper for four pages by a ticket",
          kOffice,
          byTicket({{"NUpChoice", "FourUp"},

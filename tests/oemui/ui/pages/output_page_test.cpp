@@ -287,6 +287,14 @@ TEST_F(OutputPageTest, StiffPaperComesOutFaceUpOrNotAtAll) {
         EXPECT_FALSE(canApply(page));
     });
     EXPECT_EQ(preferences.option("FaceControl"), "FaceDown");
+
+    constexpr DWORD kCardStock = 264;
+    preferences.devmode->dmMediaType = kCardStock;  // by a program
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(isChecked(page, IDC_RB_FACEUP));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain"));
+        EXPECT_TRUE(isChecked(page, IDC_RB_FACEDOWN));
+    });
 }
 
 TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
