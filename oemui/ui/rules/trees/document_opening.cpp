@@ -25,6 +25,7 @@
 #include "rules/layout/rolls.h"
 #include "rules/layout/sent_as_pictures.h"
 #include "rules/layout/two_sided.h"
+#include "rules/layout/two_sided_choice.h"
 #include "rules/paper/borderless.h"
 #include "rules/paper/custom_size.h"
 #include "rules/paper/page_papers.h"
@@ -131,6 +132,11 @@ void VLoadWorkingSettings(CZVUiContext& sheet) {
     stored->pinRequired = sheet.workingSettings.pinRequired;
 }
 
+/// Where people may do that, else only one side is printed.
+static void turnByHand(CZVUiContext& sheet) {
+    BIsManualDuplexAvailable(sheet) ? chooseUnit(sheet, false) : dropBothSides(sheet);
+}
+
 void settleSettings(CZVUiContext& sheet) {
     // The paper comes first, since the rest depends on it. It gives way itself where it excludes a locked
     // layout.
@@ -148,6 +154,8 @@ void settleSettings(CZVUiContext& sheet) {
     doWithinLocks(sheet, showColourChoice);
     tellOrientation(sheet);
     BSyncDuplexItem(sheet);
+    // The unit needs more room at the edges than some margins leave. Where these are locked, it isn't used.
+    if (!doWithinLocks(sheet, settleMargins)) doWithinLocks(sheet, turnByHand);
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
     settlePin(sheet);

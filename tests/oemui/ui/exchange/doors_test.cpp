@@ -214,6 +214,32 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          {"InputBin", "ZVSaveRollPaper", "ZVAutorotate"},
          "Sheet FALSE FALSE one side"},
         // To come out face down, it would be bent round a roller.
+        {"the smallest margins and both sides by a ticket",
+         kInk,
+         byTicket({{"ZVMinimizeMargins", "TRUE"}, {"DuplexEdge", "LongEdge"}}),
+         {"ZVMinimizeMargins", "Duplex", "ZVPrintOnBothSidesManually"},
+         "FALSE Vertical FALSE both sides"},
+        {"the smallest margins and both sides by a program",
+         kInk,
+         [](PageSheet& preferences) {
+             byProgram([&](DEVMODEW& devmode, PrivateDevmode&) {
+                 chooseOptions(preferences.printer, devmode, {{"ZVMinimizeMargins", "TRUE"}});
+                 devmode.dmDuplex = DMDUP_VERTICAL;
+                 devmode.dmFields |= DM_DUPLEX;
+             })(preferences);
+         },
+         {"ZVMinimizeMargins", "Duplex", "ZVPrintOnBothSidesManually"},
+         "FALSE Vertical FALSE both sides"},
+        {"both sides by a program beside the locked smallest margins",
+         kInk,
+         [&](PageSheet& preferences) {
+             const Printer printer = configured(kInk);
+             storeAdministratorSetting(printer.get(), kPrintingSection, u"ZVMinimizeMargins", u"TRUE");
+             storeLock(printer.get(), kPrintingSection, u"ZVMinimizeMargins", true);
+             byProgram(bothSides)(preferences);
+         },
+         {"ZVMinimizeMargins", "Duplex", "ZVPrintOnBothSidesManually"},
+         "TRUE None TRUE both sides"},
         {"card stock by a ticket",
          kOffice,
          byTicket({{"MediaType", "CARDSTOCK"}}),
