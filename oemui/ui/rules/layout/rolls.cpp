@@ -16,9 +16,7 @@ bool takesSheets(const CZVUiContext& sheet) {
 
 void settleRollOptions(CZVUiContext& sheet) {
     if (takesSheets(sheet))
-        for (const Feature feature :
-             {Feature::SaveRollPaper, Feature::DisableAutoCutter, Feature::RemoveMarginsBetweenPages})
-            sheet.options().select(feature, 0);
+        for (const Feature feature : kRollOptions) sheet.options().select(feature, 0);
     syncAutorotation(sheet);
     settleQuarterTurn(sheet);
 }

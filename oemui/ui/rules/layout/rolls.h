@@ -3,6 +3,10 @@
 
 #include "rules/ui_context.h"
 
+/// What means nothing for a single sheet.
+inline constexpr Feature kRollOptions[] = {Feature::SaveRollPaper, Feature::DisableAutoCutter,
+                                           Feature::RemoveMarginsBetweenPages};
+
 /// As the person wants it, or because there is no roll, or both sides are printed.
 bool takesSheets(const CZVUiContext& sheet);
 /// Sheets are neither cut nor turned. After the choice of a source, and when a page comes to the front.

@@ -9,6 +9,7 @@
 #include "rules/layout/margin_options.h"
 #include "rules/layout/mirrored_pages.h"
 #include "rules/layout/poster.h"
+#include "rules/layout/rolls.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/borderless.h"
 #include "rules/paper/paper_rules.h"
@@ -170,6 +171,8 @@ void disableWithoutUse(CZVUiContext& sheet) {
         sheet.options().apply(*item, {.set = OPTIF_CHANGED | disabled, .clear = OPTIF_DISABLED & ~disabled});
     };
     for (const Feature margins : kMarginOptions) enable(margins, canChooseMargins(sheet, margins));
+    for (const Feature feature : kRollOptions) enable(feature, !takesSheets(sheet));
+    enable(Feature::Transverse, canTurnByQuarter(sheet));
     enable(Feature::Imprava, !keepsPictures(sheet));
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
     enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding) && canFoldPrintedPaper(sheet));

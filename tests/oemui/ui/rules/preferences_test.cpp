@@ -382,6 +382,32 @@ TEST_F(OptionRules, MarginsAreOfferedWhereTheyCanBePrinted) {
     });
 }
 
+TEST_F(OptionRules, WhatOnlyARollCanIsOfferedForRolls) {
+    const struct {
+        const WCHAR *printer, *feature;
+        const char *keyword, *on;
+    } cases[] = {
+        {kWidePostScript, u"Save paper on the roll", "ZVSaveRollPaper", "TRUE"},
+        {kWidePostScript, u"Leave the paper uncut", "ZVDisableAutoCutter", "TRUE"},
+        {kWidePostScript, u"No margins between pages", "ZVRemoveMarginsBetweenPages", "TRUE"},
+        {u"Quorvane Breadth 600 Proof", u"Turn by 90 degrees", "ZVTransverse", "On"},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.keyword);
+        PageSheet preferences(each.printer);
+        preferences.show([&](HWND sheet, HWND tree) {
+            const auto canChoose = [&](const WCHAR* source) {
+                EXPECT_TRUE(page_tests::choose(tree, u"Paper source", source));
+                return chooseOption(tree, each.feature, u"On");
+            };
+            EXPECT_FALSE(canChoose(u"Sheet"));
+            EXPECT_TRUE(canChoose(u"Automatically Select"));
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        EXPECT_EQ(preferences.option(each.keyword), each.on);
+    }
+}
+
 TEST_F(OptionRules, MarginsThatAShortcutEndsDontComeBack) {
     Preferences(u"Quorvane Breadth 1100 PS").show([](HWND sheet, HWND) {
         constexpr int kOlderMargins = IDC_CHECK_EMULATE_MARGINS;
