@@ -24,8 +24,9 @@ void setField(DEVMODEW* devmode, Field DEVMODEW::*field, std::type_identity_t<Fi
     if (devmode && hasField(devmode, field)) devmode->*field = value;
 }
 
-/// Printers that can't turn the paper, and programs that don't care, leave the field at 0.
+/// Printers that can't turn the paper, and programs that don't care, leave the field at 0 or unmarked.
 inline bool isTwoSided(const DEVMODEW* devmode) {
+    if (!(fieldOf(devmode, &DEVMODEW::dmFields) & DM_DUPLEX)) return false;
     const SHORT duplex = fieldOf(devmode, &DEVMODEW::dmDuplex);
     return duplex == DMDUP_VERTICAL || duplex == DMDUP_HORIZONTAL;
 }

@@ -118,7 +118,7 @@ bool CJobState::applyAttributes() {
     const DEVMODEW whole = publicPartOf(jobDevmode.get());
     bannerForm = textIn(whole.dmFormName).find(u"Banner") != std::u16string_view::npos;
     collate = isCollated(jobDevmode.get());
-    duplex = hasFlag(jobDevmode.get(), DM_DUPLEX) && isTwoSided(jobDevmode.get());
+    duplex = isTwoSided(jobDevmode.get());
     applyDirection();
     if (settings.bookletRequested) applyBooklet();
 

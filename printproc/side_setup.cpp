@@ -174,7 +174,10 @@ bool SideSetup::turnsLikeFirstSheet() const {
 void SideSetup::applyDuplex(DevmodeCopy& side) {
     const DriverJobSettings& s = job.settings;
     const bool bothTwoSided = isTwoSided(side.get()) && isTwoSided(job.currentDevmode.get());
-    if (turnsLikeFirstSheet() || bothTwoSided) side->dmDuplex = job.currentDevmode->dmDuplex;
+    if (turnsLikeFirstSheet() || bothTwoSided) {
+        side->dmDuplex = job.currentDevmode->dmDuplex;
+        side->dmFields = (side->dmFields & ~DM_DUPLEX) | (job.currentDevmode->dmFields & DM_DUPLEX);
+    }
     const auto media = static_cast<std::int32_t>(side.value(&DEVMODEW::dmMediaType));
     turnedForMedia =
         !isTwoSided(side.get()) && s.duplexForMediaOn && (media == s.duplexMediaA || media == s.duplexMediaB);

@@ -16,10 +16,8 @@ void choosePage(const std::string& page, const DEVMODEW& usual, DEVMODEW& settin
     settings.dmPaperSize = is("A3") ? DMPAPER_A3 : is("A5") ? DMPAPER_A5 : DMPAPER_A4;
     settings.dmFields = (usual.dmFields & ~(DM_FORMNAME | DM_PAPERWIDTH | DM_PAPERLENGTH)) | DM_PAPERSIZE;
     settings.dmOrientation = is(":wide") ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
-    settings.dmDuplex = is(":one-sided")   ? DMDUP_SIMPLEX
-                        : is(":two-sided") ? DMDUP_VERTICAL
-                        : is(":unsaid")    ? SHORT{0}
-                                           : usual.dmDuplex;
+    settings.dmDuplex = is(":one-sided") ? DMDUP_SIMPLEX : is(":two-sided") ? DMDUP_VERTICAL : usual.dmDuplex;
+    if (is(":unsaid")) settings.dmFields &= ~DM_DUPLEX;
 }
 
 /// A program that prints the pages with these settings, but for what differs between them.
@@ -68,6 +66,7 @@ TEST_F(MixedDocuments, ComeOutInOrderOnTheirOwnPaper) {
         {"A4:one-sided A4 A4", forwards, twoSided(), "1 | 2 / 3"},
         {"A4 A4:one-sided A4", forwards, twoSided(), "1 | 2 | 3 / -"},
         {"A4 A4:unsaid A4", forwards, twoSided(), "1 | 2 | 3 / -"},
+        {"A4 A4 A4:unsaid A4 A4", {.pagesPerSide = 2}, twoSided(), "1 2 / 3 4 | 5 / -"},
         {"A4 A4:wide A4", forwards, twoSided(), "1 / 2 | 3 / -"},
         // The same sheets come out when the last one is first.
         {"A4 A4 A4 A3", backwards, twoSided(), "4 | 3 / - | 1 / 2"},

@@ -23,6 +23,7 @@ struct WholeDevmode {
     WholeDevmode() {
         publicPart.dmSize = sizeof publicPart;
         publicPart.dmDriverExtra = sizeof corePart + sizeof block;
+        publicPart.dmFields = DM_DUPLEX;
         publicPart.dmOrientation = DMORIENT_PORTRAIT;
         publicPart.dmPaperSize = DMPAPER_A4;
         publicPart.dmDuplex = DMDUP_SIMPLEX;
