@@ -164,7 +164,8 @@ void RollUpdate::updateTray(const Rolls::Tray& tray) {
 }  // namespace
 
 void VUpdateRollInfo(CZVUiContext& sheet) {
-    if (!sheet.core || !AnswerCache(sheet.core->hPrinter).text(u"MODEL_NAME")) return;
+    // A description with questions of its own may leave rolls out.
+    if (!sheet.core || !AnswerCache(sheet.core->hPrinter).stored(trayValue(1, u"INSTALLED"))) return;
     RollUpdate update(sheet);
     const Rolls before(sheet.options());
     const bool areListed = before.areListed();

@@ -31,8 +31,8 @@ struct LoadedPaper : DevicePrinter {
     }
     bool update(const std::string& device) {
         connect("model = Breadth\n" + device);
-        const bool answered = UpdateDeviceFromBidi(printer.get(), nullptr, false);
-        VUpdateRollInfo(*context);
+        const bool answered = UpdateDeviceFromBidi(printer.get(), &description, false);
+        if (answered) VUpdateRollInfo(*context);
         return answered;
     }
     std::vector<std::u16string> kept(std::u16string_view source) {
@@ -65,6 +65,25 @@ media = Bond
     EXPECT_THAT(kept(u"Roll1"), ElementsAre(u"Unloaded", u"Unloaded", u"Unloaded", u"Unloaded"));
     ASSERT_FALSE(update("answers = no"));
     EXPECT_EQ(kept(u"Roll1")[0], u"Unloaded");  // still the last that is known
+}
+
+TEST_F(LoadedPaper, IsToldWhereADescriptionAsksForItAlone) {
+    useRolls("*Option: 2Rolls *Option: 3Rolls", "3Rolls");
+    const auto ask = [&](const std::vector<std::pair<std::string, std::string>>& questions) {
+        std::string xml = "<PmlOIDs>";
+        for (const auto& [name, value] : questions)
+            xml += "<pmldata><pmlname>" + name + "</pmlname><oidvalue>1.3.6.1.4.1.0.2.3.9.4.2." + value +
+                   "</oidvalue></pmldata>";
+        ASSERT_TRUE(load((xml + "</PmlOIDs>").c_str()));
+        ASSERT_TRUE(update("serial number = 7\n[roll 1]\ninstalled = yes\nmedia = Bond\n"));
+    };
+    ask({{"SERIAL_NUMBER", "1.1.3.3.0"}});
+    EXPECT_EQ(chosen("InstalledRolls"), "3Rolls") << "nobody asked";
+    ask({{"TRAY1-INSTALLED", "1.4.1.3.3.1.16.0"},
+         {"TRAY1-MEDIA-SIZE-LOADED", "1.4.1.3.3.1.1.0"},
+         {"TRAY1-MEDIA-NAME", "1.4.1.3.3.1.4.0"}});
+    EXPECT_EQ(chosen("InstalledRolls"), "2Rolls");
+    EXPECT_EQ(kept(u"Roll1")[0], u"Bond");
 }
 
 TEST_F(LoadedPaper, SourcesFollowWhatIsInstalled) {
