@@ -60,6 +60,12 @@ public:
 private:
     static constexpr int kInputs = 15;
 
+    /// What nobody asked for, since the description has questions of its own, stays as it is.
+    bool isAsked(const WCHAR* question, int last) const {
+        for (int number = 1; number <= last; ++number)
+            if (cache.stored(formatText(question, {number}))) return true;
+        return false;
+    }
     void add(Texts& texts, const std::u16string& name) const {
         if (auto text = cache.text(name)) texts.push_back(std::move(*text));
     }
@@ -87,18 +93,16 @@ void InstalledParts::setInstalled(Feature feature, bool installed) {
         options.select(feature, installed, kPrinterSheet);
 }
 
-/// What nobody asked for, since the description has questions of its own, stays as it is.
 void InstalledParts::applyFlags() {
     constexpr WCHAR kSecondPath[] = u"prtMediaPathType2";
     if (cache.stored(kSecondPath)) setInstalled(Feature::DuplexUnit, cache.number(kSecondPath).has_value());
     constexpr DWORD kHardDisk = 3;
-    bool isAsked = false, hasDisk = false;
-    for (int storage = 2; storage <= 4; ++storage) {
-        const std::u16string name = formatText(u"hrDiskStorageMedia%d", {storage});
-        isAsked |= cache.stored(name).has_value();
-        hasDisk |= cache.number(name) == kHardDisk;
-    }
-    if (isAsked) setInstalled(Feature::PrinterHardDisk, hasDisk);
+    constexpr WCHAR kStorage[] = u"hrDiskStorageMedia%d";
+    constexpr int kLastStorage = 4;
+    bool hasDisk = false;
+    for (int storage = 2; storage <= kLastStorage; ++storage)
+        hasDisk |= cache.number(formatText(kStorage, {storage})) == kHardDisk;
+    if (isAsked(kStorage, kLastStorage)) setInstalled(Feature::PrinterHardDisk, hasDisk);
 }
 
 // --- what is attached behind the printer
@@ -122,7 +126,7 @@ bool isAccessory(const std::u16string& model, std::u16string_view option) {
 void InstalledParts::applyAccessory() {
     const Texts descriptions = keywords(Feature::InstallableHCO),
                 accessories = keywords(Feature::AccessoryOutputBins);
-    if (descriptions.empty() || accessories.empty()) return;
+    if (descriptions.empty() || accessories.empty() || !isAsked(u"PHD%d-MODEL", kPaperHandlers)) return;
     const auto matches = [&](const std::u16string& accessory) {
         for (const std::u16string& description : descriptions) {
             const auto word = partsOf(description)[1];
@@ -200,12 +204,15 @@ void InstalledParts::applyTrays() {
     for (const std::u16string& size : keywords(Feature::InstallableTraySize)) {
         const auto [name, number, kind] = partsOf(size);
         const auto input = inputOf(kind);
-        const auto capacity =
-            input ? cache.number(formatText(u"prtInputMaxCapacity%d", {*input})) : std::nullopt;
+        const std::u16string question = formatText(u"prtInputMaxCapacity%d", {input.value_or(0)});
+        if (input && !cache.stored(question)) continue;
+        const auto capacity = cache.number(question);
         records.push_back({std::u16string(name),
                            capacity && static_cast<int>(*capacity) == leadingNumber(number).value_or(0)});
     }
-    for (const std::u16string& one : keywords(Feature::InstallableTrayName)) {
+    const bool areNamesAsked =
+        isAsked(u"PHD%d-MODEL", kPaperHandlers) || isAsked(u"prtInputModel%d", kInputs);
+    for (const std::u16string& one : areNamesAsked ? keywords(Feature::InstallableTrayName) : Texts()) {
         const auto parts = partsOf(one);
         records.push_back({std::u16string(parts[0]), names(handlers, parts[1]) || names(inputs, parts[1])});
     }
@@ -222,6 +229,8 @@ void InstalledParts::applyTrays() {
             continue;
         }
         const Texts trays = keywords(feature);
+        if (std::ranges::none_of(trays, [&](const std::u16string& one) { return find(one, false); }))
+            continue;
         auto tray = std::ranges::find_if(trays, [&](const std::u16string& one) { return find(one, true); });
         if (tray == trays.end()) tray = std::ranges::find_if(trays, isNone);
         if (tray != trays.end()) options.select(feature, *tray, kPrinterSheet);

@@ -131,7 +131,12 @@ TEST_F(Query, AsksTwentyThingsAtOnceAndTheMemoryTwice) {
 
 TEST_F(Query, ADescriptionNeedntAskForTheName) {
     use(kOptions);
-    ASSERT_TRUE(options->choose("DuplexUnit", "INSTALLED"));
+    const std::pair<const char*, const char*> fitted[] = {{"DuplexUnit", "INSTALLED"},
+                                                          {"PrinterHardDisk", "INSTALLED"},
+                                                          {"AccessoryOutputBins", "QBX8Mailbox"},
+                                                          {"Tray3", "INSTALLED"},
+                                                          {"OptionalTrays", "Tray4"}};
+    for (const auto& [feature, option] : fitted) ASSERT_TRUE(options->choose(feature, option));
     ASSERT_TRUE(load(
         "<PmlOIDs><pmldata><pmlname>hrMemorySize</pmlname><oidvalue>1.1</oidvalue></pmldata></PmlOIDs>"));
     PlayedServer server;
@@ -140,7 +145,7 @@ TEST_F(Query, ADescriptionNeedntAskForTheName) {
     EXPECT_TRUE(update(&description));
     ApplyBidiResults(*context);
     EXPECT_EQ(chosen("Memory"), "256MB");
-    EXPECT_EQ(chosen("DuplexUnit"), "INSTALLED") << "nobody asked";
+    for (const auto& [feature, option] : fitted) EXPECT_EQ(chosen(feature), option) << "nobody asked";
 }
 
 TEST_F(Query, ReadsTextsInTheLanguageThatTheDriverKnows) {
