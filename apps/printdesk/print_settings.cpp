@@ -177,6 +177,7 @@ private:
             block_->manualTwoSided = 0;
             chooseWhereKnown("ZVPrintOnBothSidesManually", "FALSE");
         }
+        if (byUnit) chooseWhereKnown("ZVStraightPaperPath", "False");  // it leads past the unit
     }
 
     void changePage() {

@@ -95,6 +95,19 @@ protected:
                   0);
         platform::useMachineFolder({});
     }
+    static void prefer(const char* feature, const char* option) {
+        namespace core = platform::drivercore;
+        prefer([=](DEVMODEW& preferences) {
+            const core::OpenedPrinter opened(platform::spooler::defaultPrinter());
+            core::Settings settings = core::printerSettings(core::printerOf(opened.get()));
+            core::readDevmode(preferences, settings);
+            const int number = settings.choices.description().featureIndex(feature);
+            const auto& options =
+                settings.choices.description().features.at(static_cast<std::size_t>(number));
+            settings.choices.choose(number, optionIndex(options, option));
+            core::updateDevmode(settings, preferences);
+        });
+    }
     static std::vector<std::string> leftFiles() {
         std::vector<std::string> names;
         for (const char* const place : {"c/WINDOWS/Temp", "c/WINDOWS/system32/spool/PORTS"})
@@ -174,6 +187,9 @@ TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
 
 TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
     write("text.txt", "one\ftwo");
+    prefer("ZVStraightPaperPath", "True");
+    EXPECT_EQ(run("print text.txt -o sides.pdf --two-sided long").code, 0);
+    prefer("ZVStraightPaperPath", "False");
     prefer([](DEVMODEW& settings) {
         settings.dmDuplex = DMDUP_VERTICAL;
         settings.dmFields |= DM_DUPLEX;
@@ -221,30 +237,17 @@ TEST_F(Program, PrintsOnThePaperThatIsNamed) {
 }
 
 TEST_F(Program, NeitherStaplesNorFoldsSheetsThatAPersonTurns) {
-    namespace core = platform::drivercore;
     write("text.txt", "one\ftwo");
-    const auto choose = [](const char* feature, const char* option) {
-        prefer([=](DEVMODEW& preferences) {
-            const core::OpenedPrinter opened(platform::spooler::defaultPrinter());
-            core::Settings settings = core::printerSettings(core::printerOf(opened.get()));
-            core::readDevmode(preferences, settings);
-            const int number = settings.choices.description().featureIndex(feature);
-            const auto& options =
-                settings.choices.description().features.at(static_cast<std::size_t>(number));
-            settings.choices.choose(number, optionIndex(options, option));
-            core::updateDevmode(settings, preferences);
-        });
-    };
     const auto sheet = [](const std::string& sides) {
         EXPECT_EQ(run("print text.txt -o sheet.png " + sides).code, 0);
         return contentOf(folder / "sheet.png");
     };
     const std::string byHand = sheet("--manual-two-sided"), usual = sheet("");
     for (const auto& [feature, option] : {std::pair{"Stapling", "2left"}, {"Folding", "Z_Fold"}}) {
-        choose(feature, option);
+        prefer(feature, option);
         EXPECT_FALSE(sheet("") == usual) << option;
         EXPECT_TRUE(sheet("--manual-two-sided") == byHand) << option;
-        choose(feature, "None");
+        prefer(feature, "None");
     }
 }
 
