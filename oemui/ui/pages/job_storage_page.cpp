@@ -279,15 +279,15 @@ void JobStoragePage::takePin() {
 }
 
 /// A job without the PIN that somebody wanted would lie open to all. Whoever never saw the page may have
-/// chosen it by a shortcut, or an administrator did.
+/// chosen it by a shortcut, or an administrator did. Four zeros are stored like none.
 bool JobStoragePage::acceptsPin() {
     constexpr int kRefused = 5443, kTitle = 3889;
-    const bool hasPin =
-        sheet.workingSettings.pin != 0 || windowText(control(IDC_TXT_PIN)).size() == kPinDigits;
     // Nobody sits before a sheet that a program drives.
-    if (!isPinAsked(sheet) || hasPin || !IsWindowVisible(GetParent(window))) return true;
+    if (!isPinAsked(sheet) || sheet.workingSettings.pin != 0 || !IsWindowVisible(GetParent(window)))
+        return true;
     MessageBoxW(window, sheet.text(kRefused).c_str(), sheet.text(kTitle).c_str(), MB_OK | MB_ICONERROR);
-    moveTo(IDC_TXT_PIN);
+    // The sheet may yet turn to this page, to its first field.
+    PostMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(control(IDC_TXT_PIN)), TRUE);
     return false;
 }
 

@@ -90,7 +90,7 @@ bool BInitSettingsProductFields(CZVUiContext& sheet) {
     // The printer may have lost its disk since, or somebody switched storage off: then its page is gone, too.
     if (!canStoreJobs(*settings) ||
         !isRetentionOffered(*settings, static_cast<Retention>(settings->retentionMode)))
-        settings->retentionMode = settings->pinRequired = 0;
+        settings->retentionMode = settings->pinRequired = settings->pin = 0;
 
     settings->outputBinPresent = sheet.options().find(Feature::OutputBin) != nullptr;
     settings->maximumResolution = placeOf(Feature::MaxResolution, kResolutions);

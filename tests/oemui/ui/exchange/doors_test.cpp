@@ -484,6 +484,7 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         switchStorage(u"Disabled");
         confirm(preferences);
         EXPECT_EQ(preferences.settings().retentionMode, 0) << "no page can tell any more";
+        EXPECT_EQ(preferences.settings().pin, 0);
         switchStorage(u"Enabled");
     }
 }
@@ -535,6 +536,7 @@ TEST_F(Doors, AskForThePinOfAPrivateJobWhoeverChoseIt) {
             const HWND page = platform::testing::currentPage(sheet);
             ASSERT_TRUE(page && GetDlgItem(page, IDC_TXT_PIN)) << "nobody asked";
             EXPECT_FALSE(isEnabled(page, IDC_CHK_REQ_PIN));
+            EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_TXT_PIN));
             typePin(page);
             EXPECT_TRUE(platform::testing::click(sheet, IDOK));
         });

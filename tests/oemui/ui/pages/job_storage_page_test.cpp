@@ -28,17 +28,18 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
         EXPECT_TRUE(click(page, IDC_RB_STORED_JOB));
         EXPECT_TRUE(click(page, IDC_CHK_REQ_PIN));
         EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_TXT_PIN));
-        type(u"07");
-
-        // Not enough: the page stays, with what was typed.
-        answerMessageBoxes({IDOK, IDOK});
-        platform::testing::showPage(GetParent(page), u"Color");
-        EXPECT_TRUE(click(GetParent(page), platform::testing::kApplyButton));
-        EXPECT_EQ(platform::testing::currentPage(GetParent(page)), page);
-        const auto told = takeMessageBoxes();
-        ASSERT_EQ(told.size(), 2u);
-        EXPECT_NE(told[0].text.find(u"exactly four digits"), std::u16string::npos);
-        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"07");
+        // None or not enough: the page stays, with what was typed.
+        for (const WCHAR* const typed : {u"0000", u"07"}) {
+            type(typed);
+            answerMessageBoxes({IDOK, IDOK});
+            platform::testing::showPage(GetParent(page), u"Color");
+            EXPECT_TRUE(click(GetParent(page), platform::testing::kApplyButton));
+            EXPECT_EQ(platform::testing::currentPage(GetParent(page)), page);
+            const auto told = takeMessageBoxes();
+            ASSERT_EQ(told.size(), 2u);
+            EXPECT_NE(told[0].text.find(u"exactly four digits"), std::u16string::npos);
+            EXPECT_EQ(textOf(page, IDC_TXT_PIN), typed);
+        }
         type(u"0042");
     });
     EXPECT_EQ(sheet.settings().retentionMode, 4);
