@@ -114,13 +114,14 @@ bool isChosenBySets(std::u16string_view feature) {
     return !equalNoCase(feature, u"Duplex") && featureNamed(feature) != Feature::InstalledPrintCartridges;
 }
 
-/// No quality can be had without its dots.
+/// No quality can be had without its dots, nor with those of another.
 bool isLocked(const Locks& locks, std::u16string_view feature) {
     constexpr Feature kQualities[] = {Feature::PrintQualityGroup, Feature::PrintQuality,
-                                      Feature::StandardPrintQuality, Feature::DeviceResolution};
+                                      Feature::StandardPrintQuality, Feature::DeviceResolution,
+                                      Feature::Resolution};
     const auto known = featureNamed(feature);
-    const bool isQuality = known && std::ranges::find(kQualities, *known) != std::end(kQualities);
-    return locks.hold(feature) || (isQuality && locks.hold(keywordOf(Feature::Resolution)));
+    if (!known || std::ranges::find(kQualities, *known) == std::end(kQualities)) return locks.hold(feature);
+    return std::ranges::any_of(kQualities, [&](Feature each) { return locks.hold(keywordOf(each)); });
 }
 
 bool isThere(const CZVUiContext& sheet, Feature feature, std::u16string_view option) {

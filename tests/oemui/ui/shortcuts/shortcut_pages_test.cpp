@@ -1038,8 +1038,11 @@ TEST_F(ShortcutPages, NoneHasAnotherQualityThanItsDotsWhereTheseAreLocked) {
 TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     PageSheet preferences(kOffice);
     const Printer printer(kOffice, PRINTER_ALL_ACCESS);
-    preferences.use(u"Paper/Quality", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper type", u"Bond")); });
-    for (const WCHAR* const feature : {u"Duplex", u"MediaType"})
+    preferences.use(u"Paper/Quality", [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper type", u"Bond"));
+        EXPECT_TRUE(choose(page, u"Print quality", u"Best"));
+    });
+    for (const WCHAR* const feature : {u"Duplex", u"MediaType", u"PrintQuality"})
         ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", feature, u"Lock"));
     settingsBlockOf(preferences.devmode.get())->pin = 4711;
     preferences.use(kShortcuts, [](HWND page) {
@@ -1052,6 +1055,7 @@ TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     });
     EXPECT_EQ(preferences.settings().duplex, DMDUP_SIMPLEX);
     EXPECT_EQ(preferences.option("MediaType"), "BOND");
+    EXPECT_EQ(preferences.option("Resolution"), "1200dpi") << "as belongs to the quality";
     EXPECT_EQ(preferences.settings().pin, 4711);
     for (const NamedValue& set : printerValues(printer.get(), u"ZVPresetRoot\\PresetPoolData")) {
         std::int32_t pin;
