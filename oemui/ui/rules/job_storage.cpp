@@ -66,7 +66,7 @@ bool mustHavePin(const CZVUiContext& sheet) {
 }
 
 void settlePin(CZVUiContext& sheet) {
-    if (mustHavePin(sheet)) sheet.workingSettings.pinRequired = 1;
+    if (mustHavePin(sheet) || !canHavePin(sheet)) sheet.workingSettings.pinRequired = mustHavePin(sheet);
 }
 
 // --- names

@@ -13,7 +13,7 @@ bool knowsPin(const CZVUiContext& sheet);
 bool canHavePin(const CZVUiContext& sheet);
 /// Else a person says whether there is one.
 bool mustHavePin(const CZVUiContext& sheet);
-/// Whoever chose the mode, and wherever, it has the PIN that it must have.
+/// Whoever chose the mode, and wherever, it has the PIN that it must have, and none that it can't have.
 void settlePin(CZVUiContext& sheet);
 
 // --- names

@@ -556,5 +556,10 @@ TEST_F(Doors, LeaveStoredJobsTheirPinWhereHowTheyAreStoredIsLocked) {
     });
     EXPECT_EQ(preferences.settings().retentionMode, static_cast<int>(Retention::StoredJob));
     EXPECT_EQ(preferences.settings().pinRequired, 1);
+
+    storeAdministratorSetting(configured(kOffice).get(), kPrintingSection, u"JobRetentionModeChoice", u"OFF");
+    confirm(preferences);
+    EXPECT_EQ(preferences.settings().retentionMode, 0);
+    EXPECT_EQ(preferences.settings().pinRequired, 0) << "there is nothing to ask for";
 }
 }  // namespace
