@@ -103,16 +103,18 @@ void fitTwoSidedToLayout(const OEMDMPARAM& parameters, const PrivateDevmode& blo
             !block.booklet && !turned && longEdge ? DMDUP_VERTICAL : DMDUP_HORIZONTAL);
 }
 
-SIZE paperOf(HANDLE printer, const DEVMODEW* publicPart) {
-    const auto form = formSize(printer, publicPart, fieldOf(publicPart, &DEVMODEW::dmPaperSize));
+/// Of what comes out: a program may say nothing of the paper.
+SIZE paperOf(const OEMDMPARAM& parameters) {
+    const DEVMODEW* const publicPart = parameters.pPublicDMOut;
+    const auto form = formSize(parameters.hPrinter, publicPart, fieldOf(publicPart, &DEVMODEW::dmPaperSize));
     return form.value_or(
         SIZE{fieldOf(publicPart, &DEVMODEW::dmPaperWidth), fieldOf(publicPart, &DEVMODEW::dmPaperLength)});
 }
 
 /// Paper that is too large for the printer is brought to another. A program may have chosen a smaller one
-/// since, or said nothing of the paper: what comes out tells.
+/// since.
 void dropFitOfLargePaper(const OEMDMPARAM& parameters, PrivateDevmode& block) {
-    const SIZE paper = paperOf(parameters.hPrinter, parameters.pPublicDMOut);
+    const SIZE paper = paperOf(parameters);
     if (block.largestWidth <= 0 || paper.cx > block.largestWidth || paper.cy > block.largestLength) return;
     block.fitToPaper = block.fitPaperManualTwoSided = block.largestWidth = block.largestLength = 0;
     block.documentScale = 100;
@@ -130,9 +132,9 @@ void halveQualityOnOldSystem(const OEMDMPARAM& parameters, const PrivateDevmode&
     OSVERSIONINFOW version{sizeof(OSVERSIONINFOW)};
     if (!block.halveLargePages || block.pdl != kPcl3 || !GetVersionExW(&version)) return;
     if (version.dwMajorVersion != 5 || version.dwMinorVersion != 0) return;
-    int quality = fieldOf(chosenPublicPart(parameters), &DEVMODEW::dmPrintQuality);
+    int quality = fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmPrintQuality);
     if (quality <= 600) return;
-    const SIZE paper = paperOf(parameters.hPrinter, chosenPublicPart(parameters));
+    const SIZE paper = paperOf(parameters);
     if (std::max(paper.cx, paper.cy) * quality / kTenthsPerInch > kMostDots) quality /= 2;
     setQuality(parameters, quality);
 }
@@ -144,9 +146,9 @@ void limitQuality(const OEMDMPARAM& parameters) {
     if (!isCurrentBlock(from)) return;
     const bool limited = from->resolutionLimit == 1 ||
                          (from->resolutionLimit == 0 && (from->applicationFlags & kLimitResolution));
-    int quality = fieldOf(chosenPublicPart(parameters), &DEVMODEW::dmPrintQuality);
+    int quality = fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmPrintQuality);
     if (!limited || quality <= 0) return;  // below 0 it is a word like "draft"
-    const SIZE paper = paperOf(parameters.hPrinter, chosenPublicPart(parameters));
+    const SIZE paper = paperOf(parameters);
     if (paper.cx <= 0 || paper.cy <= 0) return;
     const std::int64_t longSide = std::max(paper.cx, paper.cy);
     while (quality > 150 && longSide * quality > std::int64_t{kMostDots} * kTenthsPerInch) quality /= 2;

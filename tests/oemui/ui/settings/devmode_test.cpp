@@ -177,16 +177,16 @@ TEST_F(SettingsBlock, LowersTheQualityOfPagesTooLargeForIt) {
     struct Case {
         int length, quality, expected;
     };
-    in.publicPart.dmPaperSize = DMPAPER_USER;  // no form: the DEVMODE tells the size
+    out.publicPart.dmPaperSize = DMPAPER_USER;  // no form: the DEVMODE tells the size
     for (const Case& test : std::initializer_list<Case>{{44 * 254, 1200, 600},
                                                         {11 * 254, 1200, 1200},
                                                         {44 * 254, DMRES_HIGH, DMRES_HIGH},
                                                         {0, 1200, 1200}}) {
         useSettings();
         in.block.resolutionLimit = 1;
-        in.publicPart.dmPaperWidth = 2100;
-        in.publicPart.dmPaperLength = static_cast<SHORT>(test.length);
-        in.publicPart.dmPrintQuality = out.publicPart.dmPrintQuality = static_cast<SHORT>(test.quality);
+        out.publicPart.dmPaperWidth = 2100;
+        out.publicPart.dmPaperLength = static_cast<SHORT>(test.length);
+        out.publicPart.dmPrintQuality = static_cast<SHORT>(test.quality);
         ASSERT_TRUE(ask(OEMDM_CONVERT, &in.block));
         EXPECT_EQ(out.publicPart.dmPrintQuality, test.expected) << test.length;
     }
