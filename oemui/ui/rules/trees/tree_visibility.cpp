@@ -172,6 +172,7 @@ void disableWithoutUse(CZVUiContext& sheet) {
     };
     for (const Feature margins : kMarginOptions) enable(margins, canChooseMargins(sheet, margins));
     for (const Feature feature : kRollOptions) enable(feature, !takesSheets(sheet));
+    enable(Feature::Autorotate, canAutorotate(sheet));
     enable(Feature::Transverse, canTurnByQuarter(sheet));
     enable(Feature::Imprava, !keepsPictures(sheet));
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);

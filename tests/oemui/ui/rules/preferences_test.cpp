@@ -390,6 +390,7 @@ TEST_F(OptionRules, WhatOnlyARollCanIsOfferedForRolls) {
         {kWidePostScript, u"Save paper on the roll", "ZVSaveRollPaper", "TRUE"},
         {kWidePostScript, u"Leave the paper uncut", "ZVDisableAutoCutter", "TRUE"},
         {kWidePostScript, u"No margins between pages", "ZVRemoveMarginsBetweenPages", "TRUE"},
+        {kWidePostScript, u"Turn drawings to save paper", "ZVAutorotate", "TRUE"},
         {u"Quorvane Breadth 600 Proof", u"Turn by 90 degrees", "ZVTransverse", "On"},
     };
     for (const auto& each : cases) {
