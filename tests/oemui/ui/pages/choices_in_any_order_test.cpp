@@ -1,9 +1,11 @@
 // Choices in any order, on all pages of each printer and among all its options.
 // What was chosen last holds, a look at the other pages changes nothing, and
 // neither does confirming a sheet as it opened. The sheet's picture shows what is
-// printed then. WALKS=50 in the environment takes that many ways through each
-// printer's sheet. STORY=FILE tells there what was chosen, confirmed and printed;
-// scripts/compare builds this file with earlier commits, whose helpers may know less.
+// printed then, sheet by sheet. WALKS=50 in the environment takes that many ways
+// through each printer's sheet. STORY=FILE tells there what was chosen, confirmed and
+// printed; scripts/compare builds this file with earlier commits, whose helpers may
+// know less.
+#include <array>
 #include <cstdlib>
 #include <fstream>
 #include <map>
@@ -13,6 +15,7 @@
 #include "../page_sheet.h"
 #include "../seen_sheet.h"
 #include "cells.h"
+#include "escape_blocks.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
@@ -34,6 +37,10 @@ const std::set<int> kOnlyWithMore = {IDC_RB_SCALING,    IDC_RB_MANUAL,      IDC_
                                      IDC_CHK_REQ_PIN,   IDC_RB_USER_CUSTOM, IDC_RB_JOB_CUSTOM,
                                      IDC_RB_PRIVATE_JOB};
 
+/// Choices that say on which side of which sheet a page lies. Many others stand around them.
+const std::set<int> kSides = {IDC_CHK_DUPLEX, IDC_CHK_USE_AUTO_DUPLEX_UNIT, IDC_CBO_BOOKLET_PRINTING,
+                              IDC_CBO_PAGES_PER_SHEET};
+
 std::string textOfEntry(HWND list, WPARAM entry) {
     WCHAR text[256] = {};
     SendMessageW(list, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
@@ -47,6 +54,70 @@ unsigned wantedWalks() {
 
 const char* storyFile() {
     return std::getenv("STORY");
+}
+
+// --- in which sheets a document comes out
+
+using Sheet = std::array<std::set<DWORD>, 2>;  // the pages on its front and on its back
+using Sheets = std::vector<Sheet>;
+
+Sheets copied(const Sheets& sheets, std::size_t copies, bool collated) {
+    Sheets all;
+    for (std::size_t i = 0; i < sheets.size() * copies; ++i)
+        all.push_back(sheets[collated ? i % sheets.size() : i / copies]);
+    return all;
+}
+
+bool isTurnedByHand(const platform::PrintLog& log) {
+    const auto notices = log.escapesOf(escape::kSheetCount);
+    return !notices.empty() && notices.back().block<SheetCountNotice>().secondSides;
+}
+
+/// Where both sides are printed by hand, as somebody finds them who puts the stack back as it came out.
+Sheets printedSheets(const platform::PrintLog& log, bool faceUp) {
+    Sheets sheets;
+    for (const platform::PrintedSide& side : log.sides) {
+        if (!side.back) sheets.emplace_back();
+        for (const platform::PlayedPage& page : side.pages) sheets.back()[side.back].insert(page.page);
+    }
+    const platform::PrintedSide& first = log.sides.at(0);
+    sheets =
+        copied(sheets, static_cast<std::size_t>(first.copies), first.settings().dmCollate == DMCOLLATE_TRUE);
+    if (!isTurnedByHand(log)) return sheets;
+    const std::size_t count = sheets.size() / 2;
+    for (std::size_t i = 0; i < count; ++i) sheets[count - 1 - i][1] = sheets[count + i][0];
+    sheets.resize(count);
+    if (faceUp) std::ranges::reverse(sheets);
+    return sheets;
+}
+
+/// As the picture has it: the first page first, once.
+Sheets sheetsInPicture(const PreviewSettings& picture, DWORD pages) {
+    if (picture.booklet) return {{{{1, 8}, {2, 7}}}, {{{3, 6}, {4, 5}}}};
+    const auto perSide = static_cast<DWORD>(pagesOfCode(picture.pagesPerSheetCode));
+    const DWORD sides = picture.duplex == DMDUP_SIMPLEX ? 1 : 2;
+    Sheets sheets((pages - 1) / perSide / sides + 1);
+    for (DWORD page = 1; page <= pages; ++page) {
+        const DWORD side = (page - 1) / perSide;
+        sheets[side / sides][side % sides].insert(page);
+    }
+    if (!picture.poster) return sheets;
+    const int perEdge = posterTilesPerSide(picture.posterSize);
+    const auto* const tiles = picture.posterTiles.begin();
+    const auto printed = std::count(tiles, tiles + perEdge * perEdge, true);
+    return copied(sheets, static_cast<std::size_t>(printed), false);
+}
+
+/// "1 2 / 3 4 | 5 / | ".
+std::string inWords(const Sheets& sheets) {
+    std::string words;
+    for (const auto& [front, back] : sheets) {
+        for (const DWORD page : front) words += std::to_string(page) + " ";
+        words += "/ ";
+        for (const DWORD page : back) words += std::to_string(page) + " ";
+        words += "| ";
+    }
+    return words;
 }
 
 class AnyOrder : public PageTest {
@@ -99,6 +170,8 @@ protected:
                 isShown(page, row.control) && isEnabled(page, row.control) &&
                 !kOnlyWithMore.contains(row.control))
                 rows.push_back(row);
+        const auto isOther = [](const SettingRow& row) { return !kSides.contains(row.control); };
+        if (any(2) && !std::ranges::all_of(rows, isOther)) std::erase_if(rows, isOther);
         if (!rows.empty()) return choose(page, rows[static_cast<std::size_t>(any(rows.size()))]);
         if (!object) chooseAmongAll(page);
     }
@@ -182,17 +255,29 @@ protected:
         }
     }
 
-    void expectPrinted(const PreviewSettings& picture, PageSheet& preferences) {
-        if (preferences.settings().manualTwoSided)
-            platform::testing::whenDialogOpens(u"Print on Both Sides Instructions",
-                                               [](HWND dialog) { click(dialog, IDOK); });
-        const int count = picture.booklet ? 8 : std::max(5, pagesOfCode(picture.pagesPerSheetCode) + 1);
+    /// In as many copies as a program asks for. A person confirms every dialog meanwhile.
+    platform::PrintLog print(PageSheet& preferences, int pages) {
+        const PrivateDevmode& settings = preferences.settings();
+        const bool asks[] = {preferences.option("ZVPrintPreview") == "TRUE", settings.manualTwoSided != 0,
+                             settings.retentionMode && settings.showJobId};
+        for (auto dialogs = std::ranges::count(asks, true); dialogs > 0; --dialogs)
+            platform::testing::whenDialogOpens(
+                [](HWND dialog) { return GetDlgItem(dialog, IDOK) != nullptr; },
+                [](HWND dialog) { click(dialog, IDOK); });
         preferences.devmode->dmFields |= DM_COPIES | DM_COLLATE;
         preferences.devmode->dmCopies = static_cast<SHORT>(1 + any(2));
         preferences.devmode->dmCollate = static_cast<SHORT>(any(2));
-        const auto log = preferences.print(count);
+        platform::PrintLog log = preferences.print(pages);
+        std::erase_if(log.sides, [](const platform::PrintedSide& side) { return side.preview; });
+        return log;
+    }
+
+    void expectPrinted(const PreviewSettings& picture, PageSheet& preferences) {
+        const int count = picture.booklet ? 8 : std::max(5, pagesOfCode(picture.pagesPerSheetCode) + 1);
+        const platform::PrintLog log = print(preferences, count);
         tell(preferences, log);
         ASSERT_FALSE(log.sides.empty()) << story;
+        expectSheets(picture, preferences, log, static_cast<DWORD>(count));
         const auto side = std::ranges::find_if(log.sides, [](const platform::PrintedSide& each) {
             return std::ranges::find(each.pages, 1u, &platform::PlayedPage::page) != each.pages.end();
         });
@@ -208,6 +293,28 @@ protected:
             const QPointF off = printed.contains(page) ? printed.at(page) - middle : QPointF(1, 1);
             EXPECT_TRUE(std::abs(off.x()) < kNear && std::abs(off.y()) < kNear) << page << " " << story;
         }
+    }
+
+    /// Each page comes as often as it was asked for, in order, and no sheet is empty.
+    void expectSheets(const PreviewSettings& picture, const PageSheet& preferences,
+                      const platform::PrintLog& log, DWORD pages) const {
+        const DEVMODEW& asked = *preferences.devmode.get();
+        const PrivateDevmode* const block = settingsBlockOf(&asked);
+        const std::string face = preferences.option("FaceControl");  // else the printer has one way
+        const bool faceUp = face.empty() ? block && block->outputFaceUp : face == "FaceUp";
+        Sheets wanted = sheetsInPicture(picture, pages), printed = printedSheets(log, faceUp);
+        // A pile that was turned by hand is in order when it comes out face up, and when it is to be folded.
+        const bool comesInOrder = isTurnedByHand(log) && (faceUp || picture.booklet);
+        if (preferences.option("PageOrder") == "BackToFront" && !comesInOrder) {
+            if (!picture.booklet) std::ranges::reverse(wanted);
+            // Its sheets lie in each other, either way up.
+            if (picture.booklet)
+                for (auto& [front, back] : wanted) std::swap(front, back);
+        }
+        wanted = copied(wanted, std::max<std::size_t>(asked.dmCopies, 1), asked.dmCollate == DMCOLLATE_TRUE);
+        if (picture.frontCover || picture.backCover || picture.frontFeederCover || picture.backFeederCover)
+            std::erase(printed, Sheet());
+        EXPECT_EQ(inWords(printed), inWords(wanted)) << story;
     }
 
     HWND sheet = nullptr;
@@ -245,11 +352,7 @@ TEST_F(AnyOrder, TheSheetThatComesOutIsTheOneThatWasShown) {
             picture = shownSettings(describeSheet(*context));
             EXPECT_TRUE(click(sheet, IDOK));
         });
-        // Others show dialogs of their own first.
-        if (preferences.option("ZVPrintPreview") != "TRUE" && !preferences.settings().retentionMode)
-            expectPrinted(picture, preferences);
-        else
-            tell(preferences, {});
+        expectPrinted(picture, preferences);
     });
 }
 
@@ -282,11 +385,10 @@ TEST_F(AnyOrder, TheSheetsOfAProgramAreThoseThatItAskedFor) {
         if (!asked.dmDriverExtra) story += "nothing of the driver's";
         const auto log = preferences.print(5);
         tell(preferences, log);
-        std::map<DWORD, int> printed;
-        for (const platform::PrintedSide& side : log.sides)
-            for (const platform::PlayedPage& page : side.pages) printed[page.page] += side.copies;
-        for (DWORD page = 1; page <= 5; ++page)
-            EXPECT_EQ(printed[page], std::max<int>(asked.dmCopies, 1)) << page << " " << story;
+        PreviewSettings picture;
+        if (DeviceCapabilitiesW(preferences.name.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) == 1)
+            picture.duplex = std::max<int>(asked.dmDuplex, DMDUP_SIMPLEX);
+        expectSheets(picture, preferences, log, 5);
     });
 }
 
