@@ -2,14 +2,18 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include <QTransform>
 
+#include "cells.h"
+#include "escape_blocks.h"
 #include "preview/painted_sheet.h"
 #include "preview/sheet_layout.h"
 #include "spooler/rendering/sheet_settings.h"
@@ -41,6 +45,13 @@ inline Middles middlesOnPaper(const platform::PrintedSide& side, const std::u16s
             read.map(way.map(QPointF(document.left + document.right, document.top + document.bottom) / 2));
     }
     return middles;
+}
+
+/// Of the printed page as it is read, in device units.
+inline QSizeF sizeOnPaper(const platform::PlayedPage& page) {
+    const auto& [left, top, right, bottom] = page.document;
+    const XFORM& way = page.world;
+    return {std::hypot(way.eM11, way.eM12) * (right - left), std::hypot(way.eM21, way.eM22) * (bottom - top)};
 }
 
 /// Of a document with so many pages.
@@ -110,6 +121,70 @@ inline Marks marksInPicture(const PreviewSettings& settings) {
         if (stroke->pen.dotted) marks.emplace_back(from.y == to.y ? "level fold" : "upright fold");
     }
     return marks;
+}
+
+// --- in which sheets a document comes out
+
+using Sheet = std::array<std::set<DWORD>, 2>;  // the pages on its front and on its back
+using Sheets = std::vector<Sheet>;
+
+inline Sheets copied(const Sheets& sheets, std::size_t copies, bool collated) {
+    Sheets all;
+    for (std::size_t i = 0; i < sheets.size() * copies; ++i)
+        all.push_back(sheets[collated ? i % sheets.size() : i / copies]);
+    return all;
+}
+
+inline bool isTurnedByHand(const platform::PrintLog& log) {
+    const auto notices = log.escapesOf(escape::kSheetCount);
+    return !notices.empty() && notices.back().block<SheetCountNotice>().secondSides;
+}
+
+/// Where both sides are printed by hand, as somebody finds them who puts the stack back as it came out.
+inline Sheets printedSheets(const platform::PrintLog& log, bool faceUp) {
+    Sheets sheets;
+    for (const platform::PrintedSide& side : log.sides) {
+        if (!side.back) sheets.emplace_back();
+        for (const platform::PlayedPage& page : side.pages) sheets.back()[side.back].insert(page.page);
+    }
+    const platform::PrintedSide& first = log.sides.at(0);
+    sheets =
+        copied(sheets, static_cast<std::size_t>(first.copies), first.settings().dmCollate == DMCOLLATE_TRUE);
+    if (!isTurnedByHand(log)) return sheets;
+    const std::size_t count = sheets.size() / 2;
+    for (std::size_t i = 0; i < count; ++i) sheets[count - 1 - i][1] = sheets[count + i][0];
+    sheets.resize(count);
+    if (faceUp) std::ranges::reverse(sheets);
+    return sheets;
+}
+
+/// As the picture has it: the first page first, once.
+inline Sheets sheetsInPicture(const PreviewSettings& picture, DWORD pages) {
+    if (picture.booklet) return {{{{1, 8}, {2, 7}}}, {{{3, 6}, {4, 5}}}};
+    const auto perSide = static_cast<DWORD>(pagesOfCode(picture.pagesPerSheetCode));
+    const DWORD sides = picture.duplex == DMDUP_SIMPLEX ? 1 : 2;
+    Sheets sheets((pages - 1) / perSide / sides + 1);
+    for (DWORD page = 1; page <= pages; ++page) {
+        const DWORD side = (page - 1) / perSide;
+        sheets[side / sides][side % sides].insert(page);
+    }
+    if (!picture.poster) return sheets;
+    const int perEdge = posterTilesPerSide(picture.posterSize);
+    const auto* const tiles = picture.posterTiles.begin();
+    const auto printed = std::count(tiles, tiles + perEdge * perEdge, true);
+    return copied(sheets, static_cast<std::size_t>(printed), false);
+}
+
+/// "1 2 / 3 4 | 5 / | ".
+inline std::string inWords(const Sheets& sheets) {
+    std::string words;
+    for (const auto& [front, back] : sheets) {
+        for (const DWORD page : front) words += std::to_string(page) + " ";
+        words += "/ ";
+        for (const DWORD page : back) words += std::to_string(page) + " ";
+        words += "| ";
+    }
+    return words;
 }
 
 }  // namespace page_tests

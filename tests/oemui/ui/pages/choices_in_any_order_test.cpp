@@ -1,11 +1,10 @@
 // Choices in any order, on all pages of each printer and among all its options.
 // What was chosen last holds, a look at the other pages changes nothing, and
 // neither does confirming a sheet as it opened. The sheet's picture shows what is
-// printed then, sheet by sheet. WALKS=50 in the environment takes that many ways
-// through each printer's sheet. STORY=FILE tells there what was chosen, confirmed and
-// printed; scripts/compare builds this file with earlier commits, whose helpers may
-// know less.
-#include <array>
+// printed then, sheet by sheet, in whatever language it was chosen. WALKS=50 in the
+// environment takes that many ways through each printer's sheet. STORY=FILE tells
+// there what was chosen, confirmed and printed; scripts/compare builds this file and
+// seen_sheet.h with earlier commits, whose other helpers may know less.
 #include <cstdlib>
 #include <fstream>
 #include <map>
@@ -14,8 +13,6 @@
 
 #include "../page_sheet.h"
 #include "../seen_sheet.h"
-#include "cells.h"
-#include "escape_blocks.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
@@ -23,6 +20,7 @@
 #include "resources/job_storage_page.h"
 #include "resources/paper_page.h"
 #include "sheets/sheet_picture.h"
+#include "testing/system.h"
 
 using namespace page_tests;
 using platform::testing::click;
@@ -31,9 +29,8 @@ using platform::testing::currentPage;
 namespace {
 using Options = std::map<std::string, std::string>;
 
-/// Choices that count once something else is typed, and the one that brings the
-/// paper of single pages.
-const std::set<int> kOnlyWithMore = {IDC_RB_SCALING,    IDC_RB_MANUAL,      IDC_CHK_MEDIA_PAPER_DIFF,
+/// Choices that count once a person says more, there or in a dialog.
+const std::set<int> kOnlyWithMore = {IDC_RB_SCALING,    IDC_RB_MANUAL,      IDC_LB_PAGE_EXCEPTIONS_OPTIONS,
                                      IDC_CHK_REQ_PIN,   IDC_RB_USER_CUSTOM, IDC_RB_JOB_CUSTOM,
                                      IDC_RB_PRIVATE_JOB};
 
@@ -41,11 +38,40 @@ const std::set<int> kOnlyWithMore = {IDC_RB_SCALING,    IDC_RB_MANUAL,      IDC_
 const std::set<int> kSides = {IDC_CHK_DUPLEX, IDC_CHK_USE_AUTO_DUPLEX_UNIT, IDC_CBO_BOOKLET_PRINTING,
                               IDC_CBO_PAGES_PER_SHEET};
 
-std::string textOfEntry(HWND list, WPARAM entry) {
-    WCHAR text[256] = {};
-    SendMessageW(list, CB_GETLBTEXT, entry, reinterpret_cast<LPARAM>(text));
-    return platform::toUtf8(text);
+/// All that was confirmed: the driver's options, and the plug-in's settings as they lie in its block. Without
+/// words, which are in somebody's language, and what the next sheet finds anew.
+Options confirmed(const PageSheet& preferences) {
+    Options all = platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
+    PrivateDevmode block = preferences.settings();
+    const auto drop = [](auto&... fields) { (std::memset(&fields, 0, sizeof fields), ...); };
+    if (!block.watermarkOn) drop(block.watermarkIndex);
+    drop(block.watermark, block.jobName, block.recentMedia, block.shortcutText, block.shortcutName,
+         block.startPage, block.paperSizeCopy);
+    const auto* const bytes = reinterpret_cast<const BYTE*>(&block);
+    for (std::size_t place = 0; place < sizeof block; ++place)
+        if (bytes[place]) all["byte " + std::to_string(place)] = std::to_string(bytes[place]);
+    return all;
 }
+/// "Duplex None instead of Vertical, ".
+std::string difference(const Options& found, const Options& wanted) {
+    std::string words;
+    Options all = found;
+    all.insert(wanted.begin(), wanted.end());
+    const auto in = [](const Options& options, const std::string& name) {
+        const auto option = options.find(name);
+        return option == options.end() ? "nothing" : option->second;
+    };
+    for (const auto& each : all)
+        if (const auto is = in(found, each.first), was = in(wanted, each.first); is != was)
+            words += each.first + " " + is + " instead of " + was + ", ";
+    return words;
+}
+
+struct ListMessages {
+    UINT count, value, text, chosen;
+};
+constexpr ListMessages kDropDownList = {CB_GETCOUNT, CB_GETITEMDATA, CB_GETLBTEXT, CB_GETCURSEL},
+                       kOpenList = {LB_GETCOUNT, LB_GETITEMDATA, LB_GETTEXT, LB_GETCURSEL};
 
 unsigned wantedWalks() {
     const char* const wanted = std::getenv("WALKS");
@@ -54,70 +80,6 @@ unsigned wantedWalks() {
 
 const char* storyFile() {
     return std::getenv("STORY");
-}
-
-// --- in which sheets a document comes out
-
-using Sheet = std::array<std::set<DWORD>, 2>;  // the pages on its front and on its back
-using Sheets = std::vector<Sheet>;
-
-Sheets copied(const Sheets& sheets, std::size_t copies, bool collated) {
-    Sheets all;
-    for (std::size_t i = 0; i < sheets.size() * copies; ++i)
-        all.push_back(sheets[collated ? i % sheets.size() : i / copies]);
-    return all;
-}
-
-bool isTurnedByHand(const platform::PrintLog& log) {
-    const auto notices = log.escapesOf(escape::kSheetCount);
-    return !notices.empty() && notices.back().block<SheetCountNotice>().secondSides;
-}
-
-/// Where both sides are printed by hand, as somebody finds them who puts the stack back as it came out.
-Sheets printedSheets(const platform::PrintLog& log, bool faceUp) {
-    Sheets sheets;
-    for (const platform::PrintedSide& side : log.sides) {
-        if (!side.back) sheets.emplace_back();
-        for (const platform::PlayedPage& page : side.pages) sheets.back()[side.back].insert(page.page);
-    }
-    const platform::PrintedSide& first = log.sides.at(0);
-    sheets =
-        copied(sheets, static_cast<std::size_t>(first.copies), first.settings().dmCollate == DMCOLLATE_TRUE);
-    if (!isTurnedByHand(log)) return sheets;
-    const std::size_t count = sheets.size() / 2;
-    for (std::size_t i = 0; i < count; ++i) sheets[count - 1 - i][1] = sheets[count + i][0];
-    sheets.resize(count);
-    if (faceUp) std::ranges::reverse(sheets);
-    return sheets;
-}
-
-/// As the picture has it: the first page first, once.
-Sheets sheetsInPicture(const PreviewSettings& picture, DWORD pages) {
-    if (picture.booklet) return {{{{1, 8}, {2, 7}}}, {{{3, 6}, {4, 5}}}};
-    const auto perSide = static_cast<DWORD>(pagesOfCode(picture.pagesPerSheetCode));
-    const DWORD sides = picture.duplex == DMDUP_SIMPLEX ? 1 : 2;
-    Sheets sheets((pages - 1) / perSide / sides + 1);
-    for (DWORD page = 1; page <= pages; ++page) {
-        const DWORD side = (page - 1) / perSide;
-        sheets[side / sides][side % sides].insert(page);
-    }
-    if (!picture.poster) return sheets;
-    const int perEdge = posterTilesPerSide(picture.posterSize);
-    const auto* const tiles = picture.posterTiles.begin();
-    const auto printed = std::count(tiles, tiles + perEdge * perEdge, true);
-    return copied(sheets, static_cast<std::size_t>(printed), false);
-}
-
-/// "1 2 / 3 4 | 5 / | ".
-std::string inWords(const Sheets& sheets) {
-    std::string words;
-    for (const auto& [front, back] : sheets) {
-        for (const DWORD page : front) words += std::to_string(page) + " ";
-        words += "/ ";
-        for (const DWORD page : back) words += std::to_string(page) + " ";
-        words += "| ";
-    }
-    return words;
 }
 
 class AnyOrder : public PageTest {
@@ -139,9 +101,11 @@ protected:
     }
     int any(std::size_t count) { return static_cast<int>(random() % count); }
 
-    /// By name, after each page had its turn.
+    /// By name, after each page had its turn, with the same in front.
     Options lookAround() const {
-        for (int place = 0; place < pages(); ++place) turnTo(place);
+        const auto tabs = reinterpret_cast<HWND>(SendMessageW(sheet, PSM_GETTABCONTROL, 0, 0));
+        const auto front = static_cast<int>(SendMessageW(tabs, TCM_GETCURSEL, 0, 0));
+        for (int place = 1; place <= pages(); ++place) turnTo((front + place) % pages());
         return chosenOptions();
     }
     Options chosenOptions() const {
@@ -166,8 +130,7 @@ protected:
         const Page* const object = pageObject(page);
         std::vector<SettingRow> rows;
         for (const SettingRow& row : object ? object->allRows() : std::vector<SettingRow>())
-            if ((row.kind == RowKind::List || row.kind == RowKind::Check || row.kind == RowKind::Radio) &&
-                isShown(page, row.control) && isEnabled(page, row.control) &&
+            if (row.kind <= RowKind::Radio && isShown(page, row.control) && isEnabled(page, row.control) &&
                 !kOnlyWithMore.contains(row.control))
                 rows.push_back(row);
         const auto isOther = [](const SettingRow& row) { return !kSides.contains(row.control); };
@@ -179,7 +142,7 @@ protected:
         const HWND control = GetDlgItem(page, row.control);
         const Options before = chosenOptions();
         platform::testing::takeMessageBoxes();
-        if (row.kind != RowKind::List) {
+        if (row.kind == RowKind::Check || row.kind == RowKind::Radio) {
             story += std::to_string(row.control) + ", ";
             if (!isChecked(page, row.control)) {
                 EXPECT_TRUE(click(control)) << story;
@@ -187,24 +150,26 @@ protected:
             }
             return;
         }
-        const auto entries = SendMessageW(control, CB_GETCOUNT, 0, 0);
+        const ListMessages& list = row.kind == RowKind::List ? kDropDownList : kOpenList;
+        const auto entries = SendMessageW(control, list.count, 0, 0);
         const auto entry = static_cast<WPARAM>(entries > 0 ? any(static_cast<std::size_t>(entries)) : 0);
         // The others lead to a dialog.
-        if (entries <= 0 || SendMessageW(control, CB_GETITEMDATA, entry, 0) < 0) return;
-        const std::string wanted = textOfEntry(control, entry);
-        story += std::to_string(row.control) + " " + wanted + ", ";
-        EXPECT_TRUE(platform::testing::chooseEntry(page, row.control, platform::toUtf16(wanted))) << story;
-        if (shown(page, row.control) != wanted) EXPECT_TRUE(isDeclined(before)) << story;
+        if (entries <= 0 || SendMessageW(control, list.value, entry, 0) < 0) return;
+        WCHAR wanted[256] = {};
+        SendMessageW(control, list.text, entry, reinterpret_cast<LPARAM>(wanted));
+        story += std::to_string(row.control) + " " + platform::toUtf8(wanted) + ", ";
+        EXPECT_TRUE(platform::testing::chooseEntry(page, row.control, wanted)) << story;
+        // Paper that the unit can't turn is left to a person.
+        const bool isForUnit = row.control == IDC_CBO_TWO_SIDED_PRINTING;
+        if (SendMessageW(control, list.chosen, 0, 0) != static_cast<LRESULT>(entry) && !isForUnit)
+            EXPECT_TRUE(isDeclined(before)) << story;
     }
-    /// It would have changed what an administrator locked. Then nothing changes at all.
+    /// It would have changed what an administrator locked. The person is told, and nothing changes at all.
     bool isDeclined(const Options& before) {
-        const auto told = platform::testing::takeMessageBoxes();
-        const bool isLocked = std::ranges::any_of(told, [](const auto& message) {
-            return message.text.find(u"Your administrator") != std::u16string::npos;
-        });
-        if (isLocked) EXPECT_EQ(chosenOptions(), before) << story;
-        if (isLocked) story += "(declined) ";
-        return isLocked;
+        const bool isTold = !platform::testing::takeMessageBoxes().empty();
+        if (isTold) EXPECT_EQ(difference(chosenOptions(), before), "") << story;
+        if (isTold) story += "(declined) ";
+        return isTold;
     }
     void chooseAmongAll(HWND page) {
         const DWORD count = context->core->cDrvOptItems;
@@ -215,26 +180,33 @@ protected:
             !nameOf(*option) || option->Flags & OPTPF_HIDE)
             return;
         story += platform::toUtf8(item.pName) + " " + platform::toUtf8(nameOf(*option)) + ", ";
-        platform::testing::chooseOption(page, item.pName, nameOf(*option));
+        platform::testing::chooseOption(page, item.pName + std::u16string(u":"), nameOf(*option));
     }
 
     /// A story has all ways in it.
     bool goesOn() const { return !HasFailure() || storyFile(); }
+    /// The same words lead the same way.
+    void setOut(const std::string& words) {
+        std::seed_seq seed(words.begin(), words.end());
+        random.seed(seed);
+        story = words;
+    }
     /// As many as are wanted, through each printer's sheet.
     void takeWalks(const std::function<void(PageSheet& preferences)>& take) {
         const unsigned walks = wantedWalks();
         platform::testing::answerAllMessageBoxes(IDOK);
         for (const auto& [description, printer] : platform::testing::samplePrinters())
             for (unsigned walk = 1; walk <= walks && goesOn(); ++walk) {
-                story = platform::toUtf8(printer) + " " + std::to_string(walk) + ": ";
-                std::seed_seq seed(story.begin(), story.end());
-                random.seed(seed);
+                setOut(platform::toUtf8(printer) + " " + std::to_string(walk) + ": ");
                 PageSheet preferences(printer);
                 take(preferences);
             }
     }
 
-    /// A line for each option and side. Pages have their middle and size there, in percent.
+    static QSizeF printable(const PageSheet& preferences, const DEVMODEW& paper) {
+        return platform::spooler::sheetSettings(preferences.name, &paper).format.printable().size();
+    }
+    /// A line for each option and side. Pages have their middle and size there, in percent of the sheet.
     void tell(const PageSheet& preferences, const platform::PrintLog& log) const {
         if (!storyFile()) return;
         std::ofstream file(storyFile(), std::ios::app);
@@ -245,12 +217,14 @@ protected:
         for (const platform::PrintedSide& side : log.sides) {
             file << (side.back ? "  back" : "  front") << " x" << side.copies << ", " << side.paper.cx / 1000
                  << "x" << side.paper.cy / 1000 << " mm from " << side.settings().dmDefaultSource;
+            const QSizeF whole = printable(preferences, side.settings());
             Middles middles = side.pages.empty() ? Middles() : middlesOnPaper(side, preferences.name);
-            for (const platform::PlayedPage& page : side.pages)
+            for (const platform::PlayedPage& page : side.pages) {
+                const QSizeF size = sizeOnPaper(page);
                 file << ", page " << page.page << percent(middles[page.page].x())
-                     << percent(middles[page.page].y())
-                     << percent(std::hypot(page.world.eM11, page.world.eM12))
-                     << percent(std::hypot(page.world.eM21, page.world.eM22));
+                     << percent(middles[page.page].y()) << percent(size.width() / whole.width())
+                     << percent(size.height() / whole.height());
+            }
             file << "\n";
         }
     }
@@ -287,6 +261,12 @@ protected:
         EXPECT_EQ(std::set(shown.begin(), shown.end()), std::set(made.begin(), made.end())) << story;
         // Only part of the page is there, or its paper is as long as its text.
         if (picture.poster || picture.saveRollPaper) return;
+        const QSizeF whole = printable(preferences, *preferences.devmode.get());
+        for (const platform::PlayedPage& page : side->pages) {
+            const QSizeF size = sizeOnPaper(page);
+            EXPECT_NEAR(size.width() / size.height(), whole.width() / whole.height(), 0.03)
+                << "page " << page.page << " is stretched, " << story;
+        }
         const Middles printed = middlesOnPaper(*side, preferences.name);
         for (const auto& [page, middle] : middlesInPicture(picture, static_cast<DWORD>(count))) {
             constexpr double kNear = 0.08;  // margins differ, and the picture has wider gaps
@@ -335,24 +315,36 @@ TEST_F(AnyOrder, TheLastChoiceHoldsAndALookChangesNothing) {
                 }
                 EXPECT_TRUE(click(sheet, IDOK));
             });
-            return platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->options;
+            return confirmed(preferences);
         };
-        const auto confirmed = use(6);
-        EXPECT_EQ(use(0), confirmed) << story;
+        const Options chosen = use(6);
+        EXPECT_EQ(difference(use(0), chosen), "") << story;
     });
 }
 
+// And whoever chooses the same in another language gets the same.
 TEST_F(AnyOrder, TheSheetThatComesOutIsTheOneThatWasShown) {
-    takeWalks([&](PageSheet& preferences) {
-        PreviewSettings picture;
-        preferences.show([&](HWND opened, HWND) {
-            takeSheet(opened);
-            choosePageOrder();
-            for (int choices = 0; choices < 12 && goesOn(); ++choices) chooseSomething();
-            picture = shownSettings(describeSheet(*context));
-            EXPECT_TRUE(click(sheet, IDOK));
-        });
-        expectPrinted(picture, preferences);
+    constexpr LANGID kEnglish = 0x0409, kGerman = 0x0407;
+    takeWalks([&](const PageSheet& any) {
+        const std::string start = story;
+        Options chosen;
+        for (const LANGID language : {kEnglish, kGerman}) {
+            if (!goesOn()) return;
+            platform::useSystem({.userInterfaceLanguage = language});
+            setOut(start);
+            PageSheet preferences(any.name);
+            PreviewSettings picture;
+            preferences.show([&](HWND opened, HWND) {
+                takeSheet(opened);
+                choosePageOrder();
+                for (int choices = 0; choices < 12 && goesOn(); ++choices) chooseSomething();
+                picture = shownSettings(describeSheet(*context));
+                EXPECT_TRUE(click(sheet, IDOK));
+            });
+            if (chosen.empty()) chosen = confirmed(preferences);
+            EXPECT_EQ(difference(confirmed(preferences), chosen), "") << story;
+            expectPrinted(picture, preferences);
+        }
     });
 }
 
