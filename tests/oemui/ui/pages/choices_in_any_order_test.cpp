@@ -19,6 +19,7 @@
 #include "resources/group_controls.h"
 #include "resources/job_storage_page.h"
 #include "resources/paper_page.h"
+#include "sheets/option_items.h"
 #include "sheets/sheet_picture.h"
 #include "testing/system.h"
 
@@ -66,6 +67,9 @@ std::string difference(const Options& found, const Options& wanted) {
             words += each.first + " " + is + " instead of " + was + ", ";
     return words;
 }
+
+/// When a sheet is confirmed, the system's matching becomes what the colours chosen there need.
+const std::set<BYTE> kFollowColours = {DMPUB_ICMMETHOD, DMPUB_ICMINTENT};
 
 struct ListMessages {
     UINT count, value, text, chosen;
@@ -196,7 +200,7 @@ protected:
         const unsigned walks = wantedWalks();
         platform::testing::answerAllMessageBoxes(IDOK);
         for (const auto& [description, printer] : platform::testing::samplePrinters())
-            for (unsigned walk = 1; walk <= walks && goesOn(); ++walk) {
+            for (walk = 1; walk <= walks && goesOn(); ++walk) {
                 setOut(platform::toUtf8(printer) + " " + std::to_string(walk) + ": ");
                 PageSheet preferences(printer);
                 take(preferences);
@@ -297,8 +301,60 @@ protected:
         EXPECT_EQ(inWords(printed), inWords(wanted)) << story;
     }
 
+    // --- in the tree
+
+    /// Those that a person can reach and change there now.
+    bool isOffered(const OPTITEM& item) const {
+        const std::span items(context->core->pDrvOptItems, context->core->cDrvOptItems);
+        const auto place = static_cast<std::size_t>(&item - items.data());
+        return platform::sheets::shownItems(items)[place] && item.pOptType &&
+               !(item.Flags & OPTIF_DISABLED) && !IS_INTRESOURCE(item.pName);
+    }
+    static std::vector<LONG> offeredValues(const OPTITEM& item) {
+        const auto [least, most] = platform::sheets::rangeOf(item);
+        if (platform::sheets::isNumber(item)) return {most, least + 1};
+        std::vector<LONG> values;
+        for (LONG i = 0; i < optionCount(item); ++i)
+            if (!(optionAt(item, i)->Flags & (OPTPF_HIDE | OPTPF_DISABLED)) && i != item.Sel)
+                values.push_back(i);
+        return values;
+    }
+    static void chooseInTree(HWND tree, const OPTITEM& item, LONG value) {
+        constexpr int kNumber = 2001;
+        const std::u16string line = item.pName + std::u16string(u":");
+        if (!platform::sheets::isNumber(item)) {
+            EXPECT_TRUE(platform::testing::chooseOption(tree, line, nameOf(*optionAt(item, value))));
+            return;
+        }
+        EXPECT_TRUE(platform::testing::selectOption(tree, line));
+        typeInto(tree, kNumber, platform::toUtf16(std::to_string(value)));
+        platform::testing::press(VK_TAB);
+    }
+    /// Chooses all that it offers in turn. The last one that goes with the rest stays.
+    void tryOut(HWND tree, const OPTITEM& item) {
+        LONG possible = item.Sel;
+        for (const LONG value : offeredValues(item)) {
+            const Options before = chosenOptions();
+            const bool isPossible = !isMarked(optionAt(item, value));
+            chooseInTree(tree, item, value);
+            if (item.Sel == value && isPossible) possible = value;
+            if (item.Sel != value)
+                EXPECT_TRUE(isDeclined(before)) << story << platform::toUtf8(item.pName) << " " << value;
+        }
+        if (item.Sel != possible) chooseInTree(tree, item, possible);
+    }
+    std::optional<LONG> confirmedValue(const PageSheet& preferences, const OPTITEM& item) const {
+        const DEVMODEW& devmode = *preferences.devmode.get();
+        if (item.DMPubID == DMPUB_COPIES_COLLATE) return devmode.dmCopies;
+        if (item.DMPubID == DMPUB_SCALE) return devmode.dmScale;
+        const std::u16string feature = keywordOf(item).value_or(u"");
+        const std::string option = preferences.option(platform::toUtf8(feature));
+        return context->options().indexOfKeyword(platform::toUtf16(option), feature, &item);
+    }
+
     HWND sheet = nullptr;
     const CZVUiContext* context = nullptr;
+    unsigned walk = 0;
     std::mt19937 random;
     std::string story;
 };
@@ -345,6 +401,33 @@ TEST_F(AnyOrder, TheSheetThatComesOutIsTheOneThatWasShown) {
             EXPECT_EQ(difference(confirmed(preferences), chosen), "") << story;
             expectPrinted(picture, preferences);
         }
+    });
+}
+
+// From single sheets first, which can't have all that rolls can.
+TEST_F(AnyOrder, WhatTheTreeOffersCanBeChosenAndIsConfirmed) {
+    takeWalks([&](PageSheet& preferences) {
+        preferences.show([&](HWND opened, HWND) {
+            takeSheet(opened);
+            const OPTITEM& sources = *context->options().findById(DMPUB_DEFSOURCE);
+            std::vector<LONG> others = offeredValues(sources);
+            std::erase_if(others, [&](LONG source) { return isMarked(optionAt(sources, source)); });
+            const WCHAR* const source = nameOf(*optionAt(sources, others.at((walk - 1) % others.size())));
+            story += platform::toUtf8(source) + ", ";
+            EXPECT_TRUE(page_tests::choose(turnTo(0), sources.pName, source)) << story;
+            const HWND tree = platform::testing::showOptions(sheet);
+            const std::span items(context->core->pDrvOptItems, context->core->cDrvOptItems);
+            for (const OPTITEM& item : items)
+                if (isOffered(item)) tryOut(tree, item);
+            std::vector<LONG> chosen;
+            for (const OPTITEM& item : items) chosen.push_back(item.Sel);
+            EXPECT_TRUE(click(sheet, platform::testing::kApplyButton)) << story;
+            for (std::size_t i = 0; i < items.size(); ++i)
+                if (isOffered(items[i]) && !kFollowColours.contains(items[i].DMPubID))
+                    EXPECT_EQ(confirmedValue(preferences, items[i]), chosen[i])
+                        << story << platform::toUtf8(items[i].pName);
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
     });
 }
 
