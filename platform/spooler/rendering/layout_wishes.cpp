@@ -145,6 +145,10 @@ bool isLastPageFirst(const SheetSettings& settings) {
     return settings.chosen("PageOrder", "BackToFront") && !(settings.block && settings.block->booklet);
 }
 
+bool beginsWithInnerSides(const SheetSettings& settings) {
+    return settings.chosen("PageOrder", "BackToFront") && settings.block && settings.block->booklet;
+}
+
 bool comesOutFaceUp(const SheetSettings& settings) {
     const auto chosen = settings.options.find("FaceControl");
     if (chosen != settings.options.end()) return chosen->second == "FaceUp";

@@ -17,6 +17,8 @@ bool pagesLie(const SheetSettings& side);
 int posterTiles(const SheetSettings& settings);
 
 bool isLastPageFirst(const SheetSettings& settings);
+/// Whose last page is to come first: the sheets of a booklet lie in each other, and are turned over instead.
+bool beginsWithInnerSides(const SheetSettings& settings);
 /// Each sheet then lies on the one before with the side up that was printed last.
 bool comesOutFaceUp(const SheetSettings& settings);
 

@@ -76,7 +76,8 @@ void SheetPrinter::takeNextSide() {
 
 /// The processor tells of the second way when its first side has begun.
 bool SheetPrinter::printsBack() const {
-    if (!byHand_ || previewPass_) return back_;
+    if (previewPass_) return back_;
+    if (!byHand_) return back_ != beginsWithInnerSides(settings_);
     return secondSides_ != (driverJobSettings(settings_).evenSidesFirst != 0);
 }
 

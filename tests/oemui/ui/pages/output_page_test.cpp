@@ -1,6 +1,7 @@
 // Staples, holes, folds and bins, and the dialogs behind their buttons.
 #include "resources/output_page.h"
 #include "../page_sheet.h"
+#include "../seen_sheet.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/effects_page.h"
@@ -214,6 +215,26 @@ TEST_F(OutputPageTest, HolesGoThroughBothSidesOfASheetThatAPersonTurns) {
         edges.push_back(std::to_string(side.pages.at(0).page) +
                         (side.finishing.holes.at(0).x() < 105 ? " left" : " right"));
     EXPECT_THAT(edges, testing::UnorderedElementsAre("1 left", "2 right", "3 left", "4 right"));
+}
+
+// With the last page first, its sheets come out turned over.
+TEST_F(OutputPageTest, ABookletHasItsHolesAtTheSameEdgeInEitherOrder) {
+    PageSheet preferences(kOffice);
+    for (const WCHAR* const order : {u"Front to back", u"Back to front"}) {
+        preferences.use(kOutput, [&](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Right edge"));
+            EXPECT_TRUE(choose(page, u"Page order", order));
+            const HWND sides = platform::testing::showPage(GetParent(page), u"Finishing");
+            EXPECT_TRUE(isChecked(sides, IDC_CHK_DUPLEX) || click(sides, IDC_CHK_DUPLEX));
+            EXPECT_TRUE(chooseEntry(sides, IDC_CBO_BOOKLET_PRINTING, u"Right Edge Binding"));
+        });
+        std::set<std::string> marks;
+        for (const auto& side : preferences.print(8).sides)
+            for (const std::string& mark : marksOnPaper(side))
+                marks.insert(std::to_string(side.pages.at(0).page) + " " + mark);
+        EXPECT_THAT(marks, testing::ElementsAre("1 hole right", "3 hole right", "5 hole left", "7 hole left"))
+            << platform::toUtf8(order);
+    }
 }
 
 TEST_F(OutputPageTest, ShowsWhatThePrinterIsFittedWith) {
