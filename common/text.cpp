@@ -35,7 +35,10 @@ std::u16string upperAscii(std::u16string_view text) {
 }
 
 static bool sameLetter(WCHAR first, WCHAR second) {
-    return upperAscii(first) == upperAscii(second);
+    constexpr WCHAR kFirstBeyondAscii = 0x80;
+    if (std::min(first, second) < kFirstBeyondAscii) return upperAscii(first) == upperAscii(second);
+    WCHAR both[] = {first, second, 0};
+    return first == second || (CharUpperW(both), both[0] == both[1]);
 }
 
 bool equalNoCase(std::u16string_view first, std::u16string_view second) {

@@ -41,11 +41,12 @@ inline bool isBlank(std::u16string_view text) {
     return text.find_first_not_of(u' ') == text.npos;
 }
 
-// Keywords, file names and keys compare by the case of ASCII letters alone, whatever the user's language.
+// Keywords have ASCII letters alone, whose case is the same whatever the user's language.
 constexpr WCHAR upperAscii(WCHAR c) {
     return c >= u'a' && c <= u'z' ? static_cast<WCHAR>(c - u'a' + u'A') : c;
 }
 std::u16string upperAscii(std::u16string_view text);
+// Also for what people type. An ASCII letter is never the same as another, as it is in some languages.
 bool equalNoCase(std::u16string_view first, std::u16string_view second);
 bool containsNoCase(std::u16string_view text, std::u16string_view part);
 

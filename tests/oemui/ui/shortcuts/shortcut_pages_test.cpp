@@ -399,8 +399,9 @@ TEST_F(ShortcutPages, OnesOwnCantTakeTheNameOfAType) {
     preferences.use(kShortcuts, [](HWND page) {
         EXPECT_TRUE(choose(page, u"Paper size", u"Letter"));
         const auto before = entries(page);
-        // The second one is German.
-        for (const WCHAR* const name : {u"posters", u"POSTER", u"custom print settings"}) {
+        // Those in capitals are German.
+        for (const WCHAR* const name :
+             {u"posters", u"POSTER", u"ALLTÄGLICHES DRUCKEN", u"custom print settings"}) {
             answerMessageBoxes({IDOK});
             saveAs(page, name);
             EXPECT_THAT(platform::toUtf8(platform::testing::takeMessageBoxes().at(0).text),
