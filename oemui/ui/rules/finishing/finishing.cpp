@@ -164,5 +164,7 @@ void fitFaceToPaper(CZVUiContext& sheet) {
     const auto before = options.selectedIndex(Feature::FaceControl);
     forEachPaper(sheet, [&] { runMacro(sheet, u"macro_MediaType_to_FaceControl"); });
     noteExcluded(sheet, Feature::FaceControl, before);
-    if (comesOutFaceUp(sheet) != wasUp) orderPagesForFace(sheet);
+    if (comesOutFaceUp(sheet) == wasUp) return;
+    runMacro(sheet, u"macro_FaceControl_to_Stapling");
+    orderPagesForFace(sheet);
 }

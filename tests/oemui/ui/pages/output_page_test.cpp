@@ -68,8 +68,10 @@ TEST_F(OutputPageTest, WhatAPaperCantHaveComesBackBehindIt) {
                 EXPECT_EQ(shown(paper, IDC_CBO_MEDIA_SIZE_IS), passed);
                 EXPECT_EQ(chosen(paper, u"Punch holes"), passed == std::string("A3") ? "Left edge" : "None");
             }
-            EXPECT_TRUE(choose(paper, u"Paper type", u"Transparency"));
-            EXPECT_EQ(chosen(paper, u"Staple"), "None");
+            for (const WCHAR* const type : {u"Card stock", u"Transparency"}) {
+                EXPECT_TRUE(choose(paper, u"Paper type", type));
+                EXPECT_EQ(chosen(paper, u"Staple"), "None");
+            }
             EXPECT_TRUE(choose(paper, u"Paper type", u"Plain"));
         });
         EXPECT_EQ(preferences.option(staples), "2left");
