@@ -108,9 +108,10 @@ public:
         for (const auto& [feature, option] : choices)
             if (!(isConfigured && equalNoCase(feature, u"PrintQualityGroup") && hasDecided(u"PrintQuality")))
                 take(set, feature, option);
-        const std::u16string* const quality = set.option(keywordOf(Feature::PrintQualityGroup));
-        if (quality && *quality != *defaults.option(keywordOf(Feature::PrintQualityGroup)))
-            settleQuality(sheet, set);
+        const auto qualityOf = [](const QuickSet& each) {
+            return each.option(keywordOf(Feature::PrintQualityGroup));
+        };
+        if (qualityOf(defaults) && *qualityOf(set) != *qualityOf(defaults)) settleQuality(sheet, set);
         PrivateDevmode& settings = set.settings;
         if (hasBothSides(settings))
             settings.duplex =
