@@ -13,6 +13,7 @@
 #include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"
 #include "rules/layout/two_sided_choice.h"
+#include "rules/paper/borderless.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/paper/paper_rules.h"
 
@@ -351,7 +352,10 @@ constexpr RowRule kRules[] = {
      .read = [](Sheet sheet) { return std::optional<int>(sheet.options().isCollating()); },
      .choose = [](CZVUiContext& sheet, int on) { sheet.options().collate(on != 0); },
      .valueOf = switchNamed},
-    {.name = u"BorderlessAutoFit", .feature = Feature::BorderLessAutoFit, .valueOf = switchNamed},
+    {.name = u"BorderlessAutoFit",
+     .feature = Feature::BorderLessAutoFit,
+     .valueOf = switchNamed,
+     .follow = [](CZVUiContext& sheet, std::u16string_view) { syncBorderlessFeatures(sheet); }},
 };
 constexpr RowRule kOtherRule{.hasMacros = true};
 

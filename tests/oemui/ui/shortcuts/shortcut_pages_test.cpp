@@ -1036,6 +1036,18 @@ TEST_F(ShortcutPages, NoneHasAnotherQualityThanItsDotsWhereTheseAreLocked) {
     }
 }
 
+TEST_F(ShortcutPages, FitPhotosOverNoEdgesThatTheLockedPaperKeeps) {
+    PageSheet preferences(kInk);
+    ASSERT_TRUE(writePrinterText(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"KFGLockData\\Printing",
+                                 u"PaperSize", u"Lock"));
+    preferences.use(kShortcuts, [](HWND page) {
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
+    });
+    preferences.use(kShortcuts,
+                    [](HWND page) { EXPECT_TRUE(isAsChosen(page, "Photo without white edges")); });
+}
+
 TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
     PageSheet preferences(kOffice);
     const Printer printer(kOffice, PRINTER_ALL_ACCESS);
