@@ -14,20 +14,20 @@ void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int>
         sheet.constraints->excluded[feature] = {*before, *now};
 }
 
-void allow(CZVUiContext& sheet, Feature feature) {
-    if (!sheet.constraints) return;
+bool allow(CZVUiContext& sheet, Feature feature) {
+    if (!sheet.constraints) return false;
     const auto excluded = sheet.constraints->excluded.extract(feature);
-    if (excluded && sheet.options().selectedIndex(feature) == excluded.mapped().instead)
-        sheet.options().select(feature, excluded.mapped().before);
+    return excluded && sheet.options().selectedIndex(feature) == excluded.mapped().instead &&
+           sheet.options().select(feature, excluded.mapped().before);
 }
 
 void forgetExcluded(CZVUiContext& sheet, Feature feature) {
     if (sheet.constraints) sheet.constraints->excluded.erase(feature);
 }
 
-const OPTPARAM* excludedOption(const CZVUiContext& sheet, Feature feature) {
-    const OPTITEM* const item = sheet.options().find(feature);
-    if (!item || !sheet.constraints) return nullptr;
+std::optional<int> excludedOption(const CZVUiContext& sheet, Feature feature) {
+    if (!sheet.constraints) return {};
     const auto excluded = sheet.constraints->excluded.find(feature);
-    return excluded == sheet.constraints->excluded.end() ? nullptr : optionAt(*item, excluded->second.before);
+    return excluded == sheet.constraints->excluded.end() ? std::nullopt
+                                                         : std::optional(excluded->second.before);
 }

@@ -8,8 +8,9 @@
 void exclude(CZVUiContext& sheet, Feature feature, int option);
 /// After somebody else did so; the option had been `before`.
 void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before);
-void allow(CZVUiContext& sheet, Feature feature);
+/// Whether the option is back.
+bool allow(CZVUiContext& sheet, Feature feature);
 /// Somebody decided about it anew.
 void forgetExcluded(CZVUiContext& sheet, Feature feature);
-/// The option that would return; null when there is none.
-const OPTPARAM* excludedOption(const CZVUiContext& sheet, Feature feature);
+/// The option that would return.
+std::optional<int> excludedOption(const CZVUiContext& sheet, Feature feature);

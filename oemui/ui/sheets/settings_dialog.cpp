@@ -9,7 +9,7 @@
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
-#include "rules/finishing/finishing.h"
+#include "rules/excludable_options.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/paper/page_papers.h"
 #include "rules/trees/tree_rules.h"
@@ -228,7 +228,7 @@ void SettingsDialog::choose(const SettingRow& row, int value) {
 
 bool SettingsDialog::take(const SettingRow& row, int value) {
     const auto before = layoutChoices(sheet);
-    const auto finishing = finishingOptions(sheet);
+    const auto others = excludableOptions(sheet);
     if (std::ranges::all_of(parts(), [&](SettingsHooks* part) { return part->mayChoose(row, value); })) {
         settings->store(row, value);
         if (!acceptsConstraints()) return false;
@@ -238,7 +238,7 @@ bool SettingsDialog::take(const SettingRow& row, int value) {
     }
     if (!row.choosesAll) {
         settleLayout(sheet, before);
-        settleFinishing(sheet, finishing, settings->itemOf(row));
+        settleExcluded(sheet, others, settings->itemOf(row));
     }
     return acceptsConstraints();
 }

@@ -4,6 +4,7 @@
 
 #include "exchange/feature_tables.h"
 #include "exchange/locks.h"
+#include "rules/excludable_options.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
@@ -128,7 +129,7 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     if (!value || value == currentValue(sheet, row)) return true;
     if (isLocked(sheet, row)) return false;
     const auto layout = layoutChoices(sheet);
-    const auto finishing = finishingOptions(sheet);
+    const auto others = excludableOptions(sheet);
     const std::u16string before = optionOf(sheet, row);
     if (rule.choose) {
         rule.choose(sheet, *value);
@@ -141,6 +142,6 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     if (rule.hasMacros && feature) runNodeMacros(sheet, *feature);
     if (rule.follow) rule.follow(sheet, before);
     settleLayout(sheet, layout);
-    settleFinishing(sheet, finishing, item);
+    settleExcluded(sheet, others, item);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "options/feature_tests.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
+#include "rules/excluded.h"
 #include "rules/layout/two_sided.h"
 #include "rules/paper/paper_rules.h"
 
@@ -56,6 +57,8 @@ bool canChooseColour(const CZVUiContext& sheet, ColourChoice choice) {
 void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     ChangeableItems options = sheet.options();
     const bool gray = choice == ColourChoice::Grayscale, sepia = choice == ColourChoice::Sepia;
+    for (const Feature shades : {Feature::PrintInGrayScale, Feature::PrintInSepia})
+        forgetExcluded(sheet, shades);
     if (!canChooseColour(sheet, choice)) {
         options.select(Feature::InputColorSpace, 0);
         followColourSpace(sheet);

@@ -31,8 +31,13 @@ void prepareInkPrinter(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     const auto space = options.option(Feature::InputColorSpace);
     const bool isManaged = space == u"MANAGEDBYAPPLN" || space == u"ICM";
-    if (isManaged && options.option(Feature::MediaType) == u"AUTOMATIC")
+    const auto medium = options.selectedIndex(Feature::MediaType);
+    if (!isManaged) {
+        allow(sheet, Feature::MediaType);
+    } else if (options.option(Feature::MediaType) == u"AUTOMATIC") {
         options.select(Feature::MediaType, u"PLAIN");
+        noteExcluded(sheet, Feature::MediaType, medium);
+    }
     if (keepsPictures(sheet))
         exclude(sheet, Feature::Imprava, 0);
     else

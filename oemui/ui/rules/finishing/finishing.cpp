@@ -11,17 +11,12 @@
 #include "rules/layout/page_order.h"
 #include "rules/layout/two_sided_choice.h"
 #include "rules/paper/page_papers.h"
-#include "rules/paper/paper_rules.h"
 
 namespace {
 constexpr int kStaplers[] = {OutputAccessory::FiveBinMailbox,     OutputAccessory::LargeStapler,
                              OutputAccessory::SmallStapler,       OutputAccessory::MultiFunctionFinisher,
                              OutputAccessory::MediumStapler,      OutputAccessory::StapleStackMailbox,
                              OutputAccessory::StapleStackStacker, OutputAccessory::BookletMaker};
-
-/// What may give way to other choices.
-constexpr Feature kFinishing[] = {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
-                                  Feature::OHTInterleave};
 
 constexpr std::u16string_view kFaceUp = u"FaceUp", kFaceDown = u"FaceDown";
 
@@ -89,43 +84,10 @@ bool isFaceFree(const CZVUiContext& sheet) {
 }
 
 void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen) {
-    for (const Feature feature : kFinishing) {
+    for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
+                                  Feature::OHTInterleave}) {
         const OPTITEM* const item = sheet.options().find(feature);
         if (item != chosen && isInConflict(chosen) && isInConflict(item)) reset(sheet, feature);
-    }
-}
-
-FinishingOptions finishingOptions(const CZVUiContext& sheet) {
-    FinishingOptions options;
-    for (const Feature feature : kFinishing) options[feature] = sheet.options().selectedIndex(feature);
-    return options;
-}
-
-/// Staples and holes go together. All else of the finishing gives way to them for good, and they to a fold.
-static bool isDecidedBy(const OPTITEM* chosen, Feature feature) {
-    const auto is = [&](Feature each) { return isFeature(chosen, each); };
-    if (is(feature)) return true;
-    const bool isPair = feature == Feature::Stapling || feature == Feature::Punching;
-    const bool comesFirst =
-        is(Feature::Folding) || (!isPair && (is(Feature::Stapling) || is(Feature::Punching)));
-    return comesFirst && chosen->Sel > 0;
-}
-
-static bool canReturn(const CZVUiContext& sheet, Feature feature) {
-    const OPTPARAM* const option = excludedOption(sheet, feature);
-    if (!option || (feature != Feature::OutputBin && !isFinishingFree(sheet, feature))) return false;
-    const DocumentsPaper paper(sheet);
-    const OPTITEM* const items[] = {sheet.options().find(feature)};
-    return !excludedOptions(sheet, items).contains(option);
-}
-
-void settleFinishing(CZVUiContext& sheet, const FinishingOptions& before, const OPTITEM* chosen) {
-    for (const auto& [feature, option] : before)
-        isDecidedBy(chosen, feature) ? forgetExcluded(sheet, feature) : noteExcluded(sheet, feature, option);
-    for (const Feature feature : kFinishing) {
-        if (!canReturn(sheet, feature)) continue;
-        allow(sheet, feature);
-        if (feature == Feature::OutputBin) applyFinishingChoice(sheet, feature);
     }
 }
 

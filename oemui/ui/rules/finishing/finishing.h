@@ -2,8 +2,6 @@
 // side lies up there.
 #pragma once
 
-#include <map>
-
 #include "rules/ui_context.h"
 
 // Whether there is a unit for it.
@@ -31,10 +29,3 @@ void fitFaceToPaper(CZVUiContext& sheet);
 
 /// What the finisher can't do together with a choice goes back to its first option.
 void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen);
-
-/// The options of staples, holes, folds, the bin and the like.
-using FinishingOptions = std::map<Feature, std::optional<int>>;
-FinishingOptions finishingOptions(const CZVUiContext& sheet);
-/// Behind each choice of a person: what gave way to it, such as staples to a small paper, returns once it
-/// can. `before` are the options until then; `chosen` is null for what is no option.
-void settleFinishing(CZVUiContext& sheet, const FinishingOptions& before, const OPTITEM* chosen);

@@ -38,9 +38,8 @@ bool canTurnByQuarter(const CZVUiContext& sheet) {
 }
 
 void settleQuarterTurn(CZVUiContext& sheet) {
-    if (canTurnByQuarter(sheet)) return;
-    sheet.options().select(Feature::Transverse, 0);
-    sheet.workingSettings.rotate90 = 0;
+    if (!canTurnByQuarter(sheet)) sheet.options().select(Feature::Transverse, 0);
+    sheet.workingSettings.rotate90 = sheet.options().selectedIndex(Feature::Transverse) == 1;
 }
 
 bool canAutorotate(const CZVUiContext& sheet) {

@@ -32,25 +32,30 @@ constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 void dropSourceInConflict(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     // How the document's roll is cut says nothing about the trays of single pages.
-    const auto off = shownPages(sheet).kind == PageKind::Other ? std::nullopt : std::optional(0);
+    const bool isDocuments = shownPages(sheet).kind == PageKind::Other;
+    const auto off = isDocuments ? std::nullopt : std::optional(0);
     const TrialChoice saved(options, options.find(Feature::SaveRollPaper), off);
     const TrialChoice uncut(options, options.find(Feature::DisableAutoCutter), off);
-    if (isInConflict(options.findById(DMPUB_DEFSOURCE))) options.selectById(DMPUB_DEFSOURCE, 0);
+    const OPTITEM* const sources = options.findById(DMPUB_DEFSOURCE);
+    if (!isInConflict(sources)) return;
+    const int before = sources->Sel;
+    options.selectById(DMPUB_DEFSOURCE, 0);
+    if (isDocuments) noteExcluded(sheet, Feature::InputBin, before);
 }
 
-/// A source that a paper type asked for goes with it: the one before returns, unless somebody chose another
-/// since.
-void settleAskedSource(CZVUiContext& sheet) {
+/// Unless somebody chose another since.
+void bringSourceBack(CZVUiContext& sheet) {
     const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
-    if (!sources || !sheet.constraints || !sheet.description) return;
-    const auto replaced = std::exchange(sheet.description->results.replacedSource, {});
-    if (replaced) return noteExcluded(sheet, Feature::InputBin, replaced);
-    const auto excluded = sheet.constraints->excluded.find(Feature::InputBin);
-    if (excluded == sheet.constraints->excluded.end() ||
-        isMarked(optionAt(*sources, excluded->second.before)))
-        return;
-    allow(sheet, Feature::InputBin);
-    runNodeMacros(sheet, Feature::InputBin);
+    const auto excluded = excludedOption(sheet, Feature::InputBin);
+    if (!sources || !excluded || isMarked(optionAt(*sources, *excluded))) return;
+    if (allow(sheet, Feature::InputBin)) runNodeMacros(sheet, Feature::InputBin);
+}
+
+/// What the paper's size allows. A source that a paper type asked for stays with it.
+void settleSource(CZVUiContext& sheet) {
+    dropSourceInConflict(sheet);
+    const bool isAsked = sheet.options().selectedIndex(Feature::InputBin) != 0;
+    if (!isAsked && shownPages(sheet).kind == PageKind::Other) bringSourceBack(sheet);
 }
 
 /// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.
@@ -101,7 +106,7 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, paper);
     dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
-    forEachPaper(sheet, [&] { dropSourceInConflict(sheet); });
+    forEachPaper(sheet, [&] { settleSource(sheet); });
     fitOwnPapersToSize(sheet);
     syncBorderlessFeatures(sheet);
     dropMarginsNotOffered(sheet);
@@ -146,6 +151,12 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     dropExtrasInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
+}
+
+void settleAskedSource(CZVUiContext& sheet) {
+    if (!sheet.description) return;
+    const auto replaced = std::exchange(sheet.description->results.replacedSource, {});
+    replaced ? noteExcluded(sheet, Feature::InputBin, replaced) : bringSourceBack(sheet);
 }
 
 void applyOwnPaper(CZVUiContext& sheet) {

@@ -8,6 +8,8 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper);
 /// Chooses the paper's twin, with all that follows.
 void applyBorderlessChoice(CZVUiContext& sheet, bool on);
 void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium);
+/// A source that a paper type asked for goes with it.
+void settleAskedSource(CZVUiContext& sheet);
 void applySourceChoice(CZVUiContext& sheet);
 /// The same for single pages and covers, also when one of these is added: the document's choices stay.
 void applyOwnPaper(CZVUiContext& sheet);

@@ -8,7 +8,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
-#include "rules/finishing/finishing.h"
+#include "rules/excludable_options.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/orientation.h"
@@ -121,12 +121,13 @@ bool DocumentTree::acceptsConstraints() const {
 /// False when the person doesn't want what follows from the choice.
 bool DocumentTree::take(OPTITEM& item) {
     const auto before = layoutBefore(item);
-    const auto finishing = finishingOptions(sheet);
+    const auto others = excludableOptions(sheet);
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
     followLayout(item);
     settleColour(item);
     if (const auto feature = keywordOf(item)) runNodeMacros(sheet, *feature);
+    if (item.DMPubID == DMPUB_MEDIATYPE) settleAskedSource(sheet);
     if (isFeature(&item, Feature::PrintQuality)) applySingleQuality(sheet);
     if (pdlOf(sheet) == kPostScript) VReadLayoutSelection(sheet);
     BApplyChangeRules(sheet);
@@ -137,7 +138,7 @@ bool DocumentTree::take(OPTITEM& item) {
     if (exists(options(), Feature::ReducedResolution)) followDetail(sheet);
     VUpdateSendAsBitmapFlag(sheet);
     settleLayout(sheet, before);
-    settleFinishing(sheet, finishing, &item);
+    settleExcluded(sheet, others, &item);
     // What these rules chose has consequences, too.
     return acceptsConstraints();
 }

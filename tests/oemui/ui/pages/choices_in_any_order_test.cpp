@@ -500,6 +500,38 @@ TEST_F(AnyOrder, WhatFollowsFromAChoiceIsConfirmedWithIt) {
     }
 }
 
+// A key that goes down a list chooses each entry on its way.
+TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
+    constexpr WCHAR kProof[] = u"Quorvane Breadth 600 Proof";
+    const struct {
+        const WCHAR *printer, *feature, *option, *list, *passed, *behind;
+    } cases[] = {
+        {kOffice, u"Save toner", u"On", u"Print quality", u"Best", u"Normal"},
+        {kOfficePostScript, u"Paper source", u"Tray 3", u"Paper size", u"Japanese Postcard", u"A4"},
+        {kWide, u"Leave the paper uncut", u"On", u"Paper source", u"Sheet", u"Roll 1"},
+        {kWide, u"Turn by 90 degrees", u"On", u"Paper source", u"Sheet", u"Roll 1"},
+        {kWide, u"Turn drawings to save paper", u"On", u"Paper source", u"Sheet", u"Roll 1"},
+        {kProof, u"Save paper on the roll", u"On", u"Paper type", u"Rigid coated board",
+         u"Bright white bond"},
+        {kInk, u"Maximum detail", u"On", u"Print quality group", u"Fast draft", u"Normal"},
+        {kInk, u"Paper type", u"Automatic", u"Colors of the document", u"Managed by the program", u"Hueloom"},
+    };
+    for (const auto& test : cases) {
+        const std::string feature = platform::toUtf8(test.feature), option = platform::toUtf8(test.option);
+        PageSheet(test.printer).show([&](HWND opened, HWND) {
+            takeSheet(opened);
+            const auto choose = [&](const WCHAR* list, const WCHAR* entry) {
+                EXPECT_TRUE(page_tests::choose(currentPage(sheet), list, entry)) << feature;
+                return chosenOptions()[feature];
+            };
+            EXPECT_EQ(choose(test.feature, test.option), option) << feature;
+            EXPECT_NE(choose(test.list, test.passed), option) << feature;
+            EXPECT_EQ(choose(test.list, test.behind), option) << feature;
+            EXPECT_TRUE(click(sheet, IDCANCEL));
+        });
+    }
+}
+
 TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
     const unsigned walks = wantedWalks();
     constexpr WCHAR kPrinter[] = u"Quorvane Officeline C640 PS";

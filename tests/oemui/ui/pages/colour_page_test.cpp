@@ -220,6 +220,17 @@ TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
         EXPECT_TRUE(choose(page, kCorrection, u"Off"));
         EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
         EXPECT_EQ(chosen(page, kCorrection), "Off");
+
+        EXPECT_TRUE(click(page, IDC_CHK_PRINTINSEPIA));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Adobe RGB 1998"));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_PRINTINSEPIA));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_PRINTINSEPIA));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Adobe RGB 1998"));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_FALSE(isChecked(page, IDC_CHK_PRINTINSEPIA)) << "somebody chose otherwise since";
     });
 
     PageSheet wide(kWidePostScript);

@@ -1,0 +1,14 @@
+// What gave way to a choice of a person, such as staples to a small paper, and returns behind it: a key that
+// goes down a list chooses each entry on its way.
+#pragma once
+
+#include <map>
+
+#include "rules/ui_context.h"
+
+/// The options of what may give way to other choices: staples, what saves a roll, toner and the like.
+using ExcludableOptions = std::map<Feature, std::optional<int>>;
+ExcludableOptions excludableOptions(const CZVUiContext& sheet);
+/// Behind each choice of a person: what gave way to it, such as staples to a small paper, returns once it
+/// can. `before` are the options until then; `chosen` is null for what is no option.
+void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const OPTITEM* chosen);
