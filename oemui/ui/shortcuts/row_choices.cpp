@@ -126,7 +126,12 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
     const RowRule& rule = ruleOf(row);
     const auto value = valueOf(sheet, row, row.options[static_cast<std::size_t>(row.current)]);
     const OPTITEM* const item = itemOf(sheet, row);
-    if (!value || value == currentValue(sheet, row)) return true;
+    if (!value) return true;
+    if (value == currentValue(sheet, row)) {
+        // Also where an earlier row led to it: what that one put off doesn't return over this one.
+        settleExcluded(sheet, excludableOptions(sheet), item);
+        return true;
+    }
     if (isLocked(sheet, row)) return false;
     const auto layout = layoutChoices(sheet);
     const auto others = excludableOptions(sheet);
