@@ -23,6 +23,7 @@ bool canChoose(const CZVUiContext& sheet) {
 template <ColourChoice shades>
 void choose(CZVUiContext& sheet) {
     chooseColour(sheet, shades);
+    VReplaceBlackOnlyGrayscale(sheet);  // black ink alone may not go with what was chosen since
 }
 
 /// What may give way to other choices, and comes back behind them.

@@ -231,6 +231,12 @@ TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
         EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
         EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
         EXPECT_FALSE(isChecked(page, IDC_CHK_PRINTINSEPIA)) << "somebody chose otherwise since";
+
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE) && click(page, IDC_RB_BLACKONLY));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Managed by the program"));
+        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
+        EXPECT_EQ(chosen(page, u"Print in grayscale"), "High quality") << "black ink alone is for one side";
     });
 
     PageSheet wide(kWidePostScript);
