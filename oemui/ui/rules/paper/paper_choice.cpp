@@ -3,6 +3,7 @@
 #include "options/feature_tests.h"
 #include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
@@ -75,8 +76,9 @@ void dropManagedColours(CZVUiContext& sheet) {
     const auto quality = options.option(Feature::PrintQuality);
     const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
     const bool isBest = quality == u"4800x1200" || quality == u"Best";
-    if (isManaged && (!isBest || options.option(Feature::MediaType) == u"AUTOMATIC"))
-        options.select(Feature::InputColorSpace, 0);
+    if (!isManaged || (isBest && options.option(Feature::MediaType) != u"AUTOMATIC")) return;
+    options.select(Feature::InputColorSpace, 0);
+    followColourSpace(sheet);
 }
 
 /// The group of qualities whose macros lead to that one.

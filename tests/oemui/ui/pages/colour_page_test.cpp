@@ -237,6 +237,14 @@ TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
         EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
         EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Hueloom"));
         EXPECT_EQ(chosen(page, u"Print in grayscale"), "High quality") << "black ink alone is for one side";
+
+        // Such colours need the best quality, and take along what they excluded.
+        EXPECT_TRUE(choose(page, kCorrection, u"Full"));
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Best"));
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Managed by the program"));
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Normal"));
+        EXPECT_EQ(shown(page, IDC_INPUT_COLORSPACE), "Hueloom");
+        EXPECT_EQ(chosen(page, kCorrection), "Full");
     });
 
     PageSheet wide(kWidePostScript);
