@@ -55,8 +55,9 @@ void bringSourceBack(CZVUiContext& sheet) {
 /// What the paper's size allows. A source that a paper type asked for stays with it.
 void settleSource(CZVUiContext& sheet) {
     dropSourceInConflict(sheet);
-    const bool isAsked = sheet.options().selectedIndex(Feature::InputBin) != 0;
-    if (!isAsked && shownPages(sheet).kind == PageKind::Other) bringSourceBack(sheet);
+    // Of pages that differ, only some would have their tray back.
+    if (havePagesOwnPaper(sheet)) return forgetExcluded(sheet, Feature::InputBin);
+    if (sheet.options().selectedIndex(Feature::InputBin) == 0) bringSourceBack(sheet);
 }
 
 /// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.

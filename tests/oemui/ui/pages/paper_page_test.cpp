@@ -1029,6 +1029,17 @@ TEST_F(PaperPageTest, TheLockedSourceStaysWhenAllPagesAreAlikeAgain) {
     EXPECT_EQ(preferences.devmode->dmDefaultSource, 258);
 }
 
+TEST_F(PaperPageTest, TheLastPageComesFromTheTrayOfThoseBeforeItAfterASmallPaper) {
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Paper source", u"Tray 3"));
+        chooseForPages(page, u"First Page", {u"Paper source", u"Tray 2"});
+        EXPECT_TRUE(choose(page, u"Paper size", u"Japanese Postcard"));
+        EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+    });
+    EXPECT_EQ(preferences.settings().lastPage.source, preferences.settings().otherPages.source);
+}
+
 TEST_F(PaperPageTest, AfterABoardPaperComesOffTheRollAgain) {
     PageSheet(kWide).use(kPage, [](HWND page) {
         EXPECT_TRUE(choose(page, u"Paper source", u"Roll 2"));
