@@ -1,10 +1,9 @@
 #include "testing/installed_machine.h"
 
-#include <winspool.h>
-
 #include <fstream>
 #include <iterator>
 
+#include "drivercore/opened_printer.h"
 #include "drivercore/packages.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
@@ -52,11 +51,7 @@ void useInstalledMachine() {
 }
 
 void installAgain(const std::u16string& printer) {
-    PRINTER_DEFAULTSW access{.DesiredAccess = PRINTER_ALL_ACCESS};
-    HANDLE handle = nullptr;
-    OpenPrinterW(const_cast<LPWSTR>(printer.c_str()), &handle, &access);
-    DeletePrinter(handle);
-    ClosePrinter(handle);
+    DeletePrinter(drivercore::OpenedPrinter(printer, PRINTER_ALL_ACCESS).get());
     spooler::installPrinters();
 }
 

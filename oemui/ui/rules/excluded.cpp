@@ -8,6 +8,10 @@ void exclude(CZVUiContext& sheet, Feature feature, int option) {
     noteExcluded(sheet, feature, before);
 }
 
+void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option) {
+    if (const auto place = sheet.options().indexOfKeyword(option, feature)) exclude(sheet, feature, *place);
+}
+
 void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before) {
     const auto now = sheet.options().selectedIndex(feature);
     if (sheet.constraints && before && now && before != now)

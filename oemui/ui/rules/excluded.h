@@ -6,6 +6,7 @@
 
 /// Selects what the choice asks for in place of the feature's option.
 void exclude(CZVUiContext& sheet, Feature feature, int option);
+void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option);
 /// After somebody else did so; the option had been `before`.
 void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before);
 /// Whether the option is back.

@@ -31,13 +31,10 @@ void prepareInkPrinter(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     const auto space = options.option(Feature::InputColorSpace);
     const bool isManaged = space == u"MANAGEDBYAPPLN" || space == u"ICM";
-    const auto medium = options.selectedIndex(Feature::MediaType);
-    if (!isManaged) {
+    if (!isManaged)
         allow(sheet, Feature::MediaType);
-    } else if (options.option(Feature::MediaType) == u"AUTOMATIC") {
-        options.select(Feature::MediaType, u"PLAIN");
-        noteExcluded(sheet, Feature::MediaType, medium);
-    }
+    else if (options.option(Feature::MediaType) == u"AUTOMATIC")
+        exclude(sheet, Feature::MediaType, u"PLAIN");
     if (keepsPictures(sheet))
         exclude(sheet, Feature::Imprava, 0);
     else

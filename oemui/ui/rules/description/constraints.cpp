@@ -16,6 +16,10 @@ bool contains(const std::vector<std::u16string>& options, std::u16string_view op
     return std::ranges::any_of(options, [&](const auto& each) { return equalNoCase(each, option); });
 }
 
+bool fits(const ConstrainedFeature& constrained, const std::u16string& option) {
+    return option.empty() || contains(constrained.compatible, option);
+}
+
 void enable(FeatureControlGroup& group, ConstraintAction action) {
     if (action != ConstraintAction::None) group.enable(action == ConstraintAction::Enable);
 }
@@ -115,9 +119,7 @@ void ConstraintSet::release() {
 bool ConstraintSet::isAccepted(const ConstraintRecord& record, HWND page) {
     std::vector<int> reasons;
     const auto note = [&](const ConstrainedFeature& constrained) {
-        const std::u16string current = groupOf(constrained.feature).currentOption();
-        const bool fits = current.empty() || contains(constrained.compatible, current);
-        if (!fits && constrained.message > 0 &&
+        if (!fits(constrained, groupOf(constrained.feature).currentOption()) && constrained.message > 0 &&
             std::ranges::find(reasons, constrained.message) == reasons.end())
             reasons.push_back(constrained.message);
     };
@@ -140,11 +142,10 @@ void ConstraintSet::apply(const ConstraintRecord& record, Occasion occasion) {
 
 void ConstraintSet::apply(const ConstrainedFeature& constrained, ConstraintAnswer answer, Occasion occasion) {
     FeatureControlGroup& group = groupOf(constrained.feature);
-    const std::u16string current = group.currentOption();
-    const bool fits = current.empty() || contains(constrained.compatible, current);
-    if (fits && answer == ConstraintAnswer::Bubble) return;
+    const bool isFitting = fits(constrained, group.currentOption());
+    if (isFitting && answer == ConstraintAnswer::Bubble) return;
     if (constrained.tip > 0) group.addTipId(constrained.tip);
-    if (!(fits && occasion == Occasion::Restored)) group.setCurrentOption(constrained.forced);
+    if (!(isFitting && occasion == Occasion::Restored)) group.setCurrentOption(constrained.forced);
     enable(group, constrained.action);
 }
 
@@ -166,8 +167,8 @@ bool ConstraintSet::isForbidden(const OPTITEM& item) {
     const auto forbids = [&](const ConstrainedFeature& constrained) {
         const FeatureControlGroup& group = groupOf(constrained.feature);
         const std::u16string current = group.isShownBy(item) ? group.currentOption() : std::u16string();
-        return !current.empty() && !constrained.forced.empty() && !equalNoCase(constrained.forced, current) &&
-               !contains(constrained.compatible, current);
+        return !fits(constrained, current) && !constrained.forced.empty() &&
+               !equalNoCase(constrained.forced, current);
     };
     for (std::size_t i = 0; i < constraints.size(); ++i) {
         const ConstraintRecord* const record = recordFor(constraints[i], optionOf(i));

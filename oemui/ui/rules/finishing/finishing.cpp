@@ -106,13 +106,10 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
 
     BIsOutputBinFaceUp(sheet);
     if (isFace) forgetExcluded(sheet, chosen);
-    if (const auto face = faceOfBin(sheet); !face.empty()) {
-        const auto before = options.selectedIndex(Feature::FaceControl);
-        options.select(Feature::FaceControl, face);
-        noteExcluded(sheet, Feature::FaceControl, before);
-    } else if (chosen == Feature::OutputBin) {
+    if (const auto face = faceOfBin(sheet); !face.empty())
+        exclude(sheet, Feature::FaceControl, face);
+    else if (chosen == Feature::OutputBin)
         fitFaceToPaper(sheet);
-    }
     if (!isFace && comesOutFaceUp(sheet) == wasUp) return;
     orderPagesForFace(sheet);
     fitPapersToFace(sheet);

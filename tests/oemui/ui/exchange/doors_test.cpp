@@ -213,7 +213,6 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          },
          {"InputBin", "ZVSaveRollPaper", "ZVAutorotate"},
          "Sheet FALSE FALSE one side"},
-        // To come out face down, it would be bent round a roller.
         {"the smallest margins and both sides by a ticket",
          kInk,
          byTicket({{"ZVMinimizeMargins", "TRUE"}, {"DuplexEdge", "LongEdge"}}),
@@ -240,6 +239,7 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          },
          {"ZVMinimizeMargins", "Duplex", "ZVPrintOnBothSidesManually"},
          "TRUE None TRUE both sides"},
+        // To come out face down, it would be bent round a roller.
         {"card stock by a ticket",
          kOffice,
          byTicket({{"MediaType", "CARDSTOCK"}}),
