@@ -1,4 +1,5 @@
-// What a leak checker passes over in every program here. To be included once, by the file with main().
+// What a leak checker passes over in every program here, and how much it notes. To be included once, by the
+// file with main().
 #pragma once
 
 extern "C" {
@@ -8,5 +9,9 @@ __attribute__((visibility("default"))) const char* __lsan_default_suppressions()
 }
 __attribute__((visibility("default"))) const char* __lsan_default_options() {
     return "print_suppressions=0";
+}
+/// The sanitizer keeps the way to each allocation for good. Whole ways make test programs grow to gigabytes.
+__attribute__((visibility("default"))) const char* __asan_default_options() {
+    return "malloc_context_size=12";
 }
 }
