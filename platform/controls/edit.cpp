@@ -51,11 +51,13 @@ private:
     void setText(LPCWSTR text);
     LRESULT getText(WPARAM characters, LPWSTR buffer) const;
     void select(int anchor, int caret);
-    /// Puts a text in place of the selection, as far as the limit lets it in.
-    void replaceSelection(std::u16string_view text, bool limited);
+    /// Puts a text in place of the selection, as far as the limit lets it in. What is typed in one go is
+    /// undone in one.
+    void replaceSelection(std::u16string_view text, bool typed = false);
     void changed();
     void undo();
     void copy(bool cut);
+    void paste();
 
     bool keyDown(WPARAM key);
     void typed(WPARAM character);
@@ -76,7 +78,8 @@ private:
     void fontChanged() override { layOut(); }
 
     State now_;
-    State before_;  // what undo brings back
+    State before_;         // what undo brings back
+    bool typing_ = false;  // the last change was typed, and the caret is still there
     int limit_ = kDefaultLimit;
     bool modified_ = false;
     char16_t password_ = 0;
@@ -91,6 +94,7 @@ Edit::Edit(HWND window) : ScrolledControl(window) {
 void Edit::setText(LPCWSTR text) {
     now_ = {std::u16string(viewOf(text)), 0, 0};
     before_ = now_;
+    typing_ = false;
     modified_ = false;
     scrolled_ = 0;
     layOut();
@@ -106,6 +110,7 @@ LRESULT Edit::getText(WPARAM characters, LPWSTR buffer) const {
 }
 
 void Edit::select(int anchor, int caret) {
+    typing_ = false;
     now_.anchor = std::clamp(anchor, 0, length());
     now_.caret = std::clamp(caret, 0, length());
     showCaret();
@@ -120,15 +125,16 @@ void Edit::changed() {
     tellParent(EN_CHANGE);
 }
 
-void Edit::replaceSelection(std::u16string_view text, bool limited) {
+void Edit::replaceSelection(std::u16string_view text, bool typed) {
     const auto selected = static_cast<std::size_t>(to() - from());
     const std::size_t kept = now_.text.size() - selected;
     const std::size_t room =
         static_cast<std::size_t>(limit_) > kept ? static_cast<std::size_t>(limit_) - kept : 0;
-    const bool cut = limited && text.size() > room;
+    const bool cut = text.size() > room;
     if (cut) text = text.substr(0, room);
     if (!text.empty() || selected > 0) {
-        before_ = now_;
+        if (!typed || !typing_) before_ = now_;
+        typing_ = typed;
         const int start = from();
         now_.text.replace(static_cast<std::size_t>(start), selected, text);
         now_.anchor = now_.caret = start + static_cast<int>(text.size());
@@ -140,6 +146,7 @@ void Edit::replaceSelection(std::u16string_view text, bool limited) {
 
 void Edit::undo() {
     std::swap(now_, before_);
+    typing_ = false;
     modified_ = true;
     changed();
 }
@@ -148,7 +155,15 @@ void Edit::copy(bool cut) {
     if (from() == to() || password_) return;
     setClipboardText(
         now_.text.substr(static_cast<std::size_t>(from()), static_cast<std::size_t>(to() - from())));
-    if (cut && changeable()) replaceSelection({}, false);
+    if (cut && changeable()) replaceSelection({});
+}
+
+/// Nothing to paste, such as a picture, leaves the selection as it is.
+void Edit::paste() {
+    if (!changeable()) return;
+    std::u16string text = clipboardText();
+    if (!multiline()) text.resize(std::min(text.find(u"\r\n"), text.size()));
+    if (!text.empty()) replaceSelection(text);
 }
 
 int Edit::step(int from, int direction, bool byWord) const {
@@ -188,20 +203,19 @@ int Edit::linesAway(int lines) const {
 void Edit::erase(int direction, bool byWord) {
     if (!changeable()) return;
     if (from() == to()) now_.anchor = step(now_.caret, direction, byWord);
-    if (from() != to()) replaceSelection({}, false);
+    if (from() != to()) replaceSelection({}, true);
 }
 
 bool Edit::keyDown(WPARAM key) {
     const bool selecting = GetKeyState(VK_SHIFT) < 0;
     const bool control = GetKeyState(VK_CONTROL) < 0;
-    const int forward = rightToLeft() ? -1 : 1;
     const int page = std::max(textArea().height() / std::max(lines_.lineHeight(), 1), 1);
     switch (key) {
         case VK_LEFT:
-            moveCaret(step(now_.caret, -forward, control), selecting);
-            return true;
         case VK_RIGHT:
-            moveCaret(step(now_.caret, forward, control), selecting);
+            moveCaret(control ? step(now_.caret, (key == VK_LEFT) != rightToLeft() ? -1 : 1, true)
+                              : lines_.beside(now_.caret, key == VK_LEFT),
+                      selecting);
             return true;
         case VK_HOME:
             moveCaret(control ? 0 : lineEnd(-1), selecting);
@@ -230,7 +244,7 @@ bool Edit::keyDown(WPARAM key) {
             return true;
         case VK_INSERT:
             if (control) copy(false);
-            if (selecting && changeable()) replaceSelection(clipboardText(), true);
+            if (selecting) paste();
             return true;
         default:
             return false;
@@ -415,7 +429,7 @@ LRESULT Edit::answer(UINT message, WPARAM wParam, LPARAM lParam) {
             copy(true);
             return 0;
         case WM_PASTE:
-            if (changeable()) replaceSelection(clipboardText(), true);
+            paste();
             return 0;
         default:
             return Control::answer(message, wParam, lParam);

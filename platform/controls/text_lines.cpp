@@ -97,6 +97,24 @@ int TextLines::characterAt(QPoint place) const {
     return hit->start + hit->layout->lineAt(row).xToCursor(place.x());
 }
 
+int TextLines::beside(int character, bool toLeft) const {
+    if (paragraphs_.empty()) return character;
+    const Paragraph& paragraph = paragraphOf(character);
+    const QTextLayout& layout = *paragraph.layout;
+    int at = character - paragraph.start, next = at;
+    do {
+        at = next;
+        next = toLeft ? layout.leftCursorPosition(at) : layout.rightCursorPosition(at);
+    } while (next != at && !layout.isValidCursorPosition(next));
+    if (next != character - paragraph.start) return paragraph.start + next;
+    // At its end the paragraph before or after follows.
+    const auto lineEnd = static_cast<int>(kLineEnd.size());
+    if (toLeft != (layout.textOption().textDirection() == Qt::RightToLeft))
+        return std::max(paragraph.start - lineEnd, 0);
+    const bool isLast = &paragraph == &paragraphs_.back();
+    return isLast ? character : paragraph.start + static_cast<int>(layout.text().size()) + lineEnd;
+}
+
 void TextLines::draw(QPainter& painter, QPoint origin, int from, int to) const {
     for (const Paragraph& paragraph : paragraphs_) {
         QList<QTextLayout::FormatRange> marks;

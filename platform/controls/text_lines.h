@@ -22,6 +22,8 @@ public:
     /// Left upper corner of the caret before a character.
     QPoint caretAt(int character) const;
     int characterAt(QPoint place) const;
+    /// Where an arrow key leads: the next place as the line is seen, whichever way its parts are read.
+    int beside(int character, bool toLeft) const;
     /// The selected characters get the palette's highlight.
     void draw(QPainter& painter, QPoint origin, int from, int to) const;
 

@@ -248,6 +248,65 @@ TEST(Edit, KeysMoveSelectAndReplace) {
     EXPECT_EQ(to, 2U);
 }
 
+TEST(Edit, UndoTakesBackWhatWasTypedInOneGo) {
+    const Dialog dialog(u"Edit", ES_AUTOHSCROLL, u"old");
+    dialog.focus();
+    press(VK_END);
+    type(u"er\b\b name");
+    press('Z', {.control = true});
+    EXPECT_EQ(dialog.text(), u"old");
+    press('Z', {.control = true});
+    EXPECT_EQ(dialog.text(), u"old name");
+    press(VK_HOME);
+    type(u"an ");
+    press('Z', {.control = true});
+    EXPECT_EQ(dialog.text(), u"old name") << "the caret had moved: another go";
+}
+
+TEST(Edit, TakesFromTheClipboardWhatItHasRoomFor) {
+    const Dialog source(u"Edit", ES_MULTILINE, u"one\r\ntwo");
+    const auto copied = [&](int from, int to) {
+        source.send(EM_SETSEL, static_cast<WPARAM>(from), to);
+        SetFocus(source.control);
+        press('C', {.control = true});
+    };
+    const Dialog dialog(u"Edit", ES_AUTOHSCROLL, u"kept");
+    const auto pasted = [&] {
+        SetFocus(dialog.control);
+        press('A', {.control = true});
+        press('V', {.control = true});
+        return dialog.text();
+    };
+    copied(3, 8);
+    EXPECT_EQ(pasted(), u"kept") << "the first line is empty";
+    copied(0, 8);
+    EXPECT_EQ(pasted(), u"one");
+}
+
+TEST(Edit, ArrowsMoveAsTheTextIsSeen) {
+    const Dialog dialog(u"Edit", ES_AUTOHSCROLL, u"\u05D0\u05D1 123 \u05D2");
+    SetWindowLongW(dialog.control, GWL_EXSTYLE, WS_EX_RTLREADING);
+    SetWindowTextW(dialog.control, dialog.text().c_str());
+    dialog.focus();
+    const auto at = [&] { return LOWORD(dialog.send(EM_GETSEL)); };
+    press(VK_LEFT);
+    EXPECT_EQ(at(), 1);
+    dialog.send(EM_SETSEL, 4, 4);
+    press(VK_LEFT);
+    EXPECT_EQ(at(), 3) << "digits are read from the left";
+    press(VK_RIGHT);
+    press(VK_RIGHT);
+    EXPECT_EQ(at(), 5);
+
+    const Dialog lines(u"Edit", ES_MULTILINE, u"a\r\nb", 80, 40);
+    SetFocus(lines.control);
+    lines.send(EM_SETSEL, 1, 1);
+    press(VK_RIGHT);
+    EXPECT_EQ(LOWORD(lines.send(EM_GETSEL)), 3) << "on to the next line";
+    press(VK_LEFT);
+    EXPECT_EQ(LOWORD(lines.send(EM_GETSEL)), 1);
+}
+
 // --- list boxes
 
 TEST(ListBox, SortsAndFindsWithoutRegardToCase) {
