@@ -148,7 +148,7 @@ std::optional<MSG> mouseMessage(Queue& queue, const Input& input) {
         SendMessageW(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target),
                      MAKELPARAM(static_cast<WORD>(hit), static_cast<WORD>(message)));
     if (!IsWindow(target)) return {};
-    MSG result{target, message, heldKeys(queue), packed(input.position), ticks(), input.position};
+    MSG result{target, message, heldKeys(queue), packed(input.position), input.time, input.position};
     const bool doubled = input.kind == Input::ButtonDown && isDoubleClick(queue, result);
     if (input.kind == Input::Wheel) {
         result.wParam = MAKEWPARAM(static_cast<WORD>(heldKeys(queue)), static_cast<WORD>(input.delta));
@@ -167,14 +167,15 @@ std::optional<MSG> keyMessage(Queue& queue, const Input& input) {
     const bool down = input.kind == Input::KeyDown;
     const bool was = std::exchange(queue.down[static_cast<std::size_t>(input.key & 0xFF)], down);
     if (down) queue.keyText = input.text;
+    if (down && input.key == VK_ESCAPE && std::exchange(queue.helpMode, false)) return {};
     const HWND target = queue.focus ? queue.focus : queue.active;
     if (!target) return {};
     const bool system = (queue.down[VK_MENU] && !queue.down[VK_CONTROL]) || input.key == VK_MENU;
     const UINT message = down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
     const auto flags =
         1u | (system && input.key != VK_MENU ? 1u << 29 : 0) | (was ? 1u << 30 : 0) | (down ? 0 : 1u << 31);
-    return MSG{target,  message,       static_cast<WPARAM>(input.key), static_cast<LPARAM>(flags),
-               ticks(), pointerPlace()};
+    return MSG{target,     message,       static_cast<WPARAM>(input.key), static_cast<LPARAM>(flags),
+               input.time, pointerPlace()};
 }
 
 static const bool resetRegistered = onReset([] { pointer = {}; });
@@ -185,6 +186,7 @@ void postInput(HWND topLevel, Input input) {
     const WindowPtr window = topLevel ? objectOf<Window>(topLevel) : nullptr;
     if (!window || !window->queue) return;
     const bool key = input.kind == Input::KeyDown || input.kind == Input::KeyUp;
+    input.time = ticks();
     Guard guard(lock());
     if (!key) pointer.position = input.position;
     auto& waiting = window->queue->input;

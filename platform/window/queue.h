@@ -29,6 +29,7 @@ struct Input {
     /// Keys such as Alt that are up by now. Nobody here hears of one that is let go over another program's
     /// window, or over one that it has just closed.
     std::vector<int> lifted;
+    DWORD time = 0;  // when it was posted, however late it is looked at
 };
 
 struct Timer {

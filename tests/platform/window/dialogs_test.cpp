@@ -255,6 +255,9 @@ TEST(Dialogs, HelpReachesTheDialogWithTheControl) {
     clickAt(GetDlgItem(dialog, kFirst), 5, 5, MouseButton::Right);
     EnableWindow(GetDlgItem(dialog, kFirst), FALSE);
     SendMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
+    press(VK_ESCAPE);
+    ASSERT_TRUE(IsWindow(dialog)) << "the question was taken back, not the dialog";
+    SendMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
     RECT button{};
     GetWindowRect(GetDlgItem(dialog, kFirst), &button);
     POINT at{button.left + 5, button.top + 5};
