@@ -4,11 +4,13 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <cstdlib>
 #include <deque>
 #include <map>
 #include <thread>
 
 #include <QApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -40,13 +42,14 @@ constexpr KeyPair kKeys[] = {
     {Qt::Key_Insert, VK_INSERT},   {Qt::Key_Delete, VK_DELETE},
 };
 
+constexpr int kOtherKey = 0xE8;  // some key that only matters for what it writes
+
 int virtualKey(int key) {
     for (const KeyPair& pair : kKeys)
         if (pair.theirs == key) return pair.ours;
     if ((key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9)) return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return VK_F1 + key - Qt::Key_F1;
-    constexpr int other = 0xE8;  // some key that only matters for what it writes
-    return other;
+    return kOtherKey;
 }
 
 std::vector<int> liftedKeys(Qt::KeyboardModifiers held) {
@@ -66,6 +69,8 @@ QPoint onDesk(QPoint screen) {
 QSize onDesk(QSize pixels) {
     return {qCeil(pixels.width() / scale), qCeil(pixels.height() / scale)};
 }
+
+void giveKeyboardTo(HWND window);
 
 /// One top-level window of the platform in a real window. It lives on the display's thread.
 ///
@@ -87,12 +92,17 @@ public:
         placeAt(shown.area);
         if (!isVisible()) setVisible(true);
         // Only when it becomes the active one: a repaint must not take the keyboard from another program.
-        if (shown.active && !active_) {
-            raise();  // another one may have come up over it while it had the keyboard
-            if (QGuiApplication::focusWindow() != this) requestActivate();
-        }
+        if (shown.active && !active_) takeKeyboard();
         active_ = shown.active;
+        if (std::exchange(field_, shown.field) != shown.field && QGuiApplication::focusWindow() == this) {
+            QGuiApplication::inputMethod()->reset();  // half a letter doesn't go on elsewhere
+            QGuiApplication::inputMethod()->update(Qt::ImEnabled | Qt::ImCursorRectangle);
+        }
         update();
+    }
+    void takeKeyboard() {
+        raise();  // another one may have come up over it while it had the keyboard
+        if (QGuiApplication::focusWindow() != this) requestActivate();
     }
 
 protected:
@@ -105,6 +115,7 @@ protected:
     }
     void moveEvent(QMoveEvent* event) override {
         if (takeUpTo(asked_, event->pos())) return;
+        asked_.clear();  // a window that opens where it should is never told of
         place_ = (QPointF(event->pos()) * scale).toPoint();
         told_.push_back(place_);
         postWork(window_, [window = window_, place = place_] {
@@ -114,17 +125,26 @@ protected:
     }
     void mouseMoveEvent(QMouseEvent* event) override { mouse(Input::Move, *event); }
     void mousePressEvent(QMouseEvent* event) override { mouse(Input::ButtonDown, *event); }
-    void mouseDoubleClickEvent(QMouseEvent* event) override { mouse(Input::ButtonDown, *event); }
     void mouseReleaseEvent(QMouseEvent* event) override { mouse(Input::ButtonUp, *event); }
     void wheelEvent(QWheelEvent* event) override {
-        postInput(window_, {Input::Wheel, onScreen(event->position()), 0, event->angleDelta().y(), {}});
+        const QPoint turn = event->angleDelta();
+        if (std::abs(turn.x()) > std::abs(turn.y())) return;  // to the side, where nothing scrolls
+        // A touchpad sends many small turns: one entry of a list or three rows belong to a whole notch.
+        constexpr int notch = QWheelEvent::DefaultDeltasPerStep;
+        turned_ += turn.y();
+        for (; std::abs(turned_) >= notch; turned_ -= turned_ > 0 ? notch : -notch)
+            postInput(window_,
+                      {Input::Wheel, onScreen(event->position()), 0, turned_ > 0 ? notch : -notch, {}});
     }
     void keyPressEvent(QKeyEvent* event) override { key(Input::KeyDown, *event); }
     void keyReleaseEvent(QKeyEvent* event) override {
         if (!event->isAutoRepeat()) key(Input::KeyUp, *event);
     }
     void focusInEvent(QFocusEvent*) override {
-        postWork(window_, [window = window_] { activate(window, WA_ACTIVE); });
+        postWork(window_, [window = window_] {
+            activate(window, WA_ACTIVE);
+            if (!IsWindowEnabled(window)) giveKeyboardTo(GetForegroundWindow());  // the dialog it waits for
+        });
     }
     void focusOutEvent(QFocusEvent*) override {
         if (QGuiApplication::focusWindow()) return;
@@ -137,6 +157,17 @@ protected:
         if (event->type() == QEvent::Close) {
             PostMessageW(window_, WM_SYSCOMMAND, SC_CLOSE, 0);
             event->ignore();  // the platform's window decides
+            return true;
+        }
+        if (event->type() == QEvent::InputMethodQuery) {
+            auto& question = static_cast<QInputMethodQueryEvent&>(*event);
+            question.setValue(Qt::ImEnabled, !field_.isEmpty());
+            question.setValue(Qt::ImCursorRectangle,
+                              QRectF(QPointF(field_.topLeft()) / scale, QSizeF(field_.size()) / scale));
+            return true;
+        }
+        if (event->type() == QEvent::InputMethod) {
+            write(static_cast<const QInputMethodEvent&>(*event).commitString());
             return true;
         }
         return QRasterWindow::event(event);
@@ -187,8 +218,22 @@ private:
         postInput(window_, {kind, {}, virtualKey(event.key()), 0, std::move(text), std::move(lifted)});
     }
 
+    /// What several keys wrote together, such as an accent and its letter.
+    void write(const QString& text) {
+        if (text.isEmpty()) return;
+        postInput(window_, {Input::KeyDown,
+                            {},
+                            kOtherKey,
+                            0,
+                            text.toStdU16String(),
+                            liftedKeys(QGuiApplication::queryKeyboardModifiers())});
+        postInput(window_, {Input::KeyUp, {}, kOtherKey, 0, {}});
+    }
+
     HWND window_;
     QImage picture_;
+    QRect field_;               // see Shown
+    int turned_ = 0;            // of the wheel, since the last whole notch
     QPoint place_;              // on the platform's screen
     std::deque<QPoint> asked_;  // where the platform wanted it, until the desktop says so
     std::deque<QPoint> told_;   // where the desktop put it, until the platform shows it there
@@ -207,6 +252,12 @@ Pane* paneOf(HWND window) {
 
 void onDisplay(std::function<void()> work) {
     if (displayRuns) QMetaObject::invokeMethod(qApp, std::move(work), Qt::QueuedConnection);
+}
+
+void giveKeyboardTo(HWND window) {
+    onDisplay([=] {
+        if (Pane* const pane = paneOf(window)) pane->takeKeyboard();
+    });
 }
 
 bool displayIsThere() {

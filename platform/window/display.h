@@ -25,6 +25,9 @@ struct Shown {
     QString title;
     bool popup = false;   // a list or a tip: never takes the keyboard
     bool active = false;  // has the keyboard now
+    /// The field that takes what is typed, in pixels of the window. Input methods work for it and show beside
+    /// it what they offer; without one they keep out.
+    QRect field;
 };
 void showOnDisplay(Shown shown);
 void hideOnDisplay(HWND window);

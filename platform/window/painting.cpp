@@ -5,6 +5,7 @@
 
 #include "draw/device.h"
 #include "draw/screen.h"
+#include "kernel/text.h"
 #include "window/core.h"
 #include "window/display.h"
 #include "window/queue.h"
@@ -164,6 +165,16 @@ QRegion pixelsOf(const Window& window, const RECT* area) {
                 : QRegion(QRect({0, 0}, clientSize(window)));
 }
 
+/// The field of a window that takes what is typed, for input methods: they keep out of secrets.
+QRect fieldIn(const Window& top, HWND focus) {
+    const WindowPtr window = focus ? objectOf<Window>(focus) : nullptr;
+    if (!window || &topLevel(*window) != &top || !window->windowClass ||
+        !equalNoCase(window->windowClass->name, u"Edit") ||
+        (window->style & (ES_PASSWORD | ES_READONLY)) != 0)
+        return {};
+    return screenArea(*window).translated(-screenArea(top).topLeft());
+}
+
 void wake(Window& window) {
     if (!window.queue) return;
     window.queue->paintPending = true;
@@ -229,7 +240,7 @@ void present() {
                 continue;
             changed.push_back({top->handle, top->owner, top->area, pictureOf(*top)->copy(),
                                QString::fromUtf16(top->text.data(), static_cast<qsizetype>(top->text.size())),
-                               top->isPassing(), queue->active == top->handle});
+                               top->isPassing(), queue->active == top->handle, fieldIn(*top, queue->focus)});
         }
     }
     std::reverse(changed.begin(), changed.end());  // the uppermost comes last, on top of the others
