@@ -1,7 +1,7 @@
 # Installs the Debian packages that are missing; nothing happens when all are there.
 # Usage: . scripts/install_packages.sh; install_packages NAME...
 build_packages="cmake ninja-build g++ qt6-base-dev libpugixml-dev libsqlite3-dev zlib1g-dev fonts-liberation2 fonts-dejavu-core fonts-crosextra-carlito fonts-crosextra-caladea"
-test_packages="clang lld llvm libclang-rt-14-dev libgtest-dev libgmock-dev libbenchmark-dev"
+test_packages="clang lld llvm libclang-rt-14-dev libgtest-dev libgmock-dev libbenchmark-dev xvfb xdotool xclip"
 
 install_packages() {
     missing=
