@@ -247,6 +247,7 @@ TEST(Dialogs, HelpReachesTheDialogWithTheControl) {
     scene.answer = [&](HWND, UINT message, WPARAM wParam, LPARAM lParam) -> INT_PTR {
         if (message == WM_HELP) asked.push_back(reinterpret_cast<const HELPINFO*>(lParam)->iCtrlId);
         if (message == WM_CONTEXTMENU) asked.push_back(-GetDlgCtrlID(reinterpret_cast<HWND>(wParam)));
+        if (message == WM_COMMAND && LOWORD(wParam) == IDCANCEL) asked.push_back(IDCANCEL);
         return message == WM_INITDIALOG || message == WM_HELP;
     };
     const HWND dialog = scene.open(nameDialog().button(u"Pick", kFirst, 7, 42));
@@ -255,8 +256,7 @@ TEST(Dialogs, HelpReachesTheDialogWithTheControl) {
     clickAt(GetDlgItem(dialog, kFirst), 5, 5, MouseButton::Right);
     EnableWindow(GetDlgItem(dialog, kFirst), FALSE);
     SendMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
-    press(VK_ESCAPE);
-    ASSERT_TRUE(IsWindow(dialog)) << "the question was taken back, not the dialog";
+    press(VK_ESCAPE);  // takes the question back, and means nothing to the dialog
     SendMessageW(dialog, WM_SYSCOMMAND, SC_CONTEXTHELP, 0);
     RECT button{};
     GetWindowRect(GetDlgItem(dialog, kFirst), &button);
