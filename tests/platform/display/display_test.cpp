@@ -188,7 +188,9 @@ static bool startDisplay() {
     if (display.size() == 1) return false;
     setenv("DISPLAY", display.c_str(), 1);
     setenv("QT_QPA_PLATFORM", "xcb", 1);
-    setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);  // it is nobody's desktop
+    // Nothing of the desktop of whoever runs this.
+    setenv("DBUS_SESSION_BUS_ADDRESS", "disabled:", 1);
+    setenv("QT_IM_MODULE", "compose", 1);
     run("setxkbmap de");
     return true;
 }
