@@ -59,6 +59,15 @@ bool isDistance(Sheet sheet, const std::u16string& typed) {
            unitOf(sheet).lengthIn(number).value_or(0) <= (usesMillimetres(sheet) ? kMost : kMostInches);
 }
 
+/// Seen through the sheet, as it is turned.
+void followFront(CZVUiContext& sheet) {
+    ImageShiftRecord& shift = sheet.workingSettings.imageShift;
+    if (!shift.frontOn || !shift.mirrorFront || !shift.backOn) return;
+    const int across = sheet.workingSettings.flipPagesUp ? 1 : -1;
+    shift.backRight = across * shift.frontRight;
+    shift.backDown = -across * shift.frontDown;
+}
+
 // --- the table
 
 constexpr SettingRow box(int control, int text, SettingField field, SheetQuestion isEnabled, int help) {
@@ -136,17 +145,15 @@ void CZVImageShiftDlg::onOpen() {
     SetWindowTextW(window, title.c_str());
     ImageShiftRecord& shift = sheet.workingSettings.imageShift;
     if (!hasBothSides(sheet)) shift.backOn = shift.mirrorFront = 0;
+    followFront(sheet);  // the sheets may be bound at another edge by now
 }
 
 void CZVImageShiftDlg::onChosen(const SettingRow& row) {
     ImageShiftRecord& shift = sheet.workingSettings.imageShift;
-    if (!shift.frontOn) shift.mirrorFront = 0;
-    const bool both = row.control == IDC_CHK_MIRROR_FRONT || row.control == IDC_CHK_BACK_SHIFT;
-    if (!shift.mirrorFront || !shift.backOn) return;
-    // Seen through the sheet, as it is turned.
-    const int across = sheet.workingSettings.flipPagesUp ? 1 : -1;
-    if (both || row.control == IDC_LB_HZ_FRONT) shift.backRight = across * shift.frontRight;
-    if (both || row.control == IDC_LB_VL_FRONT) shift.backDown = -across * shift.frontDown;
+    // Who types a distance for the back wants that one.
+    const bool isOfBack = row.control == IDC_LB_HZ_BACK || row.control == IDC_LB_VL_BACK;
+    if (!shift.frontOn || isOfBack) shift.mirrorFront = 0;
+    followFront(sheet);
 }
 
 bool CZVImageShiftDlg::onCommand(int id, int code) {

@@ -388,6 +388,23 @@ TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
         });
         EXPECT_EQ(preferences.settings().imageShift.backRight, turned.right);
         EXPECT_EQ(preferences.settings().imageShift.backDown, turned.down);
+
+        // Also once it is bound at the other edge, until somebody wants it elsewhere.
+        preferences.use(kOutput, [](HWND page) {
+            const HWND layout = platform::testing::showPage(GetParent(page), u"Finishing");
+            EXPECT_TRUE(click(layout, IDC_CHK_FLIP_PAGES_UP));
+            platform::testing::showPage(GetParent(page), kOutput);
+            whenDialogOpens(u"Image Shift", [](HWND dialog) {
+                typeInto(dialog, IDC_LB_HZ_BACK, u"5");
+                typeInto(dialog, IDC_LB_HZ_FRONT, u"20");
+                EXPECT_FALSE(isChecked(dialog, IDC_CHK_MIRROR_FRONT));
+                EXPECT_TRUE(click(dialog, IDOK));
+            });
+            EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
+        });
+        EXPECT_EQ(preferences.settings().imageShift.mirrorFront, 0);
+        EXPECT_EQ(preferences.settings().imageShift.backRight, 5);
+        EXPECT_EQ(preferences.settings().imageShift.backDown, -turned.down);
     }
 }
 
