@@ -48,6 +48,7 @@ struct Tuning {
     double most, step;  // in millimetres
 };
 constexpr Tuning kMillimetres{3, 0.5}, kInches{0.12 * 25.4, 0.02 * 25.4};
+constexpr double kRounding = 1e-6;  // the settings keep fewer digits
 
 Tuning tuningOf(Sheet sheet) {
     return usesInches(sheet) ? kInches : kMillimetres;
@@ -56,7 +57,7 @@ Tuning tuningOf(Sheet sheet) {
 /// A program may have left anything there.
 double shiftOf(Sheet sheet, int fold) {
     const double shift = sheet.workingSettings.foldShifts[fold];
-    return std::abs(shift) <= kInches.most ? shift : 0;
+    return std::abs(shift) <= kInches.most + kRounding ? shift : 0;
 }
 template <int fold>
 std::u16string readShift(Sheet sheet) {
@@ -65,7 +66,6 @@ std::u16string readShift(Sheet sheet) {
 /// What is no such length leaves the earlier one.
 template <int fold>
 void writeShift(CZVUiContext& sheet, const std::u16string& typed) {
-    constexpr double kRounding = 1e-6;
     const auto shift = LengthUnit(usesInches(sheet)).lengthIn(typed);
     if (shift && std::abs(*shift) <= tuningOf(sheet).most + kRounding)
         sheet.workingSettings.foldShifts[fold] = static_cast<float>(*shift);

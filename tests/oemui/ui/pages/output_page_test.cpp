@@ -433,6 +433,12 @@ TEST_F(OutputPageTest, FoldsAreTunedInSmallSteps) {
     preferences.use(kOutput, [](HWND page) {
         whenDialogOpens(u"Folding Adjustments", [](HWND dialog) {
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"-1.50");
+            EXPECT_TRUE(click(dialog, IDC_CHK_USE_INCHES));
+            for (const char16_t* const most : {u"0.12", u"-0.12"}) {
+                typeInto(dialog, IDC_EDIT_FOLD1, most);
+                press(VK_TAB);
+                EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), most);
+            }
             press(VK_ESCAPE);
         });
         EXPECT_TRUE(click(page, IDC_BTN_FOLDING_ADJUSTMENTS));
