@@ -118,6 +118,8 @@ SidePlace sidePlace(const SheetSettings& settings, bool back) {
     // Some printers have a box that switches it.
     if (!settings.block || settings.chosen("ZVImageShift", "FALSE")) return place;
     place.shift = imageShift(settings, back);
+    // The mirror on the paper would turn the way round.
+    if (settings.format.mirrored) (place.turned ? place.shift.y : place.shift.x) *= -1;
     place.reduced = settings.block->imageShift.reduceToFit != 0;
     return place;
 }

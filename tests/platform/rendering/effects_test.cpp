@@ -196,6 +196,11 @@ TEST_F(Effects, MoveTheImageOnEachSide) {
     shift.mirrorFront = 1;
     EXPECT_THAT(sides({longEdge}).at(1), (Edges{5, 5, 170, 272}));
     EXPECT_THAT(sides({shortEdge}).at(1), (Edges{15, 25, 180, 292}));
+    // Mirrored pages move the same way, also where the paper lies across.
+    const Choice mirror{"MirrorPrint", "Yes"}, wide{"ZVPrinterClass", "ZVPlotvane"},
+        turned{"ZVTransverse", "On"};
+    EXPECT_EQ(sides({longEdge, mirror}), sides({longEdge}));
+    EXPECT_EQ(sides({wide, turned, mirror}), sides({wide, turned}));
     // Nothing gets lost: all of it shrinks by what the largest shift takes.
     shift = {.frontOn = 1, .reduceToFit = 1, .frontDown = 41, .frontRight = -10};
     EXPECT_THAT(sides({}).at(0), (Edges{13, 46, 163, 292}));
