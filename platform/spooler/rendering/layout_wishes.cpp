@@ -152,6 +152,7 @@ bool beginsWithInnerSides(const SheetSettings& settings) {
 }
 
 bool comesOutFaceUp(const SheetSettings& settings) {
+    if (settings.chosen("OutputBin", "Left_FaceUp")) return true;  // it takes them no other way
     const auto chosen = settings.options.find("FaceControl");
     if (chosen != settings.options.end()) return chosen->second == "FaceUp";
     return settings.block && settings.block->outputFaceUp != 0;

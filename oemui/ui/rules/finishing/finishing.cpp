@@ -119,7 +119,10 @@ void fitFaceToPaper(CZVUiContext& sheet) {
     const OptionItems options = sheet.options();
     if (!options.find(Feature::FaceControl)) return;
     const bool wasUp = comesOutFaceUp(sheet);
-    if (isFaceFree(sheet)) allow(sheet, Feature::FaceControl);
+    if (const auto face = faceOfBin(sheet); !face.empty())
+        exclude(sheet, Feature::FaceControl, face);
+    else
+        allow(sheet, Feature::FaceControl);
     const auto before = options.selectedIndex(Feature::FaceControl);
     forEachPaper(sheet, [&] { runMacro(sheet, u"macro_MediaType_to_FaceControl"); });
     noteExcluded(sheet, Feature::FaceControl, before);

@@ -3,12 +3,14 @@
 #include <set>
 
 #include "../page_sheet.h"
+#include "../seen_sheet.h"
 #include "drivercore/printer.h"
 #include "escape_blocks.h"
 #include "exchange/settings_source.h"
 #include "kernel/paths.h"
 #include "owned.h"
 #include "printer_data.h"
+#include "resources/group_controls.h"
 #include "resources/job_storage_page.h"
 #include "settings/settings_codes.h"
 #include "shortcuts/sheet_sets.h"
@@ -263,6 +265,11 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          },
          {"MediaType", "FaceControl", "PageOrder"},
          "CARDSTOCK FaceUp FrontToBack one side"},
+        {"a bin that takes sheets face up by a ticket",
+         kOfficePostScript,
+         byTicket({{"OutputBin", "Left_FaceUp"}}),
+         {"FaceControl", "PageOrder"},
+         "FaceUp BackToFront one side"},
         {"other paper for four pages by a ticket",
          kOffice,
          byTicket({{"NUpChoice", "FourUp"},
@@ -400,6 +407,23 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
         const auto direct = printed();
         confirm(preferences);
         EXPECT_EQ(direct, printed());
+    }
+}
+
+/// Whoever put its sheets into a bin that takes them face up.
+TEST_F(Doors, LeaveAPileInOrderThatAPersonTurns) {
+    EXPECT_TRUE(platform::testing::fitPrinter(kOffice, u"Unit for printing on both sides", u"Not installed"));
+    const Act byItself = [](PageSheet& preferences) {
+        chooseOptions(preferences.printer, *preferences.devmode.get(), {{"OutputBin", "Left_FaceUp"}});
+    };
+    for (const Act& chooseBin : {byTicket({{"OutputBin", "Left_FaceUp"}}), byItself}) {
+        PageSheet preferences(kOffice);
+        preferences.use(u"Finishing",
+                        [](HWND page) { EXPECT_TRUE(platform::testing::click(page, IDC_CHK_DUPLEX)); });
+        chooseBin(preferences);
+        platform::testing::whenDialogOpens([](HWND dialog) { return GetDlgItem(dialog, IDOK) != nullptr; },
+                                           [](HWND dialog) { platform::testing::click(dialog, IDOK); });
+        EXPECT_EQ(inWords(printedSheets(preferences.print(5), true)), "1 / 2 | 3 / 4 | 5 / | ");
     }
 }
 
