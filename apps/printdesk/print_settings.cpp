@@ -152,12 +152,19 @@ private:
                 "a poster has nothing on its back: --poster and printing on both sides exclude each other");
     }
 
+    /// The option that only a unit for both sides can do, if any.
+    const char* needsUnit() const {
+        if (arguments_.has("--manual-two-sided")) return nullptr;
+        if (arguments_.has("--two-sided")) return "--two-sided";
+        // A booklet has pages on both sides, too.
+        return arguments_.has("--booklet") && !block_->manualTwoSided ? "--booklet" : nullptr;
+    }
+
     /// What is asked for now counts more than a layout or a size among the user's preferences.
     void makeRoom() {
         const bool hasLayout =
             std::ranges::any_of(kLayouts, [&](const char* layout) { return arguments_.has(layout); });
-        const bool byHand = arguments_.has("--manual-two-sided"),
-                   byUnit = !byHand && arguments_.has("--two-sided");
+        const bool byHand = arguments_.has("--manual-two-sided"), byUnit = needsUnit() != nullptr;
         const bool poster = arguments_.has("--poster");
         if (hasLayout) {
             block_->booklet = block_->fitToPaper = 0;
@@ -238,19 +245,15 @@ private:
         int edge = 0;
         if (const auto side = arguments_.value("--two-sided"))
             edge = oneOf("--two-sided", *side, {"long", "short"});
-        // A booklet has pages on both sides, too.
-        const char* const needsUnit = arguments_.has("--manual-two-sided")                     ? nullptr
-                                      : arguments_.has("--two-sided")                          ? "--two-sided"
-                                      : arguments_.has("--booklet") && !block_->manualTwoSided ? "--booklet"
-                                                                                               : nullptr;
-        if (needsUnit && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
-            refuse(needsUnit);
+        const char* const unitsOption = needsUnit();
+        if (unitsOption && DeviceCapabilitiesW(name_.c_str(), nullptr, DC_DUPLEX, nullptr, nullptr) != 1)
+            refuse(unitsOption);
         const bool flipsPagesUp = (edge != 0) != areReadAcross();
         if (arguments_.has("--manual-two-sided")) {
             block_->manualTwoSided = 1;
             block_->flipPagesUp = arguments_.has("--two-sided") && flipsPagesUp;
             choose("--manual-two-sided", "ZVPrintOnBothSidesManually", "TRUE");
-        } else if (needsUnit) {
+        } else if (unitsOption) {
             // Settings name the edge as if two and six pages lay on their side on all paper.
             const bool usuallyAcross =
                 isLandscape(*devmode()) != pagesUsuallyLie(pagesOfCode(block_->pagesPerSheetCode));
@@ -259,7 +262,7 @@ private:
         }
         // Sheets that come out face up lie in order when the last one comes first, as the preferences know.
         const bool areSidesNew =
-            block_->duplex == DMDUP_SIMPLEX && (needsUnit || arguments_.has("--manual-two-sided"));
+            block_->duplex == DMDUP_SIMPLEX && (unitsOption || arguments_.has("--manual-two-sided"));
         if (areSidesNew && platform::drivercore::printerSettings(printer_).valueOf("ZVOutputOrderReverse"))
             chooseWhereKnown("PageOrder", "BackToFront");
         if (arguments_.has("--reverse")) choose("--reverse", "PageOrder", "BackToFront");

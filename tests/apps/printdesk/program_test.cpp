@@ -188,7 +188,10 @@ TEST_F(Program, TellsHowToTurnThePaperWithoutADisplay) {
 TEST_F(Program, TakesLayoutsThatThePreferencesExclude) {
     write("text.txt", "one\ftwo");
     prefer("ZVStraightPaperPath", "True");
-    EXPECT_EQ(run("print text.txt -o sides.pdf --two-sided long").code, 0);
+    for (const char* const bothSides : {"--two-sided long", "--booklet left"}) {
+        const Ended ended = run("print text.txt -o sides.pdf " + std::string(bothSides));
+        EXPECT_EQ(ended.code, 0) << ended.errors;
+    }
     prefer("ZVStraightPaperPath", "False");
     prefer([](DEVMODEW& settings) {
         settings.dmDuplex = DMDUP_VERTICAL;
