@@ -38,8 +38,8 @@ Sides sidesOf(const PreviewedJob& job) {
 }
 
 int duplexOf(const PreviewedJob& job) {
-    if (isTwoSided(job.devmode) || !job.settings->manualDuplex)
-        return fieldOf(job.devmode, &DEVMODEW::dmDuplex);
+    if (isTwoSided(job.devmode)) return fieldOf(job.devmode, &DEVMODEW::dmDuplex);
+    if (!job.settings->manualDuplex) return DMDUP_SIMPLEX;
     return job.settings->shortEdgeBinding ? DMDUP_HORIZONTAL : DMDUP_VERTICAL;
 }
 

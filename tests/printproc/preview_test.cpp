@@ -139,6 +139,16 @@ TEST_F(Preview, ShowsEverySideInEitherSystem) {
     EXPECT_EQ(block.entries, nullptr);  // an address of the spooler is nobody's business
 }
 
+TEST_F(Preview, ShowsBothSidesOnlyWhereTheyArePrinted) {
+    devmode.dmDuplex = DMDUP_VERTICAL;
+    for (const DWORD fields : {DWORD{DM_DUPLEX}, DWORD{0}}) {
+        devmode.dmFields = fields;
+        EXPECT_TRUE(show(2));
+        EXPECT_EQ(shown.duplex, fields ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
+        EXPECT_EQ(shown.longEdge, fields ? 1 : 0);
+    }
+}
+
 TEST_F(Preview, CountsSidesAsTheyWillBePrinted) {
     const struct {
         const char* name;
