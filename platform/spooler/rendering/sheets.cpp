@@ -28,6 +28,16 @@ namespace fs = std::filesystem;
 namespace platform::spooler {
 namespace {
 
+/// Metres of paper from a roll would fill the memory at the usual resolution.
+int dpiWithin(double mostPixels, int usualDpi, const SheetFormat& format) {
+    constexpr double kMicrometresPerInch = 25400;
+    const double squareInches =
+        format.paper.cx / kMicrometresPerInch * (format.paper.cy / kMicrometresPerInch);
+    return static_cast<int>(std::min<double>(usualDpi, std::sqrt(mostPixels / squareInches)));
+}
+constexpr double kMostPixels = 1 << 26;
+constexpr int kUsualDpi = 300;
+
 /// A picture of a side that is no finer than needed. It is painted on in the device's pixels all the same.
 class Picture {
 public:
@@ -134,7 +144,7 @@ public:
         // A page has one resolution: where the device has two, a picture takes their difference. Nor does the
         // writer know negatives.
         if (format.dpiX != format.dpiY || format.negative)
-            return picture_.emplace(format, pictureDpi(format)).canvas();
+            return picture_.emplace(format, dpiWithin(kMostPixels, kUsualDpi, format)).canvas();
         mirrorPage(format);
         return &writer_;
     }
@@ -170,14 +180,6 @@ private:
         painter.setViewTransformEnabled(format.mirrored);
     }
 
-    /// Metres of paper from a roll would fill the memory at the usual resolution.
-    static int pictureDpi(const SheetFormat& format) {
-        constexpr double kUsual = 300, kMostPixels = 1 << 26, kMicrometresPerInch = 25400;
-        const double squareInches =
-            format.paper.cx / kMicrometresPerInch * (format.paper.cy / kMicrometresPerInch);
-        return static_cast<int>(std::min(kUsual, std::sqrt(kMostPixels / squareInches)));
-    }
-
     OutputStream stream_;
     QPdfWriter writer_;
     std::optional<Picture> picture_;
@@ -187,10 +189,10 @@ private:
 /// Pictures in files of their own.
 class PictureSheets : public Sheets {
 public:
-    explicit PictureSheets(int dpi) : dpi_(dpi) {}
+    explicit PictureSheets(int dpi, double mostPixels = kMostPixels) : dpi_(dpi), mostPixels_(mostPixels) {}
     QPaintDevice* begin(const SheetFormat& format) override {
         ++sides_;
-        return picture_.emplace(format, dpi_).canvas();
+        return picture_.emplace(format, dpiWithin(mostPixels_, dpi_, format)).canvas();
     }
     bool end(const Finishing& finishing) override {
         const QImage picture = picture_->take(finishing);
@@ -209,13 +211,19 @@ protected:
 
 private:
     const int dpi_;
+    const double mostPixels_;
     std::optional<Picture> picture_;
 };
 
 class PngSheets : public PictureSheets {
+    static constexpr double kMostPrinted = 1.6e8;  // the largest single sheets keep the usual resolution
+
 public:
     explicit PngSheets(JobOutput& output)
-        : PictureSheets(300), output_(output), partial_(output.partialFile()), final_(output.finalFile()) {}
+        : PictureSheets(kUsualDpi, kMostPrinted),
+          output_(output),
+          partial_(output.partialFile()),
+          final_(output.finalFile()) {}
     ~PngSheets() override {
         if (!finished_) removeAll();
     }

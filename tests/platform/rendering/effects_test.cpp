@@ -3,6 +3,8 @@
 
 #include <regex>
 
+#include <QImageReader>
+
 #include "drivercore/devmode.h"
 #include "drivercore/printer.h"
 #include "standins/device/device_file.h"
@@ -18,7 +20,8 @@ constexpr char kDescription[] = R"(
 *PostScript: TRUE
 *MaxCopies: 9
 *Feature: PaperSize { *Role: PAPER_SIZE
-  *Option: A4 { *Id: 9 *Size: 210000 297000 *Unprintable: 5000 5000 30000 5000 } }
+  *Option: A4 { *Id: 9 *Size: 210000 297000 *Unprintable: 5000 5000 30000 5000 }
+  *Option: Roll { *Id: 300 *Size: 1117600 15000000 } }
 *Feature: Resolution { *Role: RESOLUTION *Option: 100dpi { *Dpi: 100 } }
 *Feature: Duplex { *Role: DUPLEX *Option: None { *Id: 1 } *Option: Long { *Id: 2 } *Option: Short { *Id: 3 } }
 *Switch: ZVMirrorPrint "Mirror the page" {}
@@ -252,6 +255,14 @@ TEST_F(Effects, LayDrawingsOnTheRollAndCutThem) {
     EXPECT_EQ(measured({joined, cut}).at(1), 73);
     EXPECT_EQ(measured({joined, saving}), (Measures{297, 175, 149, 0, 220, 87}));
     EXPECT_EQ(measured({joined, margins("Clip")}), (Measures{210, 297, 5, 74, 105, 148}));
+}
+
+/// At the usual resolution they would take gigabytes.
+TEST_F(Effects, ShowMetresOfARollInAPictureThatTheMemoryHolds) {
+    const auto result = print({{"PaperSize", "Roll"}}, kOutput, [](HDC) {});
+    const QSize size = QImageReader(QString::fromStdString(result.output.string())).size();
+    EXPECT_NEAR(static_cast<double>(size.height()) / size.width(), 15000 / 1117.6, 0.01);
+    EXPECT_LT(static_cast<double>(size.width()) * size.height(), 2e8);
 }
 
 /// What lies in each part of a sheet, three in a row: red, blue, black, or marks in gray.
