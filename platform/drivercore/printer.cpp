@@ -18,15 +18,15 @@ namespace {
 
 constexpr char16_t kOptionsValue[] = u"InstalledOptions";
 
-/// The record that a call of the spooler fills, and what it points to.
+/// The record that a call of the spooler fills, and what it points to; empty when it fails.
 template <class Call>
-std::vector<unsigned char> recordOf(Call call, const char* what) {
+std::vector<unsigned char> recordOf(Call call) {
     constexpr DWORD kUsualBytes = 16 * 1024;
     std::vector<unsigned char> buffer(kUsualBytes);
     DWORD needed = 0;
     if (call(buffer.data(), kUsualBytes, &needed)) return buffer;
     buffer.resize(std::max(needed, kUsualBytes));
-    if (!call(buffer.data(), needed, &needed)) throw std::runtime_error(what);
+    if (!call(buffer.data(), needed, &needed)) buffer.clear();
     return buffer;
 }
 
@@ -34,7 +34,7 @@ std::vector<unsigned char> printerRecord(HANDLE handle) {
     const auto getPrinter = [&](LPBYTE buffer, DWORD bytes, LPDWORD needed) {
         return GetPrinterW(handle, 2, buffer, bytes, needed);
     };
-    return recordOf(getPrinter, "the printer can't be read");
+    return recordOf(getPrinter);
 }
 
 /// Descriptions are read once for as long as their file stays the same. They are known by its name and time,
@@ -116,12 +116,14 @@ Printer printerOf(HANDLE handle) {
         return GetPrinterDriverW(handle, nullptr, 3, buffer, bytes, needed);
     };
     const auto printerBuffer = printerRecord(handle);
-    const auto driverBuffer = recordOf(getDriver, "the printer's driver can't be read");
+    if (printerBuffer.empty()) throw std::runtime_error("the printer can't be read");
+    const auto driverBuffer = recordOf(getDriver);
+    if (driverBuffer.empty()) throw std::runtime_error("the printer's driver can't be read");
     const auto* driver = reinterpret_cast<const DRIVER_INFO_3W*>(driverBuffer.data());
     if (!driver->pDataFile) throw std::runtime_error("the printer's driver has no description");
 
     Printer printer = driverAt(driver->pDataFile);
-    printer.description = withUserPapers(printer.description, handle);
+    printer.description = withUserPapers(printer.driversOwn, handle);
     printer.handle = handle;
     printer.name = viewOf(reinterpret_cast<const PRINTER_INFO_2W*>(printerBuffer.data())->pPrinterName);
     return printer;
@@ -130,7 +132,7 @@ Printer printerOf(HANDLE handle) {
 Printer driverAt(std::u16string_view dataFile) {
     Printer driver;
     driver.driverFolder = dataFile.substr(0, dataFile.find_last_of(u'\\') + 1);
-    driver.description = descriptionAt(hostPath(dataFile));
+    driver.description = driver.driversOwn = descriptionAt(hostPath(dataFile));
     return driver;
 }
 
@@ -143,7 +145,8 @@ Settings printerSettings(const Printer& printer) {
 
 DevmodeBlock storedDevmode(const Printer& printer) {
     const auto buffer = printerRecord(printer.handle);
-    const DEVMODEW* stored = reinterpret_cast<const PRINTER_INFO_2W*>(buffer.data())->pDevMode;
+    const DEVMODEW* stored =
+        buffer.empty() ? nullptr : reinterpret_cast<const PRINTER_INFO_2W*>(buffer.data())->pDevMode;
     DevmodeBlock block(stored ? devmodeSize(*stored) : 0);
     if (stored) std::memcpy(block.get(), stored, block.size());
     return block;

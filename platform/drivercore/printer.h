@@ -16,6 +16,7 @@ struct Printer {
     std::u16string name;
     std::u16string driverFolder;  // a path of the platform, with a backslash at its end
     std::shared_ptr<const Description> description;
+    std::shared_ptr<const Description> driversOwn;  // the same without the papers that users added
 };
 
 /// Throws std::runtime_error when the printer, its driver or the description can't be read.
@@ -27,7 +28,8 @@ std::shared_ptr<const Description> readForInstallation(const std::filesystem::pa
 
 /// The printer as it is fitted, and a document at the description's defaults.
 Settings printerSettings(const Printer& printer);
-/// The defaults that the spooler keeps for the printer's documents; of size 0 when it has none.
+/// The defaults that the spooler keeps for the printer's documents; of size 0 when it has none, as for a
+/// printer that was deleted.
 DevmodeBlock storedDevmode(const Printer& printer);
 
 /// Keeps the options that belong to the printer in its printer data. Answers a system error code.

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "drivercore/tray_table.h"
+#include "drivercore/user_papers.h"
 #include "kernel/system_texts.h"
 #include "kernel/text.h"
 #include "sheets/option_page.h"
@@ -134,9 +135,11 @@ void Sheet::formsChanged() {
     if (GetCurrentThreadId() == thread_) takeForms();
 }
 
+/// The driver may be another one meanwhile, and its features have other places: the sheet goes on with those
+/// that it was opened with.
 void Sheet::takeForms() {
     if (!formsChanged_.exchange(false)) return;
-    const auto description = printerOf(printer_.handle).description;
+    const auto description = withUserPapers(printer_.driversOwn, printer_.handle);
     if (description == printer_.description) return;
     const Choices before = document_.settings().choices;
     printer_.description = description;

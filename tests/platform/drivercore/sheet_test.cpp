@@ -199,6 +199,62 @@ TEST_F(DriverCore, SheetsOfOnePrinterKeepEachOthersChoices) {
     reopened.close(CPSUI_CANCEL);
 }
 
+/// Features and options have other places in another version of the driver.
+TEST_F(DriverCore, OpenSheetsKeepTheirDriverAndTakePeoplesPapers) {
+    const auto add = [&](const WCHAR* paper) {
+        FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(paper), {120000, 160000}, {0, 0, 120000, 160000}};
+        EXPECT_TRUE(AddFormW(handle, 1, reinterpret_cast<LPBYTE>(&form)));
+    };
+    const auto paperOf = [](Sheets& sheet) {
+        const OPTITEM& papers = sheet.item(u"Paper size");
+        return std::u16string(papers.pOptType->pOptParam[papers.Sel].pData);
+    };
+    DevmodeBlock out = settle();
+    const DOCUMENTPROPERTYHEADER header{.cbSize = sizeof(header),
+                                        .hPrinter = handle,
+                                        .pdmOut = out.get(),
+                                        .cbOut = static_cast<DWORD>(out.size())};
+    Sheets sheet(DrvDocumentPropertySheets, &header), other(DrvDocumentPropertySheets, &header);
+    sheet.choose(u"Paper size", 1);
+    sheet.choose(u"Duplex", 2);
+
+    std::string renewed = drivercore_tests::kDescription;
+    const auto replace = [&](std::string_view text, std::string_view with) {
+        renewed.replace(renewed.find(text), text.size(), with);
+    };
+    replace("*Option: A4 ", "*Option: A5 \"A5\" { *Id: 11 *Size: 148000 210000 }\n *Option: A4 ");
+    replace("*Option: None { *Id: 1 } ", "");
+    replace("*Feature: Orientation", "*Feature: First { *Option: Only }\n*Feature: Orientation");
+    replace("*Feature: Staple { *Option: Off *Option: On }", "");
+    replace("*InvalidCombination: (Duplex.!None, MediaType.Film)", "");
+    replace("*InvalidCombination: (Duplex.!None, DuplexUnit.Missing)", "");
+    const auto file =
+        platform::hostPath(std::u16string(platform::spooler::kDriverDirectory) + u"\\3\\test.gpd");
+    const auto changed = std::filesystem::last_write_time(file);
+    std::ofstream(file) << renewed;
+    std::filesystem::last_write_time(file, changed + std::chrono::seconds(2));
+    add(u"Card");
+    EXPECT_EQ(paperOf(sheet), u"A3");
+    EXPECT_EQ(sheet.item(u"Duplex").Sel, 2);
+    sheet.choose(u"Paper size", 3);
+    sheet.choose(u"Staple", 1);
+    other.choose(u"Paper size", 3);
+    sheet.close(CPSUI_OK);
+    EXPECT_EQ(std::u16string_view(out->dmFormName), u"Card");
+    EXPECT_EQ(out->dmDuplex, DMDUP_HORIZONTAL);
+
+    Sheets later(DrvDocumentPropertySheets, &header);
+    EXPECT_EQ(paperOf(later), u"A5");
+    EXPECT_THROW(later.item(u"Staple"), std::runtime_error);
+    ASSERT_TRUE(DeletePrinter(handle));
+    ASSERT_TRUE(DeleteFormW(handle, const_cast<LPWSTR>(u"Card")));
+    EXPECT_EQ(paperOf(other), u"A4");
+    EXPECT_EQ(paperOf(later), u"A5");
+    other.close(CPSUI_OK);
+    later.close(CPSUI_CANCEL);
+    EXPECT_EQ(out->dmPaperSize, DMPAPER_A4);
+}
+
 TEST_F(DriverCore, PluginIsCalledInItsOrderAndKeepsItsPart) {
     install(std::string(drivercore_tests::kDescription) + "*Plugin: \"recording_plugin.dll\"",
             "recording_plugin.dll");
