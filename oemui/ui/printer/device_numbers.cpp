@@ -6,18 +6,21 @@
 
 namespace {
 /// The device's list may have cut the name, and set it in by a blank.
-bool isListedAs(std::u16string_view name, std::u16string_view listed) {
+bool isListedAs(std::u16string_view name, std::u16string_view listed, bool mayBeCut) {
     constexpr std::size_t kShortestCut = 22;
     if (listed.starts_with(u' ') && !name.starts_with(u' ')) listed.remove_prefix(1);
-    return equalNoCase(listed.size() < kShortestCut ? name : name.substr(0, listed.size()), listed);
+    return equalNoCase(mayBeCut && listed.size() >= kShortestCut ? name.substr(0, listed.size()) : name,
+                       listed);
 }
 
 template <class Number>
 std::optional<DeviceNumber> numberOf(const WCHAR* name, const std::vector<std::u16string>& names,
                                      const std::vector<Number>& numbers) {
     const std::size_t listed = std::min(names.size(), numbers.size());
-    for (std::size_t place = 0; name && place < listed; ++place)
-        if (isListedAs(name, names[place])) return static_cast<DeviceNumber>(numbers[place]);
+    // Another name may begin with all of a shorter one.
+    for (const bool mayBeCut : {false, true})
+        for (std::size_t place = 0; name && place < listed; ++place)
+            if (isListedAs(name, names[place], mayBeCut)) return static_cast<DeviceNumber>(numbers[place]);
     return {};
 }
 }  // namespace
@@ -25,6 +28,10 @@ std::optional<DeviceNumber> numberOf(const WCHAR* name, const std::vector<std::u
 std::optional<DeviceNumber> deviceNumber(const OPTITEM& item, LONG place, const PaperListCache& lists) {
     const OPTPARAM* const option = optionAt(item, place);
     const WCHAR* const name = option ? nameOf(*option) : nullptr;
+    // Places for types that people name have no name of their own.
+    if (item.DMPubID == DMPUB_MEDIATYPE && name && isBlank(name) &&
+        static_cast<std::size_t>(place) < lists.mediaTypes.size())
+        return static_cast<DeviceNumber>(lists.mediaTypes[static_cast<std::size_t>(place)]);
     if (item.DMPubID == DMPUB_MEDIATYPE) return numberOf(name, lists.mediaNames, lists.mediaTypes);
     if (item.DMPubID != DMPUB_DEFSOURCE) return numberOf(name, lists.paperNames, lists.papers);
     const auto source = numberOf(name, lists.sourceNames, lists.sources);

@@ -1,6 +1,7 @@
 // This printer, this choice, these settings.
 #include "resources/paper_page.h"
 #include "../page_sheet.h"
+#include "device/name_lists.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
@@ -456,6 +457,18 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SIZE_IS, u"Tabloid")) << "it was used lately";
     });
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_TABLOID);
+}
+
+TEST_F(PaperPageTest, ThePagesGetTheTypeWhoseWholeNameWasChosen) {
+    AnswerCache(Printer(kOffice, PRINTER_ALL_ACCESS).get())
+        .put(kUserMedia,
+             std::vector<std::u16string>{u"Satin paper of 240 grams", u"Satin paper of 240 grams, matte"});
+    PageSheet preferences(kOffice);
+    preferences.use(kPage, [](HWND page) {
+        chooseForPages(page, u"First Page", {u"Paper type", u"Satin paper of 240 grams, matte"});
+        chooseForPages(page, u"Last Page", {u"Paper type", u"Satin paper of 240 grams"});
+    });
+    EXPECT_THAT(sheets(preferences), testing::ElementsAre("267 from 7", "1 from 7", "266 from 7"));
 }
 
 /// As the colour utility does when a person makes and deletes papers there.
