@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <set>
 
 namespace platform::drivercore {
 namespace {
@@ -174,6 +175,22 @@ void readCorePart(const CoreView& view, Settings& settings) {
                                 static_cast<LONG>(view.part.customLength)};
 }
 
+/// Another driver made the part when it names features that this one lacks.
+bool isOthers(const CoreView& view, const Description& description) {
+    if (view.part.signature != signatureOf(description)) return true;
+    std::set<std::uint32_t> known;
+    for (const Feature& feature : description.features) known.insert(hashOf(feature.keyword));
+    return !std::ranges::all_of(view.choices,
+                                [&](const StoredChoice& choice) { return known.contains(choice.feature); });
+}
+
+/// Each driver numbers papers, trays and types of its own. The number of any size means the same to all.
+void dropOwnNumbers(DEVMODEW& publicPart) {
+    if (static_cast<WORD>(publicPart.dmPaperSize) > DMPAPER_USER) publicPart.dmFields &= ~DM_PAPERSIZE;
+    if (static_cast<WORD>(publicPart.dmDefaultSource) >= DMBIN_USER) publicPart.dmFields &= ~DM_DEFAULTSOURCE;
+    if (publicPart.dmMediaType >= DMMEDIA_USER) publicPart.dmFields &= ~DM_MEDIATYPE;
+}
+
 int paperOfSize(const Feature& papers, SIZE wanted) {
     constexpr LONG tolerance = 1000;
     for (std::size_t i = 0; i < papers.options.size(); ++i) {
@@ -338,9 +355,12 @@ bool updateDevmode(const Settings& settings, DEVMODEW& devmode) {
 
 void readDevmode(const DEVMODEW& devmode, Settings& settings) {
     CoreView view;
-    if (devmode.dmSize >= offsetof(DEVMODEW, dmSize) + sizeof(WORD) && findCorePart(devmode, view))
+    DEVMODEW wanted = publicPart(devmode);
+    if (devmode.dmSize >= offsetof(DEVMODEW, dmSize) + sizeof(WORD) && findCorePart(devmode, view)) {
         readCorePart(view, settings);
-    readPublicFields(devmode, settings);
+        if (isOthers(view, settings.choices.description())) dropOwnNumbers(wanted);
+    }
+    readPublicFields(wanted, settings);
 }
 
 void readPublicFields(const DEVMODEW& devmode, Settings& settings) {

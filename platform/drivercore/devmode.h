@@ -37,7 +37,8 @@ bool updateDevmode(const Settings& settings, DEVMODEW& devmode);
 void updatePublicField(const Settings& settings, std::uint8_t role, DEVMODEW& devmode);
 
 /// Takes over what a DEVMODE says. Public fields that were changed past the core's own part win over it;
-/// without such a part, or with one of another printer, they count alone.
+/// without such a part, or with one of another printer, they count alone. Numbers that only the other one
+/// gives a meaning don't count.
 void readDevmode(const DEVMODEW& devmode, Settings& settings);
 /// Takes over the public fields that differ from the settings.
 void readPublicFields(const DEVMODEW& devmode, Settings& settings);

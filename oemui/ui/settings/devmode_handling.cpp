@@ -66,8 +66,9 @@ std::optional<std::u16string> otherPrinter(const OEMDMPARAM& parameters) {
 }
 
 /// One that nobody knows any more may have had our driver.
-bool hasOtherDriver(const std::u16string& name, HANDLE printer) {
-    const Printer maker(name.c_str(), PRINTER_ACCESS_USE);
+bool hasOtherDriver(const std::optional<std::u16string>& name, HANDLE printer) {
+    if (!name) return false;
+    const Printer maker(name->c_str(), PRINTER_ACCESS_USE);
     const auto its = maker ? driverInfo<DRIVER_INFO_2W>(maker.get()) : nullptr;
     const auto ours = its ? driverInfo<DRIVER_INFO_2W>(printer) : nullptr;
     return ours && textAt(its->pName) != textAt(ours->pName);
@@ -82,7 +83,9 @@ void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const 
     copyPrinterFacts(block, before);
     // Whether it keeps jobs just now is asked when one is printed: that may have changed since, too.
     if (!block.jobStorageOn) block.retentionMode = block.pinRequired = 0;
-    if (!other || !hasOtherDriver(*other, parameters.hPrinter)) return;
+    // Who speaks another language has another driver, whatever the printer is called and wherever it is.
+    const bool isOtherLanguage = isCurrentBlock(from) && from->pdl != 0 && from->pdl != before.pdl;
+    if (!isOtherLanguage && !hasOtherDriver(other, parameters.hPrinter)) return;
     copyPaperNumbers(block, before);
     const DEVMODEW* const publicPart = chosenPublicPart(parameters);
     if (fieldOf(publicPart, &DEVMODEW::dmDefaultSource) >= DMBIN_USER)

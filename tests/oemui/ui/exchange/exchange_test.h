@@ -23,6 +23,7 @@ inline constexpr SamplePrinter kOfficePostScript = {"office_ps.gpd", u"Quorvane 
 inline constexpr SamplePrinter kPhoto = {"photo.gpd", u"Quorvane Lumina P220"};
 inline constexpr SamplePrinter kInk = {"studio.gpd", u"Quorvane Inkline J350"};
 inline constexpr SamplePrinter kWide = {"wide.gpd", u"Quorvane Breadth 1100"};
+inline constexpr SamplePrinter kWidePostScript = {"wide_ps.gpd", u"Quorvane Breadth 1100 PS"};
 
 class ExchangeTest : public testing::Test {
 protected:

@@ -64,6 +64,57 @@ TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
     EXPECT_EQ(merged.get()->dmMediaType, offices.get()->dmMediaType);
 }
 
+/// Drivers number sizes, trays and types of their own alike: the office's letterhead in tray 3 would be
+/// brochure paper on the studio's roll, and its sheets to the edges would be posters on the wide printer.
+TEST_F(OtherPrinters, KnowNothingOfEachOthersOwnNumbers) {
+    constexpr SHORT kTray1 = 257, kTray3 = 259, kA3ToTheEdges = 310;
+    constexpr DWORD kLetterhead = 258, kBrochure = 258;
+    struct Case {
+        const SamplePrinter& from;
+        SHORT paper, source;
+        DWORD type;
+        std::vector<SamplePrinter> others;
+    };
+    for (const Case& test :
+         {Case{kOffice, DMPAPER_A3, kTray3, kLetterhead, {kInk, kWide, kWidePostScript, kOfficePostScript}},
+          Case{kInk,
+               kA3ToTheEdges,
+               kTray1,
+               kBrochure,
+               {kOffice, kOfficePostScript, kWide, kWidePostScript}}}) {
+        DevmodeBuffer settings = confirmDocumentSheet(nullptr, test.from.name, nullptr);
+        DEVMODEW& devmode = *settings.get();
+        devmode.dmPaperSize = test.paper;
+        devmode.dmDefaultSource = test.source;
+        devmode.dmMediaType = test.type;
+        devmode.dmOrientation = DMORIENT_LANDSCAPE;
+        devmode.dmCopies = 3;
+        DevmodeBuffer chosen = confirmDocumentSheet(nullptr, test.from.name, &devmode);
+        ASSERT_EQ(chosen.get()->dmPaperSize, test.paper);
+        ASSERT_EQ(chosen.get()->dmDefaultSource, test.source);
+        ASSERT_EQ(chosen.get()->dmMediaType, test.type);
+        for (const SamplePrinter& other : test.others) {
+            DevmodeBuffer usual = merge(other.name, nullptr);
+            usual.get()->dmPaperSize = DMPAPER_LETTER;
+            usual = merge(other.name, usual.get());
+            PRINTER_INFO_8W defaults{usual.get()};
+            ASSERT_TRUE(SetPrinterW(Printer(other.name, PRINTER_ALL_ACCESS).get(), 8,
+                                    reinterpret_cast<LPBYTE>(&defaults), 0));
+            for (const WCHAR* const name : {test.from.name, u"Third floor"}) {
+                SCOPED_TRACE(testing::Message() << platform::toUtf8(name) << " to " << other.description);
+                copyText(chosen.get()->dmDeviceName, name);
+                DevmodeBuffer merged = merge(other.name, chosen.get());
+                EXPECT_EQ(merged.get()->dmPaperSize, DMPAPER_A3);
+                EXPECT_EQ(merged.get()->dmDefaultSource, usual.get()->dmDefaultSource);
+                EXPECT_EQ(merged.get()->dmMediaType, usual.get()->dmMediaType);
+                EXPECT_EQ(blockOf(merged).otherPages.media, blockOf(usual).otherPages.media);
+                EXPECT_EQ(merged.get()->dmOrientation, DMORIENT_LANDSCAPE);
+                EXPECT_EQ(merged.get()->dmCopies, 3);
+            }
+        }
+    }
+}
+
 TEST_F(OtherPrinters, PrintWithoutQuestionsAndCoversOfAnother) {
     DevmodeBuffer offices = confirmDocumentSheet(nullptr, kOffice.name, nullptr);
     PrivateDevmode& chosen = *settingsBlockOf(offices.get());
