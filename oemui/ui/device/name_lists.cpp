@@ -107,7 +107,10 @@ static DWORD usualMedium(HANDLE printer, const PrivateDevmode& settings, std::sp
 void followNamedMedia(const OEMDMPARAM& parameters) {
     constexpr DWORD kMediaSources = 1000;  // a source above it stands for the paper type above it
     auto* const settings = static_cast<PrivateDevmode*>(parameters.pOEMDMOut);
-    if (!settings || std::ranges::none_of(settings->namedMedia, &NamedMedium::name)) return;
+    const auto chosen = [&] { return fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmMediaType); };
+    if (!settings ||
+        (chosen() < DMMEDIA_USER && std::ranges::none_of(settings->namedMedia, &NamedMedium::name)))
+        return;
     const auto named = namedMedia(parameters.hPrinter);
     // Nobody may have asked the device for its names yet.
     if (named.empty() && !hasPaperList(parameters.hPrinter)) return;
@@ -120,6 +123,7 @@ void followNamedMedia(const OEMDMPARAM& parameters) {
             setField(devmode, &DEVMODEW::dmDefaultSource, static_cast<SHORT>(medium + kMediaSources));
     }
     followNamedMedia(*settings, named, usual);
+    noteNamedMedium(*settings, chosen(), named);
 }
 
 void storeDeviceNames(const OptionItems& options, HANDLE printer) {

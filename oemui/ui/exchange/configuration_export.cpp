@@ -40,13 +40,16 @@ void exportPhysical(const KfgLibrary& library, const SettingsReader& settings) {
             if (library->KFGSetExport(feature.c_str(), option.c_str())) break;
 }
 
-void exportPrinting(const KfgLibrary& library, SettingsReader& settings) {
+void exportPrinting(const KfgLibrary& library, const CZVUiContext& context, SettingsReader& settings) {
     library->KFGSetContextPRV(u"factory/Printing/");
     const auto features = library.features();
     library->KFGSetContextPRV(u"current/Printing/");
     library.visit(kPrintingSection, features, [&](const std::u16string& feature) {
         const auto option = settings.printing(feature);
-        if (option && !option->empty()) library->KFGSetExport(feature.c_str(), option->c_str());
+        if (!option || option->empty() || library->KFGSetExport(feature.c_str(), option->c_str())) return;
+        // Some list the types that people named, by the driver's keywords.
+        if (isMediaFeature(feature))
+            library->KFGSetExport(feature.c_str(), driversOption(context, feature, *option).c_str());
     });
 }
 
@@ -65,7 +68,7 @@ void exportSettings(const CZVUiContext& context, bool isPhysical) {
     if (isPhysical)
         exportPhysical(*library, settings);
     else
-        exportPrinting(*library, settings);
+        exportPrinting(*library, context, settings);
     if (!configuration.close()) return;
     writePrinterText(printer, nullptr, u"Stale", u"False");
     if (isConvertingToTicket(nullptr)) noteWrittenPart(isPhysical ? kPrinterPart : kDocumentPart);

@@ -188,6 +188,10 @@ std::span<const OptionRow> optionRows(std::u16string_view feature) {
     return {};
 }
 
+bool isMediaFeature(std::u16string_view feature) {
+    return optionRows(feature).data() == std::data(kMedia);
+}
+
 std::optional<std::u16string> toDriver(std::u16string_view feature, std::u16string_view option) {
     for (const OptionRow& row : optionRows(feature))
         if (row.driver && equalNoCase(row.ticket, option)) return row.driver;

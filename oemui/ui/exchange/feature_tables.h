@@ -19,6 +19,8 @@ struct OptionRow {
 std::span<const OptionRow> optionRows(std::u16string_view feature);
 /// The driver's keyword for a ticket's option: the first that fits. Nothing when it has no other name.
 std::optional<std::u16string> toDriver(std::u16string_view feature, std::u16string_view option);
+/// Whether its options are paper types.
+bool isMediaFeature(std::u16string_view feature);
 /// The ticket's name for a driver's option, from that row on. Several of a ticket's may stand for one of the
 /// driver's, and whoever reads the ticket may know only some of them.
 std::optional<std::size_t> ticketRow(std::u16string_view feature, std::u16string_view option,

@@ -1,5 +1,7 @@
 #include "exchange/option_numbers.h"
 
+#include "exchange/feature_tables.h"
+#include "rules/paper/user_media.h"
 #include "text.h"
 
 static PaperListCache deviceList(const OEMCUIPPARAM& block, BYTE item) {
@@ -15,6 +17,12 @@ static PaperListCache deviceList(const OEMCUIPPARAM& block, BYTE item) {
 
 std::u16string withoutVariant(const std::u16string& keyword) {
     return keyword.substr(0, keyword.find(u'~', 1));
+}
+
+std::u16string driversOption(const CZVUiContext& sheet, std::u16string_view feature,
+                             const std::u16string& option) {
+    const std::u16string keyword = toDriver(feature, option).value_or(option);
+    return isMediaFeature(feature) ? keywordFromTicket(sheet, keyword) : keyword;
 }
 
 OptionNumbers::OptionNumbers(const OEMCUIPPARAM& block, BYTE item)

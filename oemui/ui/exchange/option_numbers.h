@@ -3,9 +3,14 @@
 #pragma once
 
 #include "printer/device_numbers.h"
+#include "rules/ui_context.h"
 
 /// A paper of several variants has one keyword, before the "~".
 std::u16string withoutVariant(const std::u16string& keyword);
+
+/// The driver's keyword for an option of a ticket or an administrator, which may be a name that people gave.
+std::u16string driversOption(const CZVUiContext& sheet, std::u16string_view feature,
+                             const std::u16string& option);
 
 class OptionNumbers {
 public:

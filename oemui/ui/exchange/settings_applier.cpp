@@ -92,7 +92,7 @@ void SettingsApplier::applyOptionItem(const NamedText& setting) {
     if (equalNoCase(setting.name, u"PrintQualityGroup") &&
         source.read(SettingsTree::DevmodeItems, u"PrintQuality"))
         return;
-    const std::u16string option = toDriver(setting.name, setting.text).value_or(setting.text);
+    const std::u16string option = driversOption(sheet, setting.name, setting.text);
     const DriverItemName item = driverItemOf(block, setting.name);
     if (item.id == DMPUB_NONE && applyToSettings(item.feature, option)) return;
     if (isShown(item, option) && source.settle(SettingsTree::OptionItems, setting.name.c_str())) return;
@@ -175,7 +175,7 @@ void SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, 
     if (isSame)
         selectKeyword(id, option);
     else if (const auto rest = source.read(SettingsTree::OptionItems, restFeature))
-        selectKeyword(id, toDriver(restFeature, *rest).value_or(*rest));
+        selectKeyword(id, driversOption(sheet, restFeature, *rest));
 }
 
 const OptionNumbers& SettingsApplier::numbers(BYTE item) {

@@ -6,6 +6,7 @@
 #include "exchange/print_quality.h"
 #include "options/memory_options.h"
 #include "rules/paper/paper_rules.h"
+#include "rules/paper/user_media.h"
 #include "rules/ui_context.h"
 #include "text.h"
 
@@ -32,7 +33,7 @@ std::optional<std::u16string> SettingsReader::printing(const std::u16string& fea
 bool SettingsReader::has(const std::u16string& feature, const std::u16string& option) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
     const auto driversName = [&](const std::u16string& name) {
-        return toDriver(feature, name).value_or(name);
+        return driversOption(context, feature, name);
     };
     // What the driver has a word for has no number beside it.
     const auto value = toDriver(feature, option) ? std::nullopt : valueOf(feature, option);
@@ -81,6 +82,7 @@ SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
         const bool isSource = row.item == DMPUB_DEFSOURCE;
         const Text option = settings.*row.isOwn ? keyword(row.item, isSource ? pages.source : pages.media)
                                                 : optionOfItem(row.item);
+        if (option && !isSource) return nameForTicket(context, *option);
         // Trays are called as the driver calls them.
         return isSource && option == kAutomaticSource ? toTicket(feature, kAutomaticSource) : option;
     }

@@ -19,6 +19,16 @@ void noteNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named)
     }
 }
 
+void noteNamedMedium(PrivateDevmode& settings, DWORD medium, std::span<const ListedName> named) {
+    const auto type = std::ranges::find(named, medium, &ListedName::number);
+    if (type == named.end()) return;
+    const NamedMedium note{static_cast<std::int32_t>(medium), markOfName(type->name)};
+    const auto isFree = [&](const NamedMedium& each) { return !each.name || each.number == note.number; };
+    const auto place = std::ranges::find_if(settings.namedMedia, isFree);
+    // It counts in place of the one that the settings have for the document, the first.
+    *(place == std::end(settings.namedMedia) ? settings.namedMedia : place) = note;
+}
+
 std::optional<DWORD> currentNumber(const PrivateDevmode& settings, DWORD medium,
                                    std::span<const ListedName> named) {
     const auto noted = std::ranges::find_if(settings.namedMedia, [&](const NamedMedium& each) {

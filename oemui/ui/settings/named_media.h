@@ -20,6 +20,8 @@ std::uint32_t markOfName(std::u16string_view name);
 
 /// Keeps the names of the types that the settings use. Those are all that there are now.
 void noteNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named);
+/// The same for one that a program chose for the document, past the settings.
+void noteNamedMedium(PrivateDevmode& settings, DWORD medium, std::span<const ListedName> named);
 /// The number that a type has now, by the name that was noted with it; nothing for a deleted one. Numbers
 /// without a noted name stay.
 std::optional<DWORD> currentNumber(const PrivateDevmode& settings, DWORD medium,

@@ -95,6 +95,29 @@ std::vector<ListedName> namedMedia(const CZVUiContext& sheet) {
     return named;
 }
 
+/// By keyword and name. The device's names are in the options' order, and known before the options have them.
+static std::vector<std::pair<std::u16string, std::u16string>> mediaTicketsName(const CZVUiContext& sheet) {
+    if (!sheet.papers) return {};
+    const auto keywords = sheet.options().keywords(Feature::MediaType);
+    const std::vector<std::u16string>& names = sheet.papers->mediaNames;
+    std::vector<std::pair<std::u16string, std::u16string>> media;
+    for (std::size_t i = 0; i < std::min(keywords.size(), names.size()); ++i)
+        if (isForUsers(keywords[i]) && !isBlank(names[i]) &&
+            std::ranges::none_of(keywords, [&](const auto& each) { return equalNoCase(each, names[i]); }))
+            media.emplace_back(keywords[i], names[i]);
+    return media;
+}
+std::u16string nameForTicket(const CZVUiContext& sheet, const std::u16string& keyword) {
+    for (const auto& [own, name] : mediaTicketsName(sheet))
+        if (own == keyword) return name;
+    return keyword;
+}
+std::u16string keywordFromTicket(const CZVUiContext& sheet, const std::u16string& medium) {
+    for (const auto& [own, name] : mediaTicketsName(sheet))
+        if (name == medium) return own;
+    return medium;
+}
+
 bool isPlaceForMedium(const OPTPARAM& option) {
     const std::u16string_view name = textAt(nameOf(option));
     return name == u" " || name.starts_with(kCustomMedia) || name.starts_with(kBaseMedia);

@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "device/answer_cache.h"
+#include "device/name_lists.h"
 #include "devmode_view.h"
 #include "drivercore/job_settings.h"
 #include "drivercore/printer.h"
@@ -11,7 +12,10 @@
 #include "exchange/unattended_sheets.h"
 #include "exchange_test.h"
 #include "kernel/paths.h"
+#include "kernel/text.h"
+#include "printer/device_lists.h"
 #include "settings/user_forms.h"
+#include "settings/user_store.h"
 #include "testing/system.h"
 #include "testing/users.h"
 #include "text.h"
@@ -58,7 +62,7 @@ DevmodeBuffer unusualSettings(HANDLE printer, const WCHAR* name, int places) {
     readDevmode(*devmode.get(), settings);
     const auto& features = opened.description->features;
     for (int i = 0; i < static_cast<int>(features.size()); ++i) {
-        const Feature& feature = features[static_cast<std::size_t>(i)];
+        const auto& feature = features[static_cast<std::size_t>(i)];
         const int count = static_cast<int>(feature.options.size()), before = settings.choices.chosen(i);
         if (feature.printerWide || feature.hidden) continue;
         for (int step = 0; step < count; ++step) {
@@ -213,6 +217,102 @@ TEST_F(Tickets, TellTheNameOfASizeThatSomebodyMade) {
     EXPECT_EQ(convert(), usual);
     EXPECT_THAT(ticketText(),
                 testing::HasSubstr(R"(<setting feature="PaperSize" option="CUSTOMSIZE" applied="false")"));
+    end();
+}
+
+/// As people do at the printer, or in the colour utility for one large printer and for all others.
+void nameTypes(const SamplePrinter& sample, const std::vector<std::u16string>& types) {
+    const Printer printer(sample.name, PRINTER_ALL_ACCESS);
+    if (std::u16string_view(sample.name).find(u"Officeline") != std::u16string_view::npos)
+        return void(AnswerCache(printer.get()).put(kUserMedia, types));
+    constexpr std::u16string_view kOfPrinter = u"PrinterDriverData\\PaperList",
+                                  kOfUser = u"Software\\Quorvane\\AddNewPaper\\MediaList";
+    for (int i = 1; i <= 3; ++i) {
+        const std::u16string own = std::u16string(kOfUser) + formatText(u"\\Paper%d", {i}),
+                             printers = std::u16string(kOfPrinter) + formatText(u"\\Paper%d", {i});
+        RegDeleteKeyW(HKEY_CURRENT_USER, own.c_str());
+        if (i > static_cast<int>(types.size())) continue;
+        const std::u16string& name = types[static_cast<std::size_t>(i) - 1];
+        writePrinterText(printer.get(), printers.c_str(), u"Name", name);
+        writePrinterText(printer.get(), printers.c_str(), u"OriginalPaperId", u"4020");
+        writeRegistryValueFlushed(HKEY_CURRENT_USER, own.c_str(), u"Name", REG_SZ, name.c_str(),
+                                  static_cast<DWORD>((name.size() + 1) * sizeof(WCHAR)));
+    }
+    writePrinterNumber(printer.get(), kOfPrinter.data(), u"PaperCount", static_cast<DWORD>(types.size()));
+}
+
+/// The driver's options for them take the names in their order, and move on when an earlier one is deleted.
+TEST_F(Tickets, AndProgramsKeepToATypeThatSomebodyNamed) {
+    for (const SamplePrinter& sample : {kOffice, kOfficePostScript, kPhoto, kWide, kWidePostScript}) {
+        SCOPED_TRACE(sample.description);
+        begin(sample);
+        nameTypes(sample, {u"Menus", u"Silk", u"Linen"});
+        const auto chosen = [&](DevmodeBuffer& settings) {
+            PaperListCache lists;
+            lists.readMedia(sample.name, kAnyPort, settings.get());
+            const auto place = std::ranges::find(lists.mediaTypes, settings.get()->dmMediaType);
+            return place == lists.mediaTypes.end()
+                       ? "none"
+                       : platform::toUtf8(
+                             lists.mediaNames.at(static_cast<std::size_t>(place - lists.mediaTypes.begin())));
+        };
+        const auto merge = [&](DEVMODEW* settings) {
+            std::u16string text = sample.name;
+            const auto ask = [&](DEVMODEW* out, DWORD mode) {
+                return DocumentPropertiesW(nullptr, printer.get(), text.data(), out, settings, mode);
+            };
+            DevmodeBuffer result(static_cast<std::size_t>(ask(nullptr, 0)));
+            EXPECT_EQ(ask(result.get(), (settings ? DM_IN_BUFFER : 0) | DM_OUT_BUFFER), IDOK);
+            return result;
+        };
+
+        PaperListCache lists;
+        lists.readMedia(sample.name, kAnyPort, nullptr);
+        const auto silk = std::ranges::find(lists.mediaNames, u"Silk") - lists.mediaNames.begin();
+        DevmodeBuffer program = merge(nullptr);
+        const std::string usual = chosen(program);
+        program.get()->dmMediaType = lists.mediaTypes.at(static_cast<std::size_t>(silk));
+        program = merge(program.get());
+        EXPECT_EQ(chosen(program), "Silk");
+        ASSERT_EQ(call("ConvertDevModeEx", kTicket, program.get(), session, kDocument), 0);
+
+        const auto expectLater = [&](std::vector<std::u16string> types, const std::string& wanted) {
+            nameTypes(sample, types);
+            DevmodeBuffer later = merge(program.get());
+            EXPECT_EQ(chosen(later), wanted);
+            DevmodeBuffer settings = confirmDocumentSheet(printer.get(), sample.name, nullptr);
+            constexpr DWORD kAnnotated = 2;
+            EXPECT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
+            EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
+            EXPECT_EQ(chosen(settings), wanted) << "by the ticket";
+            EXPECT_EQ(refusedIn(ticketText()).find("MediaType=") == std::string::npos, wanted == "Silk");
+        };
+        expectLater({u"Silk", u"Linen"}, "Silk");
+        expectLater({u"Linen"}, usual);
+        end();
+    }
+}
+
+TEST_F(Tickets, TellSuchATypeOfTheFirstPageAsWell) {
+    constexpr int kFirstPlace = 266, kSecondPlace = 267, kThirdPlace = 268;
+    begin(kOffice);
+    nameTypes(kOffice, {u"Menus", u"Silk", u"Linen"});
+    DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kOffice.name, nullptr);
+    settingsBlockOf(settings.get())->useDifferentPaper = 1;
+    settingsBlockOf(settings.get())->firstPage.media = kSecondPlace;
+    settings.get()->dmMediaType = kThirdPlace;
+    settings = confirmDocumentSheet(printer.get(), kOffice.name, settings.get());
+    const auto media = [&] {
+        const PrivateDevmode& block = *settingsBlockOf(settings.get());
+        return std::pair(block.firstPage.media, block.otherPages.media);
+    };
+    ASSERT_EQ(media(), std::pair(kSecondPlace, kThirdPlace));
+    ASSERT_EQ(call("ConvertDevModeEx", kTicket, settings.get(), session, kDocument), 0);
+    nameTypes(kOffice, {u"Silk", u"Linen"});
+    settings = confirmDocumentSheet(printer.get(), kOffice.name, nullptr);
+    EXPECT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
+    EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
+    EXPECT_EQ(media(), std::pair(kFirstPlace, kSecondPlace));
     end();
 }
 
