@@ -6,10 +6,12 @@
 #include "exchange/custom_media_export.h"
 #include "exchange/kfg_library.h"
 #include "exchange/own_configuration.h"
+#include "exchange/unattended_sheets.h"
 #include "exchange_test.h"
 #include "kernel/access_lists.h"
 #include "kernel/paths.h"
 #include "registry_value.h"
+#include "testing/system.h"
 
 using namespace exchange_tests;
 using testing::ElementsAre;
@@ -119,6 +121,24 @@ TEST_F(OwnPaper, ReplacesEarlierOnesInTheConfiguration) {
     RegDeleteKeyW(HKEY_CURRENT_USER, u"Software\\Quorvane\\AddNewPaper\\MediaList\\c");
     writePrinterNumber(printer.get(), nullptr, u"KFGExportActive", 1);
     EXPECT_FALSE(exported());
+}
+
+/// It takes only options that it lists, and lists these by the driver's keywords.
+TEST_F(OwnPaper, IsChosenThereAsItIsListed) {
+    make(u"a", {u"Silk", u"silk.icc", u"Photo", u"Best"});
+    ASSERT_TRUE(makeOwnConfiguration(kPhoto.name));
+    DevmodeBuffer settings = confirmDocumentSheet(nullptr, kPhoto.name, nullptr);
+    constexpr DWORD kFirstOwn = 401;
+    settings.get()->dmMediaType = kFirstOwn;
+    platform::useSystem({.processPath = u"C:\\WINDOWS\\explorer.exe"});
+    settings = confirmDocumentSheet(nullptr, kPhoto.name, settings.get());
+    EXPECT_EQ(settings.get()->dmMediaType, kFirstOwn);
+    printer = Printer(kPhoto.name, PRINTER_ALL_ACCESS);
+    const auto library =
+        KfgLibrary::load(configurationFiles(printer.get()).library, KfgLibrary::Functions::All);
+    const KfgDocument document = KfgDocument::ofFile(*library, configurationFileOf(kPhoto.name));
+    (*library)->KFGSetContext(u"Printing");
+    EXPECT_EQ(library->value(u"MediaType"), u"ZV_CUSTOM_MEDIA01");
 }
 
 }  // namespace
