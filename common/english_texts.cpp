@@ -574,6 +574,7 @@ static constexpr EnglishText kTexts[] = {
     {9425, u"The watermarks can't be saved. Click OK to go on without your changes to them."},
     {9426, u"Your administrator has set this, so it can't be changed here."},
     {9427, u"Check printer status"},
+    {9428, u"The Personal Identification Number (PIN) was not accepted. Four zeros count as no PIN: please choose another one."},
     {9430, u"DIMM Font Installer"},
     {9431, u"&Folder with fonts:"},
     {9432, u"Fo&nts in the folder:"},

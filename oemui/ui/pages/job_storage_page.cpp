@@ -281,11 +281,12 @@ void JobStoragePage::takePin() {
 /// A job without the PIN that somebody wanted would lie open to all. Whoever never saw the page may have
 /// chosen it by a shortcut, or an administrator did. Four zeros are stored like none.
 bool JobStoragePage::acceptsPin() {
-    constexpr int kRefused = 5443, kTitle = 3889;
+    constexpr int kTooShort = 5443, kFourZeros = 9428, kTitle = 3889;
     // Nobody sits before a sheet that a program drives.
     if (!isPinAsked(sheet) || sheet.workingSettings.pin != 0 || !IsWindowVisible(GetParent(window)))
         return true;
-    MessageBoxW(window, sheet.text(kRefused).c_str(), sheet.text(kTitle).c_str(), MB_OK | MB_ICONERROR);
+    const int reason = windowText(control(IDC_TXT_PIN)) == u"0000" ? kFourZeros : kTooShort;
+    MessageBoxW(window, sheet.text(reason).c_str(), sheet.text(kTitle).c_str(), MB_OK | MB_ICONERROR);
     // The sheet may yet turn to this page, to its first field.
     PostMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(control(IDC_TXT_PIN)), TRUE);
     return false;

@@ -29,7 +29,8 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
         EXPECT_TRUE(click(page, IDC_CHK_REQ_PIN));
         EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_TXT_PIN));
         // None or not enough: the page stays, with what was typed.
-        for (const WCHAR* const typed : {u"0000", u"07"}) {
+        for (const auto& [typed, reason] :
+             {std::pair(u"0000", u"Four zeros"), std::pair(u"07", u"exactly four digits")}) {
             type(typed);
             answerMessageBoxes({IDOK, IDOK});
             platform::testing::showPage(GetParent(page), u"Color");
@@ -37,7 +38,7 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
             EXPECT_EQ(platform::testing::currentPage(GetParent(page)), page);
             const auto told = takeMessageBoxes();
             ASSERT_EQ(told.size(), 2u);
-            EXPECT_NE(told[0].text.find(u"exactly four digits"), std::u16string::npos);
+            EXPECT_NE(told[0].text.find(reason), std::u16string::npos);
             EXPECT_EQ(textOf(page, IDC_TXT_PIN), typed);
         }
         type(u"0042");
