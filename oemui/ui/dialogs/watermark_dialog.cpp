@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "resources/effects_page.h"
+#include "rules/feature_questions.h"
 #include "texts/language_table.h"
 #include "texts/paper_texts.h"
 #include "windows/entry_line.h"
@@ -45,7 +46,6 @@ constexpr SettingRow kRows[] = {
      .words = {.read =
                    [](Sheet sheet) { return std::u16string(textIn(sheet.workingSettings.watermark.text)); },
                .longest = 251},
-     .lock = u"WMText",
      .help = 15055},
     {.control = IDC_GB_MSG_ANG, .text = 856, .kind = RowKind::Group},
     angle(IDC_RB_DIAG, 857, kDiagonal, 14018),
@@ -60,20 +60,18 @@ constexpr SettingRow kRows[] = {
      .isEnabled = [](Sheet sheet) { return sheet.workingSettings.watermark.angleMode == kGiven; },
      .help = 14073},
     {.control = IDC_GB_FONT_ATTRIB, .text = 860, .kind = RowKind::Group},
-    {.control = IDC_CBO_FONT_NAME, .label = IDC_STA_FONT_NAME, .text = 861, .lock = u"WMFont", .help = 14093},
+    {.control = IDC_CBO_FONT_NAME, .label = IDC_STA_FONT_NAME, .text = 861, .help = 14093},
     {.control = IDC_CBOEX_FONT_CLR,
      .label = IDC_STA_FONT_COLOR,
      .text = 862,
      .field = ofWatermark<&WatermarkRecord::colour>,
      .choices = kColours,
-     .lock = u"WMColor",
      .help = 14092},
     {.control = IDC_CBO_FONT_SHADE,
      .label = IDC_STA_FONT_SHADE,
      .text = 863,
      .field = ofWatermark<&WatermarkRecord::shade>,
      .choices = kShades,
-     .lock = u"WMShadeLevel",
      .help = 14095},
     {.control = IDC_TXT_FONT_SIZE,
      .label = IDC_STA_FONT_SIZE,
@@ -84,14 +82,12 @@ constexpr SettingRow kRows[] = {
      .maximum = 999,
      .partner = IDC_SPIN_BTN_SIZE,
      .zeroIsEmpty = true,
-     .lock = u"WMFontSize",
      .help = 14097},
     {.control = IDC_CBO_FONT_STYLE,
      .label = IDC_STA_FONT_STYLE,
      .text = 865,
      .field = ofWatermark<&WatermarkRecord::style>,
      .choices = kStyles,
-     .lock = u"WMFontStyle",
      .help = 14098},
     kOkButton,
     kCancelButton,
@@ -208,6 +204,8 @@ void WatermarkDialog::typed() {
     }
     chooseWatermark(sheet, place);
     refresh();
+    // What stands there again is replaced by the next letter.
+    if (!isUsable) SendMessageW(control(IDC_TXT_WM_MSG), EM_SETSEL, 0, -1);
 }
 
 void WatermarkDialog::leftMessage() {
@@ -218,6 +216,20 @@ void WatermarkDialog::leftMessage() {
 }
 
 // --- what the table can't say
+
+/// Locks disable nothing here, since a new watermark needs its name. What they hold of the document's comes
+/// back after the choice.
+std::optional<int> WatermarkDialog::helpTopic(int control) const {
+    constexpr std::pair<int, const WCHAR*> kLocks[] = {
+        {IDC_TXT_WM_MSG, u"WMText"},          {IDC_CBO_FONT_NAME, u"WMFont"},
+        {IDC_CBOEX_FONT_CLR, u"WMColor"},     {IDC_CBO_FONT_SHADE, u"WMShadeLevel"},
+        {IDC_TXT_FONT_SIZE, u"WMFontSize"},   {IDC_SPIN_BTN_SIZE, u"WMFontSize"},
+        {IDC_CBO_FONT_STYLE, u"WMFontStyle"},
+    };
+    for (const auto& [locked, name] : kLocks)
+        if (locked == control && BIsSettingLocked(sheet.core->hPrinter, name)) return kLockedHelpTopic;
+    return OptionDialog::helpTopic(control);
+}
 
 bool WatermarkDialog::isEnabled(const SettingRow& row) const {
     const bool isOwn = pool.entries()[place].isOwn;
@@ -280,7 +292,17 @@ bool WatermarkDialog::onAccept() {
 bool WatermarkDialog::onCommand(int id, int code) {
     if (id == IDC_TXT_WM_MSG && code == EN_CHANGE) return typed(), true;
     if (id == IDC_TXT_WM_MSG && code == EN_KILLFOCUS) leftMessage();
-    return OptionDialog::onCommand(id, code);
+    const bool isMine = OptionDialog::onCommand(id, code);
+    if (id == IDC_LST_WM_NAMES) followSheet();
+    return isMine;
+}
+
+/// The document keeps its watermark where the other one would change what an administrator locked.
+void WatermarkDialog::followSheet() {
+    if (place == chosenWatermark(sheet)) return;
+    place = chosenWatermark(sheet);
+    noteShown();
+    refresh();
 }
 
 bool WatermarkDialog::onDraw(const DRAWITEMSTRUCT& item) {

@@ -15,6 +15,7 @@ protected:
     int title() const override { return 851; }
     std::span<const SettingRow> rows() const override;
     std::vector<int> fixedControls() const override;
+    std::optional<int> helpTopic(int control) const override;
     void onOpen() override;
     bool isEnabled(const SettingRow& row) const override;
     std::optional<int> ownValue(const SettingRow& row) const override;
@@ -31,6 +32,7 @@ private:
     bool isNone() const { return place == WatermarkPool::kNone; }
     void show(std::size_t other);
     void noteShown();
+    void followSheet();
     void moveToMessage();
     /// What was changed of the shown one.
     void keep();

@@ -1,6 +1,8 @@
 #include "resources/effects_page.h"
 
 #include "../page_sheet.h"
+#include "owned.h"
+#include "printer_data.h"
 #include "resources/page_controls.h"
 #include "settings/user_forms.h"
 #include "testing/shell.h"
@@ -197,6 +199,10 @@ TEST_F(EffectsPageTest, AWatermarkThatIsGoneIsntPrintedButOneOfAnotherLanguageIs
 
 class WatermarkEditor : public EffectsPageTest {
 protected:
+    static void lock(const WCHAR* setting) {
+        const Printer printer(kOffice, PRINTER_ALL_ACCESS);
+        ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", setting, u"Lock"));
+    }
     /// Opens it from the page and leaves it by the button.
     static void edit(HWND page, int leave, const std::function<void(HWND dialog)>& act) {
         whenDialogOpens(u"Watermark Details", [=](HWND dialog) {
@@ -234,6 +240,62 @@ TEST_F(WatermarkEditor, MakesOneThatIsChosenPrintedAndKept) {
     PageSheet other(kOffice);
     other.use(kEffects, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u"For Anna")); });
     EXPECT_EQ(other.settings().watermark.colour, 1);
+}
+
+TEST_F(WatermarkEditor, AMessageTypedAnewReplacesTheOneThatCameBack) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        edit(page, IDOK, [](HWND dialog) {
+            ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+            typeInto(dialog, IDC_TXT_WM_MSG, u"");
+            EXPECT_EQ(textOf(dialog, IDC_TXT_WM_MSG), u"Untitled");
+            platform::testing::type(u"Secret");
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Secret");
+    });
+}
+
+TEST_F(WatermarkEditor, LocksChangeItsHelpAlone) {
+    const std::pair<int, const WCHAR*> locks[] = {{IDC_TXT_WM_MSG, u"WMText"},
+                                                  {IDC_CBO_FONT_STYLE, u"WMFontStyle"}};
+    for (const auto& [control, name] : locks) lock(name);
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [&](HWND page) {
+        edit(page, IDOK, [&](HWND dialog) {
+            ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+            platform::testing::type(u"Mine");
+            for (const auto& [control, name] : locks) {
+                EXPECT_TRUE(isEnabled(dialog, control));
+                SetFocus(GetDlgItem(dialog, control));
+                press(VK_F1);
+                EXPECT_EQ(platform::testing::helpRequests().back().topics.at(0).second, 15147u);
+            }
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Mine");
+    });
+    EXPECT_EQ(textIn(sheet.settings().watermark.text), u"Mine");
+}
+
+TEST_F(WatermarkEditor, OneThatALockRefusesStaysAsItIs) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [&](HWND page) {
+        edit(page, IDOK, [&](HWND dialog) {
+            for (const WCHAR* const colour : {u"Red", u"Blue"}) {
+                ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+                platform::testing::type(colour);
+                ASSERT_TRUE(chooseEntry(dialog, IDC_CBOEX_FONT_CLR, colour));
+            }
+        });
+        lock(u"WMColor");
+        edit(page, IDOK, [&](HWND dialog) {
+            platform::testing::answerMessageBoxes({IDOK});
+            chooseEntry(dialog, IDC_LST_WM_NAMES, u"Red");
+            EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 1u);
+            EXPECT_EQ(textOf(dialog, IDC_TXT_WM_MSG), u"Blue");
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Blue");
+        EXPECT_THAT(entriesOf(page, IDC_CBO_WATERMARKS), testing::Contains("Red"));
+    });
 }
 
 TEST_F(WatermarkEditor, NoSizeIsTheFormerOne) {
