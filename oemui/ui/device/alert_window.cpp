@@ -51,10 +51,12 @@ bool AlertWindowHost::create(HWND page, HINSTANCE owner, HMODULE icons, int warn
         wanted.lpszClassName = kClass;
         if (!RegisterClassW(&wanted)) return false;
     }
-    const DWORD direction = static_cast<DWORD>(GetWindowLongPtrW(page, GWL_EXSTYLE)) & WS_EX_LAYOUTRTL;
+    // The templates of pages that are read from the right place their controls so; this window does it
+    // itself.
+    const LONG_PTR fromRight = GetWindowLongPtrW(page, GWL_EXSTYLE) & (WS_EX_LAYOUTRTL | WS_EX_RTLREADING);
     const int id = nextId.fetch_add(4);
     destroyWindow();
-    window = CreateWindowExW(WS_EX_CLIENTEDGE | direction, kClass, u"",
+    window = CreateWindowExW(WS_EX_CLIENTEDGE | (fromRight ? WS_EX_LAYOUTRTL : 0), kClass, u"",
                              WS_CHILD | WS_VISIBLE | WS_VSCROLL | WS_TABSTOP, place.left, place.top,
                              place.right - place.left, place.bottom - place.top, page,
                              reinterpret_cast<HMENU>(static_cast<std::intptr_t>(id)), owner, nullptr);

@@ -3,6 +3,7 @@
 
 enum PreviewControl {
     IDD_PREVIEW = 101,
+    IDD_PREVIEW_RTL,
     IDC_SHEET = 1001,
     IDC_POSITION = 1002,
     IDC_PREVIOUS = 1003,

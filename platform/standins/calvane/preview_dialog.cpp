@@ -6,6 +6,7 @@
 #include "controls.h"
 #include "own_module.h"
 #include "owned.h"
+#include "string_table.h"
 #include "text.h"
 
 namespace {
@@ -39,7 +40,8 @@ RECT placeOf(SIZE picture, const RECT& area) {
 }  // namespace
 
 bool PreviewDialog::run() {
-    return showModal(ownModule(), GetForegroundWindow(), IDD_PREVIEW, IDD_PREVIEW) == IDOK;
+    resetUiLanguage();
+    return showModal(ownModule(), GetForegroundWindow(), IDD_PREVIEW, IDD_PREVIEW_RTL) == IDOK;
 }
 
 std::span<const ControlText> PreviewDialog::captions() const {
@@ -78,7 +80,8 @@ void PreviewDialog::fitToScreen() const {
         if (!place) continue;
         const int id = GetDlgCtrlID(child);
         const bool sheet = id == IDC_SHEET;
-        const bool atRight = id == IDOK || id == IDCANCEL;
+        const bool atEnd = id == IDOK || id == IDCANCEL, atStart = id == IDC_PREVIOUS || id == IDC_NEXT;
+        const bool atRight = isRightToLeft(uiLanguage()) ? atStart : atEnd;
         setWindowBounds(child, place->left + (atRight ? moreX : 0), place->top + (sheet ? 0 : moreY),
                         place->right - place->left + (sheet || id == IDC_POSITION ? moreX : 0),
                         place->bottom - place->top + (sheet ? moreY : 0));

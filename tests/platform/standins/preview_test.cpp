@@ -4,12 +4,15 @@
 
 #include <fstream>
 
+#include "common/preview_component.h"
+#include "common/text.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "spooler/print_files.h"
 #include "standins/calvane/controls.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
+#include "testing/system.h"
 #include "testing/windows.h"
 
 using namespace platform::testing;
@@ -44,7 +47,8 @@ protected:
     platform::spooler::JobResult print(std::function<void(HWND dialog)> look) const {
         Preferences preferences(kPhoto);
         preferences.show([&](HWND sheet, HWND) {
-            EXPECT_TRUE(click(showPage(sheet, u"Features"), kShowPreview));
+            const HWND page = showPage(sheet, u"Features");
+            EXPECT_TRUE(click(page, kShowPreview));
             click(sheet, IDOK);
         });
         const auto* const settings = reinterpret_cast<const BYTE*>(preferences.devmode.get());
@@ -78,6 +82,24 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
     });
     EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
     EXPECT_TRUE(fs::exists(platform::machineFolder() / "out-3.png"));
+}
+
+TEST_F(PrintPreview, RunsFromTheRightForWhoReadsSo) {
+    PreviewBlock block{};
+    copyText(block.printer, kPhoto);
+    block.sheetCount = 1;
+    platform::useSystem({.userInterfaceLanguage = 0x040D});
+    whenDialogOpens(u"תצוגה לפני הדפסה", [](HWND dialog) {
+        LONG right = 0;
+        for (const int button : {int{IDCANCEL}, int{IDOK}, int{IDC_NEXT}, int{IDC_PREVIOUS}}) {
+            RECT area{};
+            GetWindowRect(GetDlgItem(dialog, button), &area);
+            EXPECT_GT(area.left, right) << button;
+            right = area.right;
+        }
+        EXPECT_TRUE(click(dialog, IDCANCEL));
+    });
+    EXPECT_FALSE(runPreviewComponent(block, {}));
 }
 
 TEST_F(PrintPreview, PrintsNothingWhenTheUserDoesNotLikeIt) {

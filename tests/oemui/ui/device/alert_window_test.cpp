@@ -31,8 +31,12 @@ struct AlertWindow : testing::Test {
         page.lpszClassName = u"AlertPage";
         page.hbrBackground = reinterpret_cast<HBRUSH>(std::uintptr_t{COLOR_BTNFACE + 1});
         RegisterClassW(&page);
-        window = CreateWindowExW(0, u"AlertPage", u"Page", WS_POPUP | WS_VISIBLE, 50, 50, 340, 120, nullptr,
-                                 nullptr, ownModule(), nullptr);
+        open(0);
+    }
+    void open(DWORD direction) {
+        if (window) DestroyWindow(window);
+        window = CreateWindowExW(direction, u"AlertPage", u"Page", WS_POPUP | WS_VISIBLE, 50, 50, 340, 120,
+                                 nullptr, nullptr, ownModule(), nullptr);
         ASSERT_TRUE(host.create(window, ownModule(), nullptr, 32515, 32513, {10, 10, 330, 110}));
         list = GetWindow(window, GW_CHILD);
         platform::testing::pump();
@@ -71,6 +75,16 @@ TEST_F(AlertWindow, LinksReachThePage) {
     host.clearItems();
     click(1);
     EXPECT_EQ(clicks.size(), 2u);
+}
+
+/// Such pages are laid out by their templates, not by the system.
+TEST_F(AlertWindow, RunsFromTheRightOnPagesThatDo) {
+    open(WS_EX_RTLREADING);
+    host.addItem(u"Papers are old", AlertLineKind::WarningLink, u"update");
+    RECT seen{};
+    GetClientRect(list, &seen);
+    EXPECT_TRUE(platform::testing::clickAt(list, seen.right - 60, 20));
+    EXPECT_THAT(clicks, ElementsAre(Clicked{0, u"update"}));
 }
 
 TEST_F(AlertWindow, ScrollsFromLineToLine) {
