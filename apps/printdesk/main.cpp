@@ -10,7 +10,6 @@
 #include "kernel/leak_noise.h"
 #include "kernel/machine.h"
 #include "kernel/private_files.h"
-#include "kernel/system_settings.h"
 #include "kernel/text.h"
 #include "kernel/users.h"
 #include "print.h"
@@ -79,14 +78,6 @@ constexpr Command kCommands[] = {
     {"print", printdesk::print, true},  // it may have to ask something
 };
 
-void speakThePersonsLanguage() {
-    const platform::HostLanguages languages = platform::hostLanguages();
-    platform::SystemSettings system = platform::systemSettings();
-    system.userInterfaceLanguage = languages.texts;
-    system.userLocale = languages.formats;
-    platform::useSystem(std::move(system));
-}
-
 /// Settings and files stay where they are, whatever he is called.
 void useThePersonsName() {
     platform::User user = platform::currentUser();
@@ -120,7 +111,7 @@ int run(const std::vector<std::string>& words) {
     for (const Command& command : kCommands) {
         if (words.front() != command.name) continue;
         platform::keepNewFilesPrivate();
-        speakThePersonsLanguage();
+        platform::speakThePersonsLanguage();
         useThePersonsName();
         const auto start = [&] {
             return reported([&] {

@@ -18,5 +18,7 @@ struct HostLanguages {
     LANGID formats = 0;
 };
 HostLanguages hostLanguages();
+/// The platform's settings follow it. For programs that a person starts.
+void speakThePersonsLanguage();
 
 }  // namespace platform

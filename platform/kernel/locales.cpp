@@ -190,6 +190,14 @@ HostLanguages platform::hostLanguages() {
     return {.texts = known(preferred.isEmpty() ? host : QLocale(preferred.first())), .formats = known(host)};
 }
 
+void platform::speakThePersonsLanguage() {
+    const HostLanguages languages = hostLanguages();
+    SystemSettings system = systemSettings();
+    system.userInterfaceLanguage = languages.texts;
+    system.userLocale = languages.formats;
+    useSystem(std::move(system));
+}
+
 LANGID GetUserDefaultUILanguage() {
     return systemSettings().userInterfaceLanguage;
 }

@@ -8,36 +8,39 @@
 #include <string>
 #include <string_view>
 
+#include "controls.h"
 #include "dialog.h"
+#include "kernel/languages.h"
 #include "kernel/machine.h"
 #include "kernel/private_files.h"
 #include "kernel/text.h"
+#include "own_module.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "registry_value.h"
+#include "string_table.h"
 #include "text.h"
-#include "window/dialog_builder.h"
 #include "window/display.h"
 
 namespace {
 constexpr WCHAR kPapers[] = u"PrinterDriverData\\PaperList";
 struct Kind {
-    const WCHAR* name;
+    const WCHAR* name;  // under which it is kept
+    int text;
     DWORD code = 0;                    // by which devices know it
     const WCHAR* quality = u"Normal";  // at which it is printed
 };
-constexpr Kind kPrintersKinds[] = {{u"Plain paper", 1000}, {u"Coated paper", 1100}, {u"Photo paper", 2000},
-                                   {u"Photo rag", 4020},   {u"Canvas", 4000},       {u"Watercolor", 4010},
-                                   {u"Film", 3100},        {u"Backlit", 3200}};
-constexpr Kind kUsersKinds[] = {{u"Plain paper"},
-                                {u"Brochure"},
-                                {u"Coated inkjet"},
-                                {.name = u"Photo", .quality = u"Best"},
-                                {.name = u"Photo rag", .quality = u"Best"},
-                                {.name = u"Canvas", .quality = u"Best"},
-                                {.name = u"Watercolor", .quality = u"Best"}};
-
-enum Control { kName = 1001, kCategory };
+constexpr Kind kPrintersKinds[] = {{u"Plain paper", IDS_PLAIN, 1000}, {u"Coated paper", IDS_COATED, 1100},
+                                   {u"Photo paper", IDS_PHOTO, 2000}, {u"Photo rag", IDS_PHOTO_RAG, 4020},
+                                   {u"Canvas", IDS_CANVAS, 4000},     {u"Watercolor", IDS_WATERCOLOR, 4010},
+                                   {u"Film", IDS_FILM, 3100},         {u"Backlit", IDS_BACKLIT, 3200}};
+constexpr Kind kUsersKinds[] = {{u"Plain paper", IDS_PLAIN},
+                                {u"Brochure", IDS_BROCHURE},
+                                {u"Coated inkjet", IDS_COATED_INKJET},
+                                {.name = u"Photo", .text = IDS_PHOTO, .quality = u"Best"},
+                                {.name = u"Photo rag", .text = IDS_PHOTO_RAG, .quality = u"Best"},
+                                {.name = u"Canvas", .text = IDS_CANVAS, .quality = u"Best"},
+                                {.name = u"Watercolor", .text = IDS_WATERCOLOR, .quality = u"Best"}};
 
 using Keep = std::function<bool(const std::u16string& name, const Kind& kind)>;
 
@@ -86,52 +89,46 @@ bool keepForUser(const std::u16string& name, const Kind& kind) {
 class NewPaper : public Dialog {
 public:
     NewPaper(std::span<const Kind> offered, Keep keepIt) : kinds(offered), keep(std::move(keepIt)) {}
-    INT_PTR open() {
-        const auto dialog = platform::window::DialogBuilder(u"New paper type", 200, 78)
-                                .label(u"&Name:", -1, 7, 10, 45)
-                                .edit(kName, 55, 8, 138)
-                                .label(u"&Made of:", -1, 7, 28, 45)
-                                .add(u"ComboBox", u"", kCategory, 55, 26, 138, 120,
-                                     CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP)
-                                .button(u"OK", IDOK, 89, 57, 50, BS_DEFPUSHBUTTON)
-                                .button(u"Cancel", IDCANCEL, 143, 57)
-                                .build();
-        return DialogBoxIndirectParamW(nullptr, dialog.data(), nullptr, procedure,
-                                       reinterpret_cast<LPARAM>(static_cast<Dialog*>(this)));
-    }
+    INT_PTR open() { return showModal(ownModule(), nullptr, IDD_NEW_PAPER, IDD_NEW_PAPER_RTL); }
 
 private:
-    void setText(HWND, int) const override {}
+    static std::u16string text(int number) { return findText(ownModule(), number).value_or(u""); }
+    std::span<const ControlText> captions() const override {
+        static constexpr ControlText kCaptions[] = {
+            {IDC_NAME_LABEL, IDS_NAME}, {IDC_KIND_LABEL, IDS_KIND}, {IDOK, IDS_OK}, {IDCANCEL, IDS_CANCEL}};
+        return kCaptions;
+    }
+    void setText(HWND control, int number) const override { SetWindowTextW(control, text(number).c_str()); }
     BOOL onInit() override {
         constexpr int kMostCharacters = 63;
-        SendDlgItemMessageW(window, kName, EM_LIMITTEXT, kMostCharacters, 0);
+        setText(window, IDS_NEW_PAPER);
+        SendDlgItemMessageW(window, IDC_NAME, EM_LIMITTEXT, kMostCharacters, 0);
         for (const Kind& kind : kinds)
-            SendDlgItemMessageW(window, kCategory, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(kind.name));
-        SendDlgItemMessageW(window, kCategory, CB_SETCURSEL, 0, 0);
+            SendDlgItemMessageW(window, IDC_KIND, CB_ADDSTRING, 0,
+                                reinterpret_cast<LPARAM>(text(kind.text).c_str()));
+        SendDlgItemMessageW(window, IDC_KIND, CB_SETCURSEL, 0, 0);
         EnableWindow(GetDlgItem(window, IDOK), FALSE);
         return TRUE;
     }
     std::u16string typed() const {
         WCHAR name[64] = {};
-        GetDlgItemTextW(window, kName, name, static_cast<int>(std::size(name)));
+        GetDlgItemTextW(window, IDC_NAME, name, static_cast<int>(std::size(name)));
         const std::u16string_view all = textIn(name);
         const std::size_t begin = all.find_first_not_of(u' ');
         return begin == all.npos ? u""
                                  : std::u16string(all.substr(begin, all.find_last_not_of(u' ') + 1 - begin));
     }
     bool onCommand(int control, int code) override {
-        if (control == kName && code == EN_CHANGE) {
+        if (control == IDC_NAME && code == EN_CHANGE) {
             const std::u16string name = typed();
             EnableWindow(GetDlgItem(window, IDOK), !name.empty());
             return true;
         }
         if (control == IDOK) {
-            const LRESULT kind = SendDlgItemMessageW(window, kCategory, CB_GETCURSEL, 0, 0);
+            const LRESULT kind = SendDlgItemMessageW(window, IDC_KIND, CB_GETCURSEL, 0, 0);
             if (!keep(typed(), kinds[static_cast<std::size_t>(kind)])) {
-                MessageBoxW(
-                    window,
-                    u"The paper type can't be added. Perhaps you may not change the list, or it is full.",
-                    u"New paper type", MB_OK | MB_ICONERROR);
+                MessageBoxW(window, text(IDS_NOT_KEPT).c_str(), text(IDS_NEW_PAPER).c_str(),
+                            MB_OK | MB_ICONERROR);
                 return true;
             }
         }
@@ -159,6 +156,8 @@ int main(int count, char** arguments) {
     const bool isForUser = count == 1;
     if (!isForUser && (count != 4 || std::string_view(arguments[3]) != "add_paper")) return 0;
     platform::keepNewFilesPrivate();
+    platform::speakThePersonsLanguage();
+    resetUiLanguage();
     platform::endProcess(platform::window::runWithDisplay([&] {
         if (!platform::window::hasDisplay()) return 1;
         return isForUser ? ask(kUsersKinds, keepForUser) : askForPrinter(platform::toUtf16(arguments[1]));

@@ -3,27 +3,35 @@
 
 #include <string>
 
+#include "kernel/languages.h"
 #include "kernel/machine.h"
 #include "kernel/text.h"
+#include "own_module.h"
 #include "standins/device/device_file.h"
+#include "string_table.h"
+#include "texts.h"
 #include "window/display.h"
 
 namespace {
 constexpr struct {
-    const WCHAR* label;
+    int label;
     const char* value;
-} kLines[] = {{u"Model: ", "model"},
-              {u"Serial number: ", "serial number"},
-              {u"Ink cartridges: ", "cartridges"},
-              {u"Main tray: ", "tray 1 paper"},
-              {u"Photo tray: ", "tray 2 paper"}};
+} kLines[] = {{IDS_MODEL, "model"},
+              {IDS_SERIAL_NUMBER, "serial number"},
+              {IDS_CARTRIDGES, "cartridges"},
+              {IDS_MAIN_TRAY, "tray 1 paper"},
+              {IDS_PHOTO_TRAY, "tray 2 paper"}};
+
+std::u16string textOf(int number) {
+    return findText(ownModule(), number).value_or(u"");
+}
 
 std::u16string describe(const std::u16string& printer) {
     const platform::SimulatedDevice device(printer);
-    if (!device.answers()) return u"The printer doesn't answer. Is it switched on?";
+    if (!device.answers()) return textOf(IDS_NO_ANSWER);
     std::u16string text;
     for (const auto& line : kLines)
-        if (const auto value = device.text(line.value)) text += line.label + *value + u'\n';
+        if (const auto value = device.text(line.value)) text += textOf(line.label) + u": " + *value + u'\n';
     return text;
 }
 
@@ -36,6 +44,8 @@ int show(const std::u16string& printer) {
 
 int main(int count, char** arguments) {
     if (count < 2) return 1;
+    platform::speakThePersonsLanguage();
+    resetUiLanguage();
     platform::endProcess(
         platform::window::runWithDisplay([&] { return show(platform::toUtf16(arguments[1])); }));
 }
