@@ -24,8 +24,8 @@ struct ManualDuplexBlock {
     WCHAR textLibrary[256];
     WCHAR helpFile[256];
     WCHAR secondTextLibrary[258];
-    std::int32_t step1;  // text numbers
-    std::int32_t unused;
+    std::int32_t step1;         // text numbers
+    std::int32_t previewFirst;  // nothing is printed before the user has seen the preview
     std::int32_t step2;
     std::int32_t unused2;
     std::int32_t step3;

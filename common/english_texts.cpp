@@ -607,6 +607,7 @@ static constexpr EnglishText kTexts[] = {
     {30009, u"If printing does not automatically continue, press the Go or Check button."},
     {30010, u"Maintaining the same orientation, insert the paper stack into Manual Feed."},
     {30011, u"Maintaining the same orientation, insert the paper stack into the tray that it came from."},
+    {30012, u"After the preview, the odd-numbered pages of your document are printed first.  Remove the printed pages from the OUT tray when printing is complete.  Follow the instructions below to print the second side of your pages."},
 };
 // clang-format on
 

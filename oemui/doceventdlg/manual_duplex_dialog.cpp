@@ -19,8 +19,11 @@ std::span<const ControlText> ManualDuplexDialog::captions() const {
 
 void ManualDuplexDialog::fill() {
     constexpr int kIntoInTray = 3140;  // the text speaks of a picture
+    constexpr int kPrinterAsks = 5022, kAfterPreview = 30012, kPrinting = 3314;
     setText(window, 3144);
-    show(IDC_OVERVIEW, text(job.devicePrompts == 1 ? 5022 : 3314));
+    show(IDC_OVERVIEW, text(job.devicePrompts == 1  ? kPrinterAsks
+                            : job.previewFirst == 1 ? kAfterPreview
+                                                    : kPrinting));
     show(IDC_STEP_1, text(job.step1, 30007));
     show(IDC_STEP_2, text(job.step2, 30008));
     show(IDC_STEP_3, text(job.step3, 30009));

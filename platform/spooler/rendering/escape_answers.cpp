@@ -170,6 +170,7 @@ JobRecord jobRecord(const SheetSettings& settings) {
         record.manualDuplex.step1 = textOfStep(settings, 1);
         record.manualDuplex.step2 = textOfStep(settings, 2);
         if (topPointsToPrinter(settings)) record.manualDuplex.step3 = kTakeFromInputTray;
+        record.manualDuplex.previewFirst = pageSettings(settings).previewMode;
     }
     if (!isStored(settings)) return record;
     const PrivateDevmode& block = *settings.block;

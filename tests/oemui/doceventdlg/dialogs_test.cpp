@@ -141,17 +141,22 @@ TEST_F(EventDialogs, TellHowToPutThePaperBack) {
         LANGID language;
         int modal;
         int devicePrompts;
+        int previewFirst;
         int step3;
         const char* overview;
         const char* lastStep;
         const char* button;
         bool hasPicture;
     } cases[] = {
-        {"waits", 0x0409, 1, 0, 3140, "The odd-numbered pages", "Insert the stack", "C&ontinue", false},
-        {"device_prompts", 0x0409, 0, 1, 0, "After the even-numbered", "If printing does not", "&OK", false},
-        {"in_tray", 0x0409, 0, 0, 3140, "The odd-numbered pages", "Insert the stack", "&OK", true},
-        {"in_tray_german", kGerman, 0, 0, 3140, "Die ungeraden Seiten", "Legen Sie den Stapel", "&OK", true},
-        {"in_tray_rtl", kHebrew, 0, 0, 3140, "העמודים", "הכנס את הערימה", "&אישור", true},
+        {"waits", 0x0409, 1, 0, 0, 3140, "The odd-numbered pages", "Insert the stack", "C&ontinue", false},
+        {"device_prompts", 0x0409, 0, 1, 0, 0, "After the even-numbered", "If printing does not", "&OK",
+         false},
+        {"in_tray", 0x0409, 0, 0, 0, 3140, "The odd-numbered pages", "Insert the stack", "&OK", true},
+        {"preview_first", 0x0409, 0, 0, 1, 3140, "After the preview, the odd-numbered", "Insert the stack",
+         "&OK", true},
+        {"in_tray_german", kGerman, 0, 0, 0, 3140, "Die ungeraden Seiten", "Legen Sie den Stapel", "&OK",
+         true},
+        {"in_tray_rtl", kHebrew, 0, 0, 0, 3140, "העמודים", "הכנס את הערימה", "&אישור", true},
     };
     for (const auto& one : cases) {
         SCOPED_TRACE(one.name);
@@ -171,6 +176,7 @@ TEST_F(EventDialogs, TellHowToPutThePaperBack) {
         ManualDuplexBlock block = turnedPaper();
         block.modal = one.modal;
         block.devicePrompts = one.devicePrompts;
+        block.previewFirst = one.previewFirst;
         block.step3 = one.step3;
         exported<ManualDuplexDialogProc>(kManualDuplexDialog)(block, TRUE, nullptr);
         if (one.modal) EXPECT_TRUE(answered);

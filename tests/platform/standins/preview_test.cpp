@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 
 namespace {
 constexpr WCHAR kPhoto[] = u"Quorvane Lumina P220";
-constexpr int kShowPreview = 729;
+constexpr int kShowPreview = 729, kBothSides = 918;
 
 /// A short line stands in the upper left corner of the sheet, which lies in the middle of the picture.
 bool hasWordsOnlyAtTheTop(const QImage& picture) {
@@ -44,11 +44,12 @@ protected:
     }
     void TearDown() override { platform::useMachineFolder({}); }
 
-    platform::spooler::JobResult print(std::function<void(HWND dialog)> look) const {
+    platform::spooler::JobResult print(std::function<void(HWND dialog)> look, bool turnsPaper = false) const {
         Preferences preferences(kPhoto);
         preferences.show([&](HWND sheet, HWND) {
             const HWND page = showPage(sheet, u"Features");
             EXPECT_TRUE(click(page, kShowPreview));
+            if (turnsPaper) EXPECT_TRUE(chooseEntry(page, kBothSides, u"Manual"));
             click(sheet, IDOK);
         });
         const auto* const settings = reinterpret_cast<const BYTE*>(preferences.devmode.get());
@@ -82,6 +83,18 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
     });
     EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
     EXPECT_TRUE(fs::exists(platform::machineFolder() / "out-3.png"));
+}
+
+TEST_F(PrintPreview, ComesBeforeThePagesThatAPersonTurns) {
+    std::u16string told;
+    whenDialogOpens(u"Print on Both Sides Instructions", [&](HWND dialog) {
+        for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
+            told += textOf(child);
+        EXPECT_TRUE(click(dialog, IDOK));
+    });
+    print([](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); }, true);
+    platform::waitForThreads();
+    EXPECT_TRUE(told.starts_with(u"After the preview")) << platform::toUtf8(told);
 }
 
 TEST_F(PrintPreview, RunsFromTheRightForWhoReadsSo) {
