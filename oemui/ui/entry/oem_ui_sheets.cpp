@@ -114,6 +114,9 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);
     VApplyTreeItemVisibility(sheet);
+    // A ticket needs all items.
+    sheet.hidesNativeSettings =
+        !exchange.isSettingsExchange() && isDriverSwitchOn(parameters.hPrinter, kHideNativeSettings);
     BBuildLayoutItems(sheet, help);
     if (sheet.pdlType == kPcl3) {
         BForceColorModeForPcl3(sheet);
@@ -163,9 +166,7 @@ HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter
             if (extended)
                 extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
                                 printer, information, parameter);
-            // A ticket needs all items.
-            if (document && !exchange.isSettingsExchange() && isDriverSwitchOn(printer, kHideNativeSettings))
-                hideNativeItems(sheet.options());
+            if (document && sheet.hidesNativeSettings) hideNativeItems(sheet.options());
         }
         if (extended && information->Reason == PROPSHEETUI_REASON_DESTROY)
             extensions.call(

@@ -57,12 +57,13 @@ void BBuildLayoutItems(CZVUiContext& sheet, OIEXT& help) {
 }
 
 void followLayoutItems(CZVUiContext& sheet) {
-    const bool reverses = sheet.core && printProcessorCanReverse(sheet.core->hPrinter);
+    const bool hasPageOrder =
+        !sheet.hidesNativeSettings && sheet.core && printProcessorCanReverse(sheet.core->hPrinter);
     for (const LayoutItem& row : kItems) {
         OPTITEM* const own = sheet.options().findPluginItem(row.own);
         OPTITEM* const driver = sheet.options().findById(row.driver);
         if (!own || !driver) continue;
-        const bool shown = !isOnPage(sheet, driver) && (reverses || row.own != kOwnPageOrder);
+        const bool shown = !isOnPage(sheet, driver) && (hasPageOrder || row.own != kOwnPageOrder);
         own->Sel = driver->Sel;
         own->Flags = (own->Flags & ~(OPTIF_HIDE | OPTIF_DISABLED)) | (driver->Flags & OPTIF_DISABLED) |
                      (shown ? 0 : OPTIF_HIDE);

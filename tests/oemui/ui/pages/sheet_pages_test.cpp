@@ -5,13 +5,16 @@
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "owned.h"
+#include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
 #include "resources/group_controls.h"
 #include "resources/page_controls.h"
 #include "resources/paper_page.h"
 #include "resources/shortcut_pages.h"
+#include "settings/user_store.h"
 #include "shell/help_note.h"
+#include "spooler_query.h"
 #include "testing/installed_machine.h"
 #include "testing/option_page.h"
 #include "testing/shell.h"
@@ -112,6 +115,20 @@ TEST_F(SheetPages, HelpSpeaksOfWhatTheControlDoesOnThisPrinter) {
             EXPECT_NE(platform::topicText(asked.back().file, test.topic), u"");
             EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
         });
+}
+
+TEST_F(SheetPages, AreGoneWithThePageOrderWhereTheDriverHidesItsSettings) {
+    const auto key = driverRegistryPath(Printer(page_tests::kOffice, PRINTER_ACCESS_USE).get());
+    constexpr DWORD kOn = 1;
+    ASSERT_TRUE(key && writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, key->c_str(), u"HideNativeUI", REG_DWORD,
+                                                 &kOn, sizeof kOn));
+    Preferences(page_tests::kOffice).show([](HWND sheet, HWND tree) {
+        EXPECT_FALSE(SendMessageW(sheet, PSM_INDEXTOPAGE, 1, 0));
+        EXPECT_EQ(platform::testing::optionLine(tree, u"Page order"), u"");
+        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Resolution", u"300 dpi"));
+        EXPECT_EQ(platform::testing::optionLine(tree, u"Page order"), u"") << "after a choice";
+        EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+    });
 }
 
 TEST_F(SheetPages, TheTreeIsExplainedInTheUsersLanguageToo) {
