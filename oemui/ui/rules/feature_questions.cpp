@@ -106,9 +106,11 @@ std::vector<std::u16string> offeredServices(const CZVUiContext& sheet) {
 bool isPreviewOffered(const CZVUiContext& sheet) {
     if (!sheet.core || !exists(sheet.options(), Feature::PrintPreview)) return false;
     const HANDLE printer = sheet.core->hPrinter;
-    const bool isLaidOutHere = sheet.workingSettings.spoolingMode == kAllLayoutFunctions &&
-                               (pdlOf(sheet) == kPcl3 || BIsPlotvanePrinter(sheet));
-    return isLocalPrinter(printer) &&
+    const int functions = sheet.workingSettings.spoolingMode;
+    const bool isLaidOutHere =
+        functions == kAllLayoutFunctions && (pdlOf(sheet) == kPcl3 || BIsPlotvanePrinter(sheet));
+    // What goes to the device at once can't be looked at before.
+    return functions != kNoLayoutFunctions && isLocalPrinter(printer) &&
            (isLaidOutHere || offeredServices(sheet).empty() || isWebLinkUsable(printer));
 }
 bool hasOwnSizeEntry(const CZVUiContext& sheet) {

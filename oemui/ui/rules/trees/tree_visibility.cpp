@@ -112,7 +112,8 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     ChangeableItems options = sheet.options();
     const int functions = sheet.storedSettings()->spoolingMode;
     if (functions == kNoLayoutFunctions) {
-        for (const Feature feature : {Feature::MinimizeMargins, Feature::PosterPrintingOptionSUI})
+        for (const Feature feature :
+             {Feature::MinimizeMargins, Feature::PosterPrintingOptionSUI, Feature::PrintPreview})
             options.hide(feature);
         options.hideById(DMPUB_NUP);
     }

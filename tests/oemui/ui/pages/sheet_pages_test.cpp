@@ -117,6 +117,25 @@ TEST_F(SheetPages, HelpSpeaksOfWhatTheControlDoesOnThisPrinter) {
         });
 }
 
+TEST_F(SheetPages, OfferNoPreviewOfWhatGoesPastTheSpooler) {
+    for (const WCHAR* const name : {page_tests::kPhoto, page_tests::kWide, u"Quorvane Breadth 600 Proof"}) {
+        const Printer printer(name, PRINTER_ALL_ACCESS);
+        const auto direct = printerInfo<PRINTER_INFO_2W>(printer.get());
+        direct->Attributes |= PRINTER_ATTRIBUTE_DIRECT;
+        ASSERT_TRUE(SetPrinterW(printer.get(), 2, reinterpret_cast<BYTE*>(direct.get()), 0));
+        Preferences(name).show([&](HWND sheet, HWND tree) {
+            EXPECT_EQ(platform::testing::optionLine(tree, u"Show a preview"), u"");
+            for (WPARAM page = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, page, 0); ++page) {
+                SendMessageW(sheet, PSM_SETCURSEL, page, 0);
+                EXPECT_FALSE(
+                    page_tests::isShown(platform::testing::currentPage(sheet), IDC_CHK_SHOW_PREVIEW_FIN))
+                    << platform::toUtf8(name) << ", page " << page;
+            }
+            EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+        });
+    }
+}
+
 TEST_F(SheetPages, AreGoneWithThePageOrderWhereTheDriverHidesItsSettings) {
     const auto key = driverRegistryPath(Printer(page_tests::kOffice, PRINTER_ACCESS_USE).get());
     constexpr DWORD kOn = 1;
