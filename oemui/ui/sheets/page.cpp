@@ -151,12 +151,17 @@ void Page::tellWhetherChanged() const {
 // --- what nearly every page has
 
 std::optional<int> Page::helpTopic(int control) const {
-    constexpr int kAlertsTopic = 15725, kPaperTopic = 15400, kPagesTopic = 15243;
+    constexpr int kAlertsTopic = 15725, kButtonTopic = 15054;
     if (control == IDC_BUTTON_REFRESHALERTS) return kAlertsTopic;
-    if (control != IDC_BTN_HELP) return SettingsDialog::helpTopic(control);
+    return control == IDC_BTN_HELP ? kButtonTopic : SettingsDialog::helpTopic(control);
+}
+
+/// What the Help button tells of.
+void Page::showPageHelp() const {
+    constexpr int kPaperTopic = 15400, kPagesTopic = 15243;
     const bool hasPaper =
         kind == SheetPage::PaperQuality || kind == SheetPage::Features || kind == SheetPage::WideFeatures;
-    return hasPaper ? kPaperTopic : kPagesTopic;
+    showControlHelp(control(IDC_BTN_HELP), hasPaper ? kPaperTopic : kPagesTopic, helpFile());
 }
 
 std::vector<int> Page::fixedControls() const {
@@ -174,7 +179,7 @@ bool Page::onCommand(int id, int code) {
     if (code == BN_CLICKED) {
         switch (id) {
             case IDC_BTN_HELP:
-                if (const auto topic = helpTopic(id)) showControlHelp(control(id), *topic, helpFile());
+                showPageHelp();
                 return true;
             case IDC_BTN_PRINTINGHELP:
             case IDC_BTN_PAPERMEDIA_PRINTINGHELP:

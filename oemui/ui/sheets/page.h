@@ -61,6 +61,7 @@ private:
     INT_PTR notified(const NMHDR& notification);
     bool leave();
     bool apply();
+    void showPageHelp() const;
     void paint();
     void fitSheet();
     void moveFoot(SIZE more);

@@ -117,6 +117,22 @@ TEST_F(SheetPages, HelpSpeaksOfWhatTheControlDoesOnThisPrinter) {
         });
 }
 
+TEST_F(SheetPages, TheHelpButtonTellsOfThePageAndF1OfTheButton) {
+    Preferences(page_tests::kOffice).show([](HWND sheet, HWND) {
+        const HWND page = showPage(sheet, u"Finishing");
+        const auto topic = [] {
+            const auto asked = platform::testing::helpRequests();
+            return asked.empty() ? 0 : asked.back().topics.at(0).second;
+        };
+        EXPECT_TRUE(platform::testing::click(page, IDC_BTN_HELP));
+        EXPECT_EQ(topic(), 15243u);
+        SetFocus(GetDlgItem(page, IDC_BTN_HELP));
+        platform::testing::press(VK_F1);
+        EXPECT_EQ(topic(), 15054u);
+        EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+    });
+}
+
 TEST_F(SheetPages, OfferNoPreviewOfWhatGoesPastTheSpooler) {
     for (const WCHAR* const name : {page_tests::kPhoto, page_tests::kWide, u"Quorvane Breadth 600 Proof"}) {
         const Printer printer(name, PRINTER_ALL_ACCESS);
