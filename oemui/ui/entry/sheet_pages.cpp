@@ -23,10 +23,15 @@ ActivationContext contextOfManifest(HMODULE module) {
     return ActivationContext(CreateActCtxW(&wanted));
 }
 
-/// What the settings remember the page by; -999 stands for both pages of features.
+constexpr int kFeatures = -999;
+
+/// What the settings remember the page by: the number of its title, but for one.
 int startMark(SheetPage kind) {
-    constexpr int kFeatures = -999;
-    return kind == SheetPage::Features || kind == SheetPage::WideFeatures ? kFeatures : pageEntry(kind).title;
+    return kind == SheetPage::Features ? kFeatures : pageEntry(kind).title;
+}
+/// A sheet has one page of features. Settings may come from a printer with the other one.
+bool isRememberedBy(SheetPage kind, int mark) {
+    return pageEntry(kind).title == (mark == kFeatures ? pageEntry(SheetPage::Features).title : mark);
 }
 }  // namespace
 
@@ -144,7 +149,7 @@ void SheetPages::chooseStart(const CommonSheet& common) {
     }
     const auto start = std::find_if(pages.begin(), pages.end(), [&](const auto& page) {
         return page->handle > 0 &&
-               (page->kind == SheetPage::SettingsInformation || page->startMark == stored.startPage);
+               (page->kind == SheetPage::SettingsInformation || isRememberedBy(page->kind, stored.startPage));
     });
     if (start == pages.end() || driven) {
         sheet.highestActivatedPage = -1;

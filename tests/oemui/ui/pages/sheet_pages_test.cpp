@@ -133,6 +133,30 @@ TEST_F(SheetPages, TheHelpButtonTellsOfThePageAndF1OfTheButton) {
     });
 }
 
+/// By the mark of one page of features, or by the number of its title.
+TEST_F(SheetPages, ThePageOfFeaturesComesFirstAgainWhoeverRememberedIt) {
+    for (const WCHAR* const printer : {page_tests::kWide, page_tests::kPhoto})
+        for (const int mark : {-999, 5198}) {
+            Preferences preferences(printer);
+            DEVMODEW* const devmode = preferences.devmode.get();
+            auto& settings = const_cast<PrivateDevmode&>(*settingsBlockOf(devmode));
+            settings.firstUse = 1;
+            settings.startPage = mark;
+            platform::testing::whenDialogOpens(
+                [](HWND) { return true; },
+                [&](HWND sheet) {
+                    const Page* const first = page_tests::pageObject(platform::testing::currentPage(sheet));
+                    const bool isIt = first && (first->kind == SheetPage::Features ||
+                                                first->kind == SheetPage::WideFeatures);
+                    EXPECT_TRUE(isIt) << platform::toUtf8(printer) << ", " << mark;
+                    EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+                });
+            std::u16string name = printer;
+            DocumentPropertiesW(GetDesktopWindow(), preferences.printer, name.data(), devmode, devmode,
+                                DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER);
+        }
+}
+
 TEST_F(SheetPages, OfferNoPreviewOfWhatGoesPastTheSpooler) {
     for (const WCHAR* const name : {page_tests::kPhoto, page_tests::kWide, u"Quorvane Breadth 600 Proof"}) {
         const Printer printer(name, PRINTER_ALL_ACCESS);
