@@ -40,7 +40,9 @@ SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode
 }  // namespace
 
 ApplicationPrinter::ApplicationPrinter(std::u16string printer, const DEVMODEW* devmode)
-    : printer_(std::move(printer)), settings_(settingsFor(printer_, devmode)), events_(printer_) {}
+    : printer_(std::move(printer)), settings_(settingsFor(printer_, devmode)), events_(printer_) {
+    events_.tell(nullptr, DOCUMENTEVENT_CREATEDCPRE);
+}
 
 ApplicationPrinter::~ApplicationPrinter() {
     if (document_) close(AbortPrinter);

@@ -307,8 +307,8 @@ int hearDriver(DWORD event, DWORD level, LPBYTE, LPARAM) {
     heard.push_back("driver " + std::to_string(event) + " " + std::to_string(level));
     return 0;
 }
-int hearStart(HANDLE, HDC, INT event, ULONG inBytes, PVOID, ULONG, PVOID, INT*) {
-    heard.push_back("start " + std::to_string(event) + " " + std::to_string(inBytes));
+int hearDocument(HANDLE, HDC, INT event, ULONG inBytes, PVOID, ULONG, PVOID, INT*) {
+    heard.push_back("document " + std::to_string(event) + " " + std::to_string(inBytes));
     return 0;
 }
 
@@ -322,10 +322,12 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
            "<event><name>DriverEventInit</name><dll><file>extra.dll</file></dll></event>"
            "<event><name>DocEventStartDocPre</name><dll><file>extra.dll</file></dll>"
            "<dll><file>..\\extra.dll</file></dll></event>"
+           "<event><name>DocEventCreateDCPre</name><dll><file>extra.dll</file></dll></event>"
            "</events></manifest>";
     platform::addModule(u"extra.dll", {{"PrinterEventRefresh", reinterpret_cast<void*>(hearPrinter)},
                                        {"DriverEventInit", reinterpret_cast<void*>(hearDriver)},
-                                       {"DocEventStartDocPre", reinterpret_cast<void*>(hearStart)}});
+                                       {"DocEventStartDocPre", reinterpret_cast<void*>(hearDocument)},
+                                       {"DocEventCreateDCPre", reinterpret_cast<void*>(hearDocument)}});
     const auto key = driverRegistryPath(printer.get());
     ASSERT_TRUE(key);
     constexpr WCHAR kManifest[] = u"extras.xml";
@@ -334,7 +336,8 @@ TEST_F(Preferences, AttachedLibrariesHearOfTheirEvents) {
 
     DrvPrinterEvent(name.data(), PRINTER_EVENT_CACHE_REFRESH, 0, 0);
     DrvDocumentEvent(printer.get(), nullptr, DOCUMENTEVENT_STARTDOC, 3, nullptr, 0, nullptr);
-    EXPECT_THAT(heard, ElementsAre("Quorvane Officeline C640 5", "start 5 3"));
+    DeleteDC(CreateDCW(u"WINSPOOL", name.c_str(), nullptr, nullptr));
+    EXPECT_THAT(heard, ElementsAre("Quorvane Officeline C640 5", "document 5 3", "document 1 0"));
 
     // A driver is there before its printers.
     const auto installed = driverInfo<DRIVER_INFO_3W>(printer.get());
