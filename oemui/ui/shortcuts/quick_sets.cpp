@@ -190,10 +190,14 @@ bool QuickSets::save(QuickSet set) {
         return each.isUsers == store->isPerUser() && named(set.name)(each);
     });
     const bool isNew = same == sets.end();
+    constexpr DWORD kDamaged = 1'000'000;  // nobody saves as many
+    DWORD next = 0;
+    const auto putBehind = [&](DWORD count) {
+        if (count < kDamaged) next = std::max(next, count);
+    };
     const auto counted = store->read(kPresetRoot, kNextNumber);
-    DWORD next = counted ? counted->number().value_or(0) : 0;
-    for (const PoolValue& value : pool().writable())
-        next = std::max(next, static_cast<DWORD>(value.number) + 1);
+    putBehind(counted ? counted->number().value_or(0) : 0);
+    for (const PoolValue& value : pool().writable()) putBehind(static_cast<DWORD>(value.number) + 1);
     const int number = isNew ? static_cast<int>(next++) : same->number;
     if (!pool().write(number, storedForm(set))) return false;
     if (isNew) {

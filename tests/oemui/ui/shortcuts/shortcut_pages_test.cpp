@@ -733,6 +733,24 @@ TEST_F(ShortcutPages, ProgramsKeepTheirsBesideEachOther) {
     });
 }
 
+TEST_F(ShortcutPages, AreKeptThoughTheirCountIsDamaged) {
+    DWORD count = 0x80000000;
+    PageSheet preferences(kInk);
+    preferences.use(kShortcuts, [&](HWND page) {
+        ASSERT_EQ(SetPrinterDataExW(Printer(kInk, PRINTER_ALL_ACCESS).get(), u"ZVPresetRoot",
+                                    u"PresetPoolMaxIndexCount", REG_BINARY, reinterpret_cast<BYTE*>(&count),
+                                    sizeof count),
+                  DWORD{ERROR_SUCCESS});
+        for (const auto& [size, name] : {std::pair(u"Letter", u"Letters"), std::pair(u"4x6 in.", u"Cards")}) {
+            EXPECT_TRUE(choose(page, u"Paper size", size));
+            saveAs(page, name);
+        }
+    });
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_THAT(entries(page), testing::IsSupersetOf({"Letters", "Cards"}));
+    });
+}
+
 TEST_F(ShortcutPages, WhatIsThereCanBeReplacedWhenNoMoreHaveRoom) {
     PageSheet preferences(kInk);
     preferences.use(kShortcuts, [&](HWND page) {
