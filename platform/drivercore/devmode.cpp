@@ -155,12 +155,15 @@ void writeCorePart(const Settings& settings, DEVMODEW& devmode) {
 
 void readCorePart(const CoreView& view, Settings& settings) {
     const Description& description = settings.choices.description();
-    if (view.part.signature != signatureOf(description) || view.part.version != kVersion) return;
+    if (view.part.version != kVersion) return;
+    const bool isOfLanguage = view.part.signature == signatureOf(description);
     std::vector<std::pair<std::uint32_t, std::uint32_t>> stored;
     for (const StoredChoice& choice : view.choices) stored.emplace_back(choice.feature, choice.option);
     std::sort(stored.begin(), stored.end());
     for (std::size_t i = 0; i < description.features.size(); ++i) {
         const Feature& feature = description.features[i];
+        // Printers of another language mean other things by their words. Only these tell how many pages.
+        if (!isOfLanguage && feature.role != DMPUB_NUP) continue;
         const auto found =
             std::lower_bound(stored.begin(), stored.end(), std::pair{hashOf(feature.keyword), 0u});
         if (feature.printerWide || found == stored.end() || found->first != hashOf(feature.keyword)) continue;
@@ -170,7 +173,7 @@ void readCorePart(const CoreView& view, Settings& settings) {
             settings.choices.choose(static_cast<int>(i), static_cast<int>(option - feature.options.begin()));
     }
     constexpr std::uint32_t longest = 100'000'000;
-    if (view.part.customWidth <= longest && view.part.customLength <= longest)
+    if (isOfLanguage && view.part.customWidth <= longest && view.part.customLength <= longest)
         settings.customPaper = {static_cast<LONG>(view.part.customWidth),
                                 static_cast<LONG>(view.part.customLength)};
 }

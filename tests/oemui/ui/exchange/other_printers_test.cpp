@@ -115,6 +115,26 @@ TEST_F(OtherPrinters, KnowNothingOfEachOthersOwnNumbers) {
     }
 }
 
+/// The part that programs know has one number for all layouts with several pages.
+TEST_F(OtherPrinters, KeepHowManyPagesShareASheet) {
+    const auto pagesOn = [](const std::u16string& name, DevmodeBuffer& settings) {
+        return platform::drivercore::jobSettings(name, settings.get())->options["PagesPerSheet"];
+    };
+    for (const SamplePrinter& office : {kOffice, kOfficePostScript}) {
+        page_tests::PageSheet chosen(office.name);
+        chosen.use(u"Finishing", [](HWND page) {
+            EXPECT_TRUE(page_tests::choose(page, u"Pages per sheet", u"6 pages per sheet"));
+        });
+        for (const auto& [description, name] : platform::testing::samplePrinters()) {
+            SCOPED_TRACE(std::string(office.description) + " to " + description);
+            DevmodeBuffer merged = merge(name.c_str(), chosen.devmode.get()),
+                          confirmed = confirmDocumentSheet(nullptr, name.c_str(), merged.get());
+            EXPECT_EQ(pagesOn(name, merged), "6");
+            EXPECT_EQ(pagesOn(name, confirmed), "6");
+        }
+    }
+}
+
 TEST_F(OtherPrinters, PrintWithoutQuestionsAndCoversOfAnother) {
     DevmodeBuffer offices = confirmDocumentSheet(nullptr, kOffice.name, nullptr);
     PrivateDevmode& chosen = *settingsBlockOf(offices.get());
