@@ -78,14 +78,18 @@ bool hasOtherDriver(const std::optional<std::u16string>& name, HANDLE printer) {
 /// it better than what was stored before, which may be older.
 void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const PrivateDevmode& before) {
     const auto other = otherPrinter(parameters);
+    const bool isOfOtherModel = hasOtherDriver(other, parameters.hPrinter);
+    // Defaults alone don't say yet what the printer is, nor do those that somebody took from another model.
+    const bool isKnown = before.pdl != 0;
+    if (!isKnown && !isOfOtherModel) return;
     const PrivateDevmode* const from = inputBlockOf(&parameters);
     if (!other && isCurrentBlock(from) && from->pdl == before.pdl) return;
     copyPrinterFacts(block, before);
     // Whether it keeps jobs just now is asked when one is printed: that may have changed since, too.
-    if (!block.jobStorageOn) block.retentionMode = block.pinRequired = 0;
+    if (other && isKnown && !block.jobStorageOn) block.retentionMode = block.pinRequired = 0;
     // Who speaks another language has another driver, whatever the printer is called and wherever it is.
     const bool isOtherLanguage = isCurrentBlock(from) && from->pdl != 0 && from->pdl != before.pdl;
-    if (!isOtherLanguage && !hasOtherDriver(other, parameters.hPrinter)) return;
+    if (!isOtherLanguage && !isOfOtherModel) return;
     copyPaperNumbers(block, before);
     const DEVMODEW* const publicPart = chosenPublicPart(parameters);
     if (fieldOf(publicPart, &DEVMODEW::dmDefaultSource) >= DMBIN_USER)
@@ -278,8 +282,7 @@ bool mergeBlock(const OEMDMPARAM* parameters) {
     if (!from) return false;
     const PrivateDevmode before = *block;
     takeOver(*parameters, *block, from);
-    // Defaults alone don't say yet what the printer is.
-    if (before.pdl != 0) staySamePrinter(*parameters, *block, before);
+    staySamePrinter(*parameters, *block, before);
     return true;
 }
 

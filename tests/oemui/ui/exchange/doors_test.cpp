@@ -476,6 +476,14 @@ std::string wayOfJob(const PageSheet& preferences) {
            (settings.pinRequired ? "PIN " + std::to_string(settings.pin) : "no PIN");
 }
 
+/// As the printer's defaults.
+void giveEverybody(const WCHAR* name, const PageSheet& chosen) {
+    auto printer = *platform::spooler::findPrinter(name);
+    const auto* const bytes = reinterpret_cast<const BYTE*>(chosen.devmode.get());
+    printer.devmode.assign(bytes, bytes + chosen.devmode.size());
+    platform::spooler::storePrinter(printer);
+}
+
 TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
     for (const auto& [name, another] :
          {std::pair{kOffice, kOfficePostScript}, {kOfficePostScript, kOffice}}) {
@@ -486,10 +494,7 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         };
         switchStorage(u"Disabled");
         confirm(defaults);
-        auto printer = *platform::spooler::findPrinter(name);
-        const auto* const bytes = reinterpret_cast<const BYTE*>(defaults.devmode.get());
-        printer.devmode.assign(bytes, bytes + defaults.devmode.size());
-        platform::spooler::storePrinter(printer);
+        giveEverybody(name, defaults);
 
         switchStorage(u"Enabled");
         choosePrivately(preferences);
@@ -510,6 +515,14 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         EXPECT_EQ(preferences.settings().retentionMode, 0) << "no page can tell any more";
         EXPECT_EQ(preferences.settings().pin, 0);
         switchStorage(u"Enabled");
+
+        // An ink printer keeps none.
+        choosePrivately(preferences);
+        giveEverybody(name, PageSheet(kInk));
+        const int language = preferences.settings().pdl;
+        takeOver(preferences, preferences);
+        EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42") << "behind the defaults of another model";
+        EXPECT_EQ(preferences.settings().pdl, language);
     }
 }
 
