@@ -169,7 +169,7 @@ void SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, 
     const bool isSame = !different || equalNoCase(*different, u"SameFirstPage");
     if (const auto number = numbers(id).numberOf(option)) {
         settings->firstPage.*part = *number;
-        if (isSame) settings->otherPages.*part = *number;
+        if (isSame) settings->otherPages.*part = settings->lastPage.*part = *number;
         if (cover && equalNoCase(*cover, u"UseFirstPage")) settings->backCover.*part = *number;
     }
     if (isSame)
@@ -185,18 +185,20 @@ const OptionNumbers& SettingsApplier::numbers(BYTE item) {
 /// False for features that an item of their own shows.
 bool SettingsApplier::applyToSettings(const std::u16string& feature, const std::u16string& option) {
     const auto is = [&](std::u16string_view name) { return equalNoCase(feature, name); };
-    const auto store = [&](std::int32_t& field, BYTE item) {
-        if (const auto number = numbers(item).numberOf(option)) field = *number;
+    PrivateDevmode& kept = *settings;
+    const auto store = [&](BYTE item, auto&... fields) {
+        if (const auto number = numbers(item).numberOf(option)) ((fields = *number), ...);
         return true;
     };
-    if (is(u"InputBinRest")) return store(settings->otherPages.source, DMPUB_DEFSOURCE);
-    if (is(u"BackCoverTrayChoice")) return store(settings->backCover.source, DMPUB_DEFSOURCE);
-    if (is(u"MediaTypeRest")) return store(settings->otherPages.media, DMPUB_MEDIATYPE);
-    if (is(u"BackCoverMediaTypeSetting")) return store(settings->backCover.media, DMPUB_MEDIATYPE);
+    // No word tells of the last page alone: it is one of the rest.
+    if (is(u"InputBinRest")) return store(DMPUB_DEFSOURCE, kept.otherPages.source, kept.lastPage.source);
+    if (is(u"BackCoverTrayChoice")) return store(DMPUB_DEFSOURCE, kept.backCover.source);
+    if (is(u"MediaTypeRest")) return store(DMPUB_MEDIATYPE, kept.otherPages.media, kept.lastPage.media);
+    if (is(u"BackCoverMediaTypeSetting")) return store(DMPUB_MEDIATYPE, kept.backCover.media);
     if (is(u"TargetSizeChoice") || is(u"BookletTargetSize")) {
         // Nothing can be fitted to these.
         const bool isOwnSize = option.starts_with(u"ZV_BORDERLESS") || option.starts_with(u"ZV_BANNER");
-        if (!isOwnSize) return store(settings->fitPaperSize, DMPUB_FORMNAME);
+        if (!isOwnSize) return store(DMPUB_FORMNAME, kept.fitPaperSize);
         settings->fitPaperSize = block.pPublicDM->dmPaperSize;
         return true;
     }

@@ -70,6 +70,7 @@ TEST_F(AdministratorsSettings, ReachTheDriversOptions) {
     ASSERT_TRUE(copies);
     EXPECT_EQ(copies->Sel, 3);
     EXPECT_EQ(settings().firstPage.source, 259);
+    EXPECT_EQ(settings().lastPage.source, 259);
     EXPECT_EQ(settings().otherPages.media, 261);
     EXPECT_EQ(settings().flipPagesUp, 1);
 
@@ -126,8 +127,10 @@ TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     EXPECT_EQ(settings().firstPage.media, 258);
     EXPECT_EQ(settings().backCover.source, 259);
     EXPECT_EQ(settings().backCover.media, 258);
-    EXPECT_EQ(settings().otherPages.source, 258);
-    EXPECT_EQ(settings().otherPages.media, 262);
+    for (const SourceAndMedia& rest : {settings().otherPages, settings().lastPage}) {
+        EXPECT_EQ(rest.source, 258);
+        EXPECT_EQ(rest.media, 262);
+    }
 
     const CZVUiContext sheet = openSheet();
     SettingsReader reader(sheet);
