@@ -285,11 +285,15 @@ void readResolution(const DEVMODEW& wanted, const DEVMODEW& known, Settings& set
         settings.choices.choose(index, order[static_cast<std::size_t>(step) * (order.size() - 1) / 3].second);
         return;
     }
-    const auto isWanted = [&](const Option& option) {
-        return option.dotsPerInch.cx == wanted.dmPrintQuality && option.dotsPerInch.cy == y;
-    };
-    const auto found = std::find_if(options.begin(), options.end(), isWanted);
-    if (found != options.end()) settings.choices.choose(index, static_cast<int>(found - options.begin()));
+    // Many programs know only the first number, and leave the other as it was.
+    for (const LONG height : {y, LONG{wanted.dmPrintQuality}}) {
+        const auto isWanted = [&](const Option& option) {
+            return option.dotsPerInch.cx == wanted.dmPrintQuality && option.dotsPerInch.cy == height;
+        };
+        const auto found = std::find_if(options.begin(), options.end(), isWanted);
+        if (found == options.end()) continue;
+        return settings.choices.choose(index, static_cast<int>(found - options.begin()));
+    }
 }
 
 }  // namespace

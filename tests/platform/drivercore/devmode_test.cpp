@@ -53,6 +53,7 @@ TEST_F(DriverCore, WhatAProgramChangesWins) {
         {[](DEVMODEW& d) { d.dmOrientation = DMORIENT_LANDSCAPE; }, "Orientation", "LANDSCAPE"},
         {[](DEVMODEW& d) { d.dmMediaType = 256; }, "MediaType", "Label"},
         {[](DEVMODEW& d) { d.dmPrintQuality = d.dmYResolution = 1200; }, "Resolution", "1200dpi"},
+        {[](DEVMODEW& d) { d.dmPrintQuality = 1200; }, "Resolution", "1200dpi"},
         {[](DEVMODEW& d) { d.dmPrintQuality = DMRES_HIGH; }, "Resolution", "1200dpi"},
         {[](DEVMODEW& d) { d.dmPrintQuality = DMRES_DRAFT; }, "Resolution", "600dpi"},
     };
