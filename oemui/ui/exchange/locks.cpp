@@ -33,10 +33,15 @@ const OPTITEM* itemOf(const OEMCUIPPARAM& block, std::u16string_view feature) {
     return name.id == DMPUB_NONE ? options.find(name.feature) : options.findById(name.id);
 }
 
-/// The orientation says as well whether pages are turned by 180 degrees, which drivers have an item for.
+/// The orientation says as well whether pages are turned by 180 degrees, and a quality has its dots. Drivers
+/// have items of their own for these.
 void addParts(std::vector<std::u16string>& features) {
-    const auto isOrientation = [](std::u16string_view name) { return equalNoCase(name, u"Orientation"); };
-    if (std::ranges::any_of(features, isOrientation)) features.push_back(u"ZVOrientRotate180");
+    const auto add = [&](std::u16string_view whole, const WCHAR* part) {
+        const auto isWhole = [&](std::u16string_view name) { return equalNoCase(name, whole); };
+        if (std::ranges::any_of(features, isWhole)) features.push_back(part);
+    };
+    add(u"Orientation", u"ZVOrientRotate180");
+    add(u"PrintQuality", u"Resolution");
 }
 std::vector<std::u16string> lockedChoices(HANDLE printer) {
     std::vector<std::u16string> features = lockedFeatures(printer, kPrintingSection);

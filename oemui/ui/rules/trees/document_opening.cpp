@@ -218,7 +218,11 @@ void selectAskedResolution(CZVUiContext& sheet) {
     const std::u16string asked = formatText(u"%ddpi", {std::int64_t{dots}});
     PrivateDevmode* const stored = sheet.storedSettings();
     const bool isWord = stored && std::exchange(stored->askedQuality, std::int16_t{0}) != 0;
-    if (!before || (!isWord && equalNoCase(*before, asked))) return;
+    if (!before) return;
+    // An administrator's quality keeps its own dots.
+    if (BIsSettingLocked(sheet.core->hPrinter, u"PrintQuality"))
+        return runMacro(sheet, u"macro_PrintQualityGroup");
+    if (!isWord && equalNoCase(*before, asked)) return;
     doWithinLocks(sheet, [&](CZVUiContext&) {
         // A driver may name its resolutions otherwise; then its core knows better.
         if (!sheet.options().select(Feature::Resolution, asked)) return;

@@ -261,6 +261,7 @@ TEST_F(Locks, HoldWhatTheDriverCallsOtherwise) {
     constexpr Case kCases[] = {{kOfficePostScript, u"LanguageLevel", u"Language level", u"2"},
                                {kOffice, u"PrintQuality", u"Print quality", u"Best"},
                                {kOfficePostScript, u"PrintQuality", u"Print quality", u"Fast draft"},
+                               {kOfficePostScript, u"PrintQuality", u"Resolution", u"300 dpi"},
                                {kInk, u"MirrorPrint", u"Mirror the page", u"On"},
                                {kPhoto, u"MirrorPrint", u"Mirror the page", u"On"},
                                {kWide, u"MirrorPrint", u"Mirror the drawing", u"On"},
@@ -296,6 +297,24 @@ TEST_F(Locks, HoldWhereAPageShowsWhatTheCoreMirrors) {
             EXPECT_TRUE(isShown(page, IDC_CHK_MIRROR));
             EXPECT_EQ(isEnabled(page, IDC_CHK_MIRROR), !isLocked);
         });
+    }
+}
+
+/// A program may ask for others.
+TEST_F(Locks, OfTheQualityHoldItsDots) {
+    for (const WCHAR* const name : {kOffice, kOfficePostScript, kInk, kPhoto, kWide}) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        decide(name, {{u"PrintQuality", u"Best"}});
+        PageSheet preferences(name);
+        const auto confirm = [&] {
+            preferences.show([](HWND sheet, HWND) { EXPECT_TRUE(click(sheet, IDOK)); });
+            return shownBy(preferences, {"PrintQualityGroup", "PrintQuality", "Resolution"});
+        };
+        const std::string decided = confirm();
+        for (const short asked : {short{300}, short{DMRES_DRAFT}}) {
+            preferences.devmode->dmPrintQuality = asked;
+            EXPECT_EQ(confirm(), decided);
+        }
     }
 }
 
