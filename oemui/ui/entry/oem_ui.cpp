@@ -5,6 +5,7 @@
 #include "device/name_lists.h"
 #include "entry/core_call.h"
 #include "entry/device_capabilities.h"
+#include "exchange/locks.h"
 #include "options/colour_profile.h"
 #include "options/feature_tests.h"
 #include "own_module.h"
@@ -85,7 +86,9 @@ HRESULT CZVOemUI::DevMode(DWORD mode, POEMDMPARAM parameters) {
             caller->open();
         }
         if (!handleDevmode(mode, parameters, *caller)) return false;
-        if (mode == OEMDM_CONVERT || mode == OEMDM_MERGE) followNamedMedia(*parameters);
+        if (mode != OEMDM_CONVERT && mode != OEMDM_MERGE) return true;
+        followNamedMedia(*parameters);
+        keepLockedGrayscale(*parameters);
         return true;
     });
 }

@@ -323,3 +323,10 @@ DriverItemName driverItemOf(const OEMCUIPPARAM& block, std::u16string_view featu
         if (equalNoCase(item.feature, result.feature)) result.id = item.id;
     return result;
 }
+
+bool tellsOfGrayscale(std::u16string_view feature) {
+    constexpr std::u16string_view kWords[] = {u"PrintColorAsGray",   u"ColorMode",
+                                              u"ColorModel",         u"Option",
+                                              u"ZVPrintInGrayScale", u"JCLZVPrintInGrayScale"};
+    return isAmong(kWords, feature);
+}

@@ -53,3 +53,6 @@ struct DriverItemName {
     BYTE id = DMPUB_NONE;  // its standard id, when it has one
 };
 DriverItemName driverItemOf(const OEMCUIPPARAM& block, std::u16string_view feature);
+
+/// Administrators and drivers have several words for whether pages are printed in colour.
+bool tellsOfGrayscale(std::u16string_view feature);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "devmode_view.h"
 #include "exchange/core_items.h"
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
@@ -82,6 +83,10 @@ bool Locks::hold(std::u16string_view feature) const {
     return std::ranges::any_of(locks, [&](const Lock& lock) {
         return equalNoCase(lock.name, feature) || equalNoCase(lock.feature, feature);
     });
+}
+
+bool Locks::holdGrayscale() const {
+    return std::ranges::any_of(locks, tellsOfGrayscale, &Lock::name);
 }
 
 void Locks::keep(const Lock& lock, PrivateDevmode& others) const {
@@ -213,4 +218,16 @@ void lockItems(OEMCUIPPARAM& block) {
         options.apply(*item, {.set = OPTIF_DISABLED});
         item->HelpIndex = kLockedHelpTopic;
     }
+}
+
+// --- without a sheet
+
+void keepLockedGrayscale(const OEMDMPARAM& parameters) {
+    const auto* const settings = static_cast<const PrivateDevmode*>(parameters.pOEMDMOut);
+    if (!settings || !settings->grayscale ||
+        fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmColor) != DMCOLOR_COLOR ||
+        std::ranges::none_of(lockedFeatures(parameters.hPrinter, kPrintingSection), tellsOfGrayscale))
+        return;
+    for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut})
+        setField(devmode, &DEVMODEW::dmColor, DMCOLOR_MONOCHROME);
 }

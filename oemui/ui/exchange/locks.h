@@ -12,6 +12,8 @@ public:
     bool isEmpty() const { return locks.empty(); }
     /// By the administrator's name for it, or the driver's.
     bool hold(std::u16string_view feature) const;
+    /// Whatever the administrator calls it.
+    bool holdGrayscale() const;
     /// Settings that are about to become the sheet's have what is locked as it was.
     void keep(PrivateDevmode& others) const;
     std::optional<std::u16string> broken() override;
@@ -43,5 +45,7 @@ std::u16string lineOf(const OPTITEM& item, std::u16string_view option);
 
 /// As the sheet opens: what excludes a locked option gives way to it.
 void makeRoomForLocks(CZVUiContext& sheet);
+/// A program that asks for colour knows nothing of an administrator's grayscale.
+void keepLockedGrayscale(const OEMDMPARAM& parameters);
 /// Disables the items of the preferences that the administrator locked, and marks them for the pages.
 void lockItems(OEMCUIPPARAM& block);

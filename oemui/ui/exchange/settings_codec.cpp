@@ -244,6 +244,6 @@ void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateD
     if (is(u"MirrorPrint")) take(&PrivateDevmode::mirror);
     if (is(u"Duplex") || is(u"DuplexEdge"))
         take(&PrivateDevmode::duplex, &PrivateDevmode::flipPagesUp, &PrivateDevmode::booklet);
-    if (is(u"ColorMode") || is(u"PrintColorAsGray"))
+    if (tellsOfGrayscale(feature))
         take(&PrivateDevmode::grayscale, &PrivateDevmode::sepia, &PrivateDevmode::colour);
 }

@@ -4,6 +4,7 @@
 
 #include "cells.h"
 #include "devmode_view.h"
+#include "exchange/feature_tables.h"
 #include "exchange/locks.h"
 #include "printer/printer_facts.h"
 #include "rules/colour/colour_matching.h"
@@ -114,12 +115,14 @@ bool isChosenBySets(std::u16string_view feature) {
     return !equalNoCase(feature, u"Duplex") && featureNamed(feature) != Feature::InstalledPrintCartridges;
 }
 
-/// No quality can be had without its dots, nor with those of another.
+/// No quality can be had without its dots, nor with those of another. Colour, grayscale and sepia are one
+/// choice.
 bool isLocked(const Locks& locks, std::u16string_view feature) {
     constexpr Feature kQualities[] = {Feature::PrintQualityGroup, Feature::PrintQuality,
                                       Feature::StandardPrintQuality, Feature::DeviceResolution,
                                       Feature::Resolution};
     const auto known = featureNamed(feature);
+    if ((tellsOfGrayscale(feature) || known == Feature::PrintInSepia) && locks.holdGrayscale()) return true;
     if (!known || std::ranges::find(kQualities, *known) == std::end(kQualities)) return locks.hold(feature);
     return std::ranges::any_of(kQualities, [&](Feature each) { return locks.hold(keywordOf(each)); });
 }

@@ -147,6 +147,10 @@ bool SheetSettings::chosen(const char* feature, const char* option) const {
     return found != options.end() && found->second == option;
 }
 
+bool SheetSettings::asksForColour() const {
+    return format.colour && block && block->grayscale;
+}
+
 SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode) {
     SheetSettings settings;
     settings.devmode = copyDevmode(devmode);
@@ -168,6 +172,10 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         settings.scalePercent = job->scalePercent;
         settings.options = std::move(job->options);
         applyMargins(settings.format, settings.options);
+        // The driver's own grayscale ends where a program asks for colour.
+        if (settings.asksForColour())
+            for (const char* const feature : {"ZVPrintInGrayScale", "JCLZVPrintInGrayScale"})
+                settings.options.erase(feature);
         settings.format.inks = inksFor(settings.options, job->colour);
         if (settings.block) {
             const auto& [brightness, saturation, tone, cyan, magenta, yellow, black] =

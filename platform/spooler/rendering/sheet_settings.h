@@ -75,6 +75,8 @@ struct SheetSettings {
     int copies() const;
     bool collated() const { return publicPart.dmCollate == DMCOLLATE_TRUE; }
     bool chosen(const char* feature, const char* option) const;
+    /// Over settings that the driver made for grayscale.
+    bool asksForColour() const;
 };
 /// A missing or damaged DEVMODE means the printer's own settings.
 SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode);

@@ -103,7 +103,12 @@ void takeOverPublicLayout(CZVUiContext& sheet) {
     // Programs that know the settings alone say nothing in the driver's item.
     if (const OPTITEM* const scale = sheet.options().findById(DMPUB_SCALE); scale && scale->Sel == 100)
         sheet.options().selectById(DMPUB_SCALE, sheet.workingSettings.scalePercent);
-    for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX})
+    // Nor do those that ask for colour in the one for grayscale.
+    if (const OPTITEM* const colour = sheet.options().findById(DMPUB_COLOR);
+        colour && colour->Sel != 0 && stored.grayscale)
+        sheet.options().select(Feature::PrintInGrayScale, 0);
+    for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX,
+                          DMPUB_COLOR})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
     if (hasBothSides(stored) != hasBothSides(sheet)) doWithinLocks(sheet, orderPagesForSides);

@@ -12,9 +12,11 @@
 #include "printer_data.h"
 #include "resources/group_controls.h"
 #include "resources/job_storage_page.h"
+#include "rules/colour/colour_choice.h"
 #include "settings/settings_codes.h"
 #include "shortcuts/sheet_sets.h"
 #include "spooler/printers.h"
+#include "spooler/rendering/sheet_settings.h"
 
 using namespace page_tests;
 
@@ -424,6 +426,53 @@ TEST_F(Doors, LeaveAPileInOrderThatAPersonTurns) {
         platform::testing::whenDialogOpens([](HWND dialog) { return GetDlgItem(dialog, IDOK) != nullptr; },
                                            [](HWND dialog) { platform::testing::click(dialog, IDOK); });
         EXPECT_EQ(inWords(printedSheets(preferences.print(5), true)), "1 / 2 | 3 / 4 | 5 / | ");
+    }
+}
+
+/// Also where somebody chose grayscale in the driver's own words, which no program knows.
+TEST_F(Doors, LetProgramsChooseColourUnlessGrayscaleIsLocked) {
+    using platform::spooler::Inks;
+    const struct {
+        const WCHAR *printer, *page, *lock;
+    } cases[] = {{kOffice, u"Finishing", u"PrintColorAsGray"},
+                 {kOfficePostScript, u"Finishing", u"Option"},
+                 {kInk, u"Finishing", u"Option"},
+                 {kPhoto, u"Features", u"PrintColorAsGray"},
+                 {kWide, u"Features", u"ColorMode"}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(platform::toUtf8(each.printer));
+        PageSheet preferences(each.printer);
+        const auto printed = [&] {
+            const auto log = preferences.print(1);
+            return platform::spooler::sheetSettings(each.printer, &log.sides.at(0).settings())
+                .format.inks.tones;
+        };
+        // The same comes out whether the program shows the preferences first or not.
+        const auto expectWhenAskedFor = [&](short colour, Inks::Tones tones) {
+            preferences.devmode->dmColor = colour;
+            EXPECT_EQ(printed(), tones);
+            confirm(preferences);
+            EXPECT_EQ(printed(), tones);
+            EXPECT_EQ(preferences.settings().grayscale, tones == Inks::Grey);
+        };
+        const auto chooseGrayscale = [&] {
+            preferences.use(each.page, [](HWND page) {
+                chooseColour(contextOf(*pageObject(page)), ColourChoice::Grayscale);
+            });
+        };
+        QuickSet inColour;
+        preferences.use(each.page,
+                        [&](HWND page) { inColour = setOfSheet(contextOf(*pageObject(page)), u"Kept"); });
+        chooseGrayscale();
+        expectWhenAskedFor(DMCOLOR_COLOR, Inks::Colour);
+        expectWhenAskedFor(DMCOLOR_MONOCHROME, Inks::Grey);
+
+        chooseGrayscale();
+        storeLock(configured(each.printer).get(), kPrintingSection, each.lock, true);
+        expectWhenAskedFor(DMCOLOR_COLOR, Inks::Grey);
+        preferences.use(each.page, [&](HWND page) { applySet(contextOf(*pageObject(page)), inColour); });
+        EXPECT_EQ(printed(), Inks::Grey);
+        EXPECT_EQ(preferences.devmode->dmColor, DMCOLOR_MONOCHROME);
     }
 }
 
