@@ -108,7 +108,7 @@ void takeOverPublicLayout(CZVUiContext& sheet) {
         colour && colour->Sel != 0 && stored.grayscale)
         sheet.options().select(Feature::PrintInGrayScale, 0);
     for (const BYTE id : {DMPUB_ORIENTATION, DMPUB_PAGEORDER, DMPUB_SCALE, DMPUB_NUP, DMPUB_DUPLEX,
-                          DMPUB_COLOR})
+                          DMPUB_COLOR, DMPUB_DEFSOURCE})
         if (const OPTITEM* const item = sheet.options().findById(id)) takeOver(sheet, *item);
     // A program that chooses both sides knows nothing of the order in which this printer's sheets lie.
     if (hasBothSides(stored) != hasBothSides(sheet)) doWithinLocks(sheet, orderPagesForSides);

@@ -198,6 +198,24 @@ TEST_F(PaperPageTest, NothingComesFromATrayThatIsntThere) {
     EXPECT_THAT(sheets(preferences), testing::ElementsAre("1 from 7", "1 from 258", "1 from 258"));
 }
 
+/// Whether it shows the preferences first or not.
+TEST_F(PaperPageTest, AProgramsPaperIsThatOfThePagesBetweenTheFirstAndTheLast) {
+    constexpr short kTray1 = 257;
+    for (const WCHAR* const printer : {kOffice, kInk}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        PageSheet preferences(printer);
+        preferences.use(kPage, [](HWND page) {
+            chooseForPages(page, u"First Page", {u"Paper source", u"Tray 2"});
+        });
+        preferences.devmode->dmDefaultSource = kTray1;
+        preferences.devmode->dmMediaType = 258;
+        const auto isAsked = testing::ElementsAre("1 from 258", "258 from 257", "1 from 7");
+        EXPECT_THAT(sheets(preferences), isAsked);
+        preferences.use(kPage, [](HWND) {});
+        EXPECT_THAT(sheets(preferences), isAsked);
+    }
+}
+
 /// Without the trays for it, A3 is printed smaller. That ends with A3.
 TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
     PageSheet preferences(kOffice);
