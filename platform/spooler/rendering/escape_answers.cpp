@@ -60,9 +60,10 @@ void placeSources(const SheetSettings& settings, DriverJobSettings& job) {
         toMedia = chosen.media > 0 ? chosen.media : media;
     };
     place(job.firstPageSource, job.firstPageMedia, &PrivateDevmode::firstPage);
-    // The public part has that of most pages, and a program may have chosen another.
-    job.otherPagesSource = source;
-    job.otherPagesMedia = media;
+    place(job.otherPagesSource, job.otherPagesMedia, &PrivateDevmode::otherPages);
+    // The public part has that as well, and a program may have chosen another there.
+    if (settings.publicPart.dmFields & DM_DEFAULTSOURCE) job.otherPagesSource = source;
+    if (settings.publicPart.dmFields & DM_MEDIATYPE) job.otherPagesMedia = media;
     place(job.lastPageSource, job.lastPageMedia, &PrivateDevmode::lastPage);
     place(job.backCoverSource, job.backCoverMedia, &PrivateDevmode::backCover);
     place(job.frontCoverSource, job.frontCoverMedia, &PrivateDevmode::frontCover);

@@ -565,13 +565,16 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         EXPECT_EQ(preferences.settings().pin, 0);
         switchStorage(u"Enabled");
 
-        // An ink printer keeps none.
-        choosePrivately(preferences);
-        giveEverybody(name, PageSheet(kInk));
         const int language = preferences.settings().pdl;
-        takeOver(preferences, preferences);
-        EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42") << "behind the defaults of another model";
-        EXPECT_EQ(preferences.settings().pdl, language);
+        for (const bool isGone : {false, true}) {
+            PageSheet ink(kInk);  // which keeps no jobs
+            if (isGone) ink.devmode->dmDeviceName[0] = u'?';
+            choosePrivately(preferences);
+            giveEverybody(name, ink);
+            takeOver(preferences, preferences);
+            EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42") << "behind the defaults of another model";
+            if (!isGone) EXPECT_EQ(preferences.settings().pdl, language);
+        }
     }
 }
 
