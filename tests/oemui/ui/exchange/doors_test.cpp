@@ -470,8 +470,13 @@ TEST_F(Doors, LetProgramsChooseColourUnlessGrayscaleIsLocked) {
         chooseGrayscale();
         storeLock(configured(each.printer).get(), kPrintingSection, each.lock, true);
         expectWhenAskedFor(DMCOLOR_COLOR, Inks::Grey);
+        const auto way = [&] {  // in which it is done
+            return preferences.option("ZVPrintInGrayScale") + preferences.option("JCLZVPrintInGrayScale");
+        };
+        const std::string locked = way();
         preferences.use(each.page, [&](HWND page) { applySet(contextOf(*pageObject(page)), inColour); });
         EXPECT_EQ(printed(), Inks::Grey);
+        EXPECT_EQ(way(), locked);
         EXPECT_EQ(preferences.devmode->dmColor, DMCOLOR_MONOCHROME);
     }
 }
