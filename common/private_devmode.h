@@ -37,7 +37,7 @@ struct SourceAndMedia {
     std::int32_t media;
 };
 
-/// A paper type that a person named. Its number moves when an earlier one is deleted.
+/// A paper type or size that a person named. Its number moves when an earlier one is deleted.
 struct NamedMedium {
     std::int32_t number;  // when it was chosen
     std::uint32_t name;   // see markOfName(); 0 for none
@@ -102,7 +102,7 @@ struct PrivateDevmode {
     std::int16_t paperLength;  // tenths of a millimetre
     std::int16_t paperWidth;
     std::int16_t unused2;
-    std::int32_t recentPaperSizes[3];  // option indices, -1 for a free place
+    std::int32_t recentPaperSizes[3];  // option indices or marks of names, -1 for a free place
 
     // Colour
     std::int32_t automaticColour;
@@ -210,7 +210,7 @@ struct PrivateDevmode {
     WCHAR applicationVersion[32];  // of the program that prints
     WCHAR accountId[32];           // 31 letters and digits used
     NamedMedium namedMedia[7];     // those among the paper types above
-    std::int32_t unused7[2];
+    NamedMedium namedFitPaper;     // the same of fitPaperSize
     WCHAR userGroups[2][10];
 
     WCHAR helpFile[256];
@@ -296,6 +296,7 @@ SETTINGS_FIELD_AT(shortcutText, 4060);
 SETTINGS_FIELD_AT(shortcutRows, 4576);
 SETTINGS_FIELD_AT(applicationVersion, 4624);
 SETTINGS_FIELD_AT(namedMedia, 4752);
+SETTINGS_FIELD_AT(namedFitPaper, 4808);
 SETTINGS_FIELD_AT(userGroups, 4816);
 SETTINGS_FIELD_AT(helpFile, 4856);
 SETTINGS_FIELD_AT(shortcutName, 5368);

@@ -9,6 +9,7 @@
 #include "options/colour_profile.h"
 #include "options/feature_tests.h"
 #include "own_module.h"
+#include "rules/layout/resizing.h"
 #include "rules/paper/user_media.h"
 #include "settings/devmode_handling.h"
 #include "string_table.h"
@@ -30,8 +31,12 @@ CZVOemUI::CZVOemUI() {
     sheet.rightToLeft = isRightToLeft(uiLanguage());
     sheet.papers = &papers;
     sheet.papersChanged = [this] {
+        const PaperListCache before = papers;
+        const bool isShortcut = !shortcuts.isChanged();
         sheet.keywords.forget();
         papers.readPapers(sheet.core->pPrinterName, kAnyPort, sheet.core->pPublicDM);
+        followOutputPaper(sheet, before);
+        if (isShortcut) shortcuts.noteChoice();
     };
     sheet.description = &features;
     sheet.constraints = &constraints;

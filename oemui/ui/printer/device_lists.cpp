@@ -145,3 +145,9 @@ std::u16string_view PaperListCache::nameOf(int paper) const {
     return place < papers.size() && place < paperNames.size() ? std::u16string_view(paperNames[place])
                                                               : std::u16string_view();
 }
+
+std::optional<int> PaperListCache::paperNamed(std::u16string_view name) const {
+    for (std::size_t i = 0; !name.empty() && i < std::min(papers.size(), paperNames.size()); ++i)
+        if (equalNoCase(paperNames[i], name)) return papers[i];
+    return {};
+}

@@ -45,4 +45,6 @@ struct PaperListCache {
     std::optional<POINT> sizeOf(int paper) const;
     /// An empty text for a paper that isn't listed.
     std::u16string_view nameOf(int paper) const;
+    /// In any case of letters.
+    std::optional<int> paperNamed(std::u16string_view name) const;
 };

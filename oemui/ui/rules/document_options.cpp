@@ -1,12 +1,15 @@
 #include "rules/document_options.h"
 
 #include "options/feature_tests.h"
+#include "output_paper.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/mirrored_pages.h"
 #include "rules/layout/page_order.h"
 #include "rules/paper/paper_rules.h"
 
 LONG choiceOf(const OPTITEM& item) {
+    const OPTPARAM* const paper = item.DMPubID == DMPUB_FORMNAME ? optionAt(item, item.Sel) : nullptr;
+    if (paper) return static_cast<LONG>(markOfForm(textAt(nameOf(*paper))));
     return item.Flags & OPTIF_ECB_CHECKED ? ~item.Sel : item.Sel;
 }
 

@@ -77,6 +77,7 @@ void noteJobStorageDialog(const CZVUiContext& sheet) {
 void VFinalizeSettings(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     if (!stored) return;
+    learnPapers(sheet);
     settleEffects(sheet);
     storeColourMatching(sheet);
     BApplyDocumentTreeToSettings(sheet);  // nobody may have opened the tree
@@ -94,6 +95,7 @@ void VFinalizeSettings(CZVUiContext& sheet) {
         if (stored->showJobId != showedJobId) noteJobStorageDialog(sheet);
     }
     noteNamedMedia(*stored, namedMedia(sheet));
+    noteOutputPaper(sheet, *stored);
     // Only copied from one sheet to another, these are always found anew.
     stored->customTargetWidth = sheet.workingSettings.customTargetWidth;
     stored->customTargetLength = sheet.workingSettings.customTargetLength;

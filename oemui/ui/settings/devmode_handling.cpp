@@ -5,6 +5,8 @@
 #include "cells.h"
 #include "devmode_view.h"
 #include "form_size.h"
+#include "output_paper.h"
+#include "printer/printer_facts.h"
 #include "printer_data.h"
 #include "settings/app_info.h"
 #include "settings/private_sections.h"
@@ -123,9 +125,18 @@ SIZE paperOf(const OEMDMPARAM& parameters) {
 void dropFitOfLargePaper(const OEMDMPARAM& parameters, PrivateDevmode& block) {
     const SIZE paper = paperOf(parameters);
     if (block.largestWidth <= 0 || paper.cx > block.largestWidth || paper.cy > block.largestLength) return;
-    block.fitToPaper = block.fitPaperManualTwoSided = block.largestWidth = block.largestLength = 0;
-    block.documentScale = 100;
-    block.scaleFactor = 1;
+    dropFit(block);
+}
+
+/// Sizes that people named may have moved since.
+void followOutputPaper(const OEMDMPARAM& parameters, PrivateDevmode& block) {
+    if (!block.namedFitPaper.name) return;
+    std::vector<std::u16string> names;
+    for (SpoolerForm& form : spoolerForms(parameters.hPrinter))
+        names.push_back(form.isUsers ? std::move(form.name) : std::u16string());
+    // Without any nobody can tell just now.
+    if (!names.empty())
+        followOutputPaper(block, names, fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmPaperSize));
 }
 
 void setQuality(const OEMDMPARAM& parameters, int dotsPerInch) {
@@ -307,6 +318,7 @@ bool handleDevmode(DWORD type, OEMDMPARAM* parameters, AppInfo& caller) {
     }
     if (type != OEMDM_DEFAULT) {
         auto& block = *static_cast<PrivateDevmode*>(parameters->pOEMDMOut);
+        followOutputPaper(*parameters, block);
         dropFitOfLargePaper(*parameters, block);
         noteAskedQuality(*parameters, block);
         halveQualityOnOldSystem(*parameters, block);

@@ -4,12 +4,6 @@
 
 static_assert(std::size(kPapersOfDocument) == std::size(PrivateDevmode{}.namedMedia));
 
-std::uint32_t markOfName(std::u16string_view name) {
-    std::uint32_t mark = 2166136261u;
-    for (const WCHAR c : name) mark = (mark ^ c) * 16777619u;
-    return std::max(mark, 1u);
-}
-
 void noteNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named) {
     for (std::size_t i = 0; i < std::size(kPapersOfDocument); ++i) {
         const std::int32_t number = (settings.*kPapersOfDocument[i]).media;

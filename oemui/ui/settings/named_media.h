@@ -4,6 +4,7 @@
 
 #include <span>
 
+#include "output_paper.h"
 #include "printer/install_records.h"
 #include "private_devmode.h"
 
@@ -14,9 +15,6 @@ inline constexpr SourceAndMedia PrivateDevmode::*kPapersOfDocument[] = {
     &PrivateDevmode::backCover,        &PrivateDevmode::frontCover, &PrivateDevmode::backFeederCover,
     &PrivateDevmode::frontFeederCover,
 };
-
-/// As PrivateDevmode::namedMedia keeps it; never 0.
-std::uint32_t markOfName(std::u16string_view name);
 
 /// Keeps the names of the types that the settings use. Those are all that there are now.
 void noteNamedMedia(PrivateDevmode& settings, std::span<const ListedName> named);

@@ -142,6 +142,7 @@ void defaultShortcuts(PrivateDevmode& block, Public) {
 void defaultAccounting(PrivateDevmode& block, Public) {
     block.applicationVersion[0] = block.accountId[0] = 0;
     std::ranges::fill(block.namedMedia, NamedMedium{});
+    block.namedFitPaper = {};
     for (auto& text : block.userGroups) text[0] = 0;
 }
 

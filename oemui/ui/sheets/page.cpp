@@ -7,11 +7,11 @@
 #include "device/outside_programs.h"
 #include "dialog_controls.h"
 #include "options/feature_tests.h"
-#include "printer/device_numbers.h"
 #include "resources/page_controls.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/finalize_settings.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/sheet_window.h"
 #include "sheets/settings_group.h"
 #include "windows/control_tips.h"
@@ -21,15 +21,6 @@ namespace {
 /// The maker's support starts its tool by a double click on the logo, with Ctrl held.
 bool offersSupport(const CZVUiContext& sheet) {
     return sheet.options().option(Feature::RegionalPenErrorRecovery).has_value();
-}
-
-/// The core found sizes that other programs added or deleted since the lists were read.
-void learnPapers(const CZVUiContext& sheet) {
-    const OPTITEM* const sizes = sheet.options().findById(DMPUB_FORMNAME);
-    if (!sizes || !sheet.papers || !sheet.papersChanged) return;
-    const auto count = static_cast<std::size_t>(optionCount(*sizes));
-    const bool isListed = deviceNumber(*sizes, optionCount(*sizes) - 1, *sheet.papers).has_value();
-    if (count != sheet.papers->paperNames.size() || !isListed) sheet.papersChanged();
 }
 }  // namespace
 

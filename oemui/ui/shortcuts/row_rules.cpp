@@ -29,12 +29,14 @@ std::u16string wordAt(Sheet sheet, Feature feature, int place) {
 /// Sizes of one's own have only their names.
 std::optional<int> paperNamed(Sheet sheet, std::u16string_view option) {
     const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
-    const auto place = sheet.options().indexOfKeyword(option, Feature::PaperSize);
-    return place || !papers ? place : optionNamed(*papers, option);
+    const auto own = ownSizeOfWord(sheet, option);
+    return own && papers ? optionNamed(*papers, *own)
+                         : sheet.options().indexOfKeyword(option, Feature::PaperSize);
 }
 std::u16string wordOfPaper(Sheet sheet, int) {
-    return isOwnSizeSelected(sheet) ? sheet.options().selectedName(DMPUB_FORMNAME).value_or(u"")
-                                    : sheet.options().option(Feature::PaperSize).value_or(u"");
+    return isOwnSizeSelected(sheet)
+               ? wordOfOwnSize(sheet, sheet.options().selectedName(DMPUB_FORMNAME).value_or(u""))
+               : sheet.options().option(Feature::PaperSize).value_or(u"");
 }
 
 /// Groups of qualities are called like the best of each; those without a namesake go by their own keyword.
@@ -188,7 +190,8 @@ void chooseColourOption(CZVUiContext& sheet, int option) {
 constexpr int kAsItIs = 0, kOff = 1117;
 
 std::optional<int> outputPaperNamed(Sheet sheet, std::u16string_view option) {
-    const auto name = sheet.options().nameOfKeyword(Feature::PaperSize, option);
+    const auto own = ownSizeOfWord(sheet, option);
+    const auto name = own ? own : sheet.options().nameOfKeyword(Feature::PaperSize, option);
     for (const OutputPaper& paper : name ? outputPapers(sheet) : std::vector<OutputPaper>())
         if (equalNoCase(paper.name, *name)) return paper.number;
     return equalNoCase(option, u"False") || equalNoCase(option, u"Off") ? std::optional(kAsItIs)
@@ -197,7 +200,9 @@ std::optional<int> outputPaperNamed(Sheet sheet, std::u16string_view option) {
 std::u16string wordOfOutputPaper(Sheet sheet, int number) {
     for (const OutputPaper& paper : number == kAsItIs ? std::vector<OutputPaper>() : outputPapers(sheet))
         if (paper.number == number)
-            return sheet.options().keywordOfName(Feature::PaperSize, paper.name).value_or(paper.name);
+            return isUsersForm(sheet, paper.name)
+                       ? wordOfOwnSize(sheet, paper.name)
+                       : sheet.options().keywordOfName(Feature::PaperSize, paper.name).value_or(paper.name);
     return u"False";
 }
 std::u16string nameOfOutputPaper(Sheet sheet, int number) {

@@ -6,6 +6,7 @@
 #include "devmode_view.h"
 #include "exchange/feature_tables.h"
 #include "exchange/locks.h"
+#include "output_paper.h"
 #include "printer/printer_facts.h"
 #include "rules/colour/colour_matching.h"
 #include "rules/description/constraints.h"
@@ -15,7 +16,9 @@
 #include "rules/layout/orientation.h"
 #include "rules/layout/page_order.h"
 #include "rules/layout/poster.h"
+#include "rules/layout/resizing.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/device_papers.h"
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/recent_papers.h"
@@ -33,6 +36,7 @@
 namespace {
 constexpr WCHAR kCollate[] = u"Collate", kOn[] = u"ON";
 constexpr std::u16string_view kNameOfMedium = u"MediaTypeName";  // with the number that the settings hold
+constexpr WCHAR kNameOfOutputPaper[] = u"TargetSizeName";        // where somebody named that size
 constexpr WCHAR kMeasures[] = u"PaperSizeMeasures";              // of a paper that a program measured
 
 std::u16string_view paperFeature(const CZVUiContext& sheet) {
@@ -54,7 +58,12 @@ QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name) {
         if (each.feature && each.option) set.options.push_back({*each.feature, *each.option});
     // For a size of one's own the driver has no word.
     if (isOwnSizeSelected(sheet))
-        set.choose(paperFeature(sheet), options.selectedName(DMPUB_FORMNAME).value_or(u""));
+        set.choose(paperFeature(sheet),
+                   wordOfOwnSize(sheet, options.selectedName(DMPUB_FORMNAME).value_or(u"")));
+    noteOutputPaper(sheet, set.settings);
+    if (set.settings.namedFitPaper.name)
+        set.options.push_back(
+            {kNameOfOutputPaper, std::u16string(DevicePapers(sheet)->nameOf(set.settings.fitPaperSize))});
     if (const auto size = askedMeasures(sheet))
         set.options.push_back({kMeasures, formatText(u"%dx%d", {size->cx, size->cy})});
     const auto named = namedMedia(sheet);
@@ -106,8 +115,9 @@ void choose(CZVUiContext& sheet, const SetOption& chosen) {
     }
     const auto number = leadingNumber(chosen.option);
     if (is(u"PageOrder") && number) return VSetPageOrder(sheet, *number);
-    if (!options.select(chosen.feature, chosen.option) && is(paperFeature(sheet)))
-        options.selectByName(options.findById(DMPUB_FORMNAME), chosen.option);
+    const auto ownSize = is(paperFeature(sheet)) ? ownSizeOfWord(sheet, chosen.option) : std::nullopt;
+    if (ownSize || (!options.select(chosen.feature, chosen.option) && is(paperFeature(sheet))))
+        options.selectByName(options.findById(DMPUB_FORMNAME), ownSize.value_or(chosen.option));
 }
 
 /// Both sides follow from the settings, and the cartridges are those that the printer has.
@@ -132,7 +142,8 @@ bool isThere(const CZVUiContext& sheet, Feature feature, std::u16string_view opt
     const auto place = options.indexOfKeyword(option, feature);
     const OPTITEM* const item =
         options.findById(feature == Feature::PaperSize ? DMPUB_FORMNAME : DMPUB_MEDIATYPE);
-    if (!item || !place) return item && optionNamed(*item, option);  // sizes of one's own have only names
+    if (!item || !place)
+        return item && optionNamed(*item, ownSizeOfWord(sheet, option).value_or(std::u16string(option)));
     return feature == Feature::PaperSize || !isPlaceForMedium(*optionAt(*item, *place));
 }
 
@@ -184,10 +195,19 @@ QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
     return set;
 }
 
-void takeSettings(PrivateDevmode& settings, const QuickSet& set, const Locks& locks) {
+void findOutputPaper(const CZVUiContext& sheet, PrivateDevmode& settings, const QuickSet& set) {
+    const std::u16string* const name = set.option(kNameOfOutputPaper);
+    if (name && settings.fitToPaper)
+        bringToPaper(settings, DevicePapers(sheet)->paperNamed(*name),
+                     fieldOf(sheet.publicPart, &DEVMODEW::dmPaperSize));
+}
+
+void takeSettings(const CZVUiContext& sheet, PrivateDevmode& settings, const QuickSet& set,
+                  const Locks& locks) {
     constexpr std::size_t kLongestJobText = 16;
     const PrivateDevmode before = settings;
     copySetFields(settings, set.settings);
+    findOutputPaper(sheet, settings, set);
     settings.pin = before.pin;
     settings.userName[kLongestJobText] = settings.jobName[kLongestJobText] = 0;
     // As choosing the layout by hand leaves it.
@@ -245,7 +265,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     for (const SetOption& each : set.options)
         if (isChosenBySets(each.feature) && !isLocked(locks, each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));
-    takeSettings(sheet.workingSettings, set, locks);
+    takeSettings(sheet, sheet.workingSettings, set, locks);
     // A set has only its name.
     const std::u16string_view wanted = textIn(sheet.workingSettings.watermark.name);
     if (sheet.watermarks && wanted != watermark)
@@ -337,7 +357,7 @@ bool hasSet(const CZVUiContext& sheet, const QuickSet& kept) {
     const QuickSet set = withoutDeleted(sheet, kept);
     PrivateDevmode wanted = sheet.workingSettings;
     const Locks locks(sheet, wanted);
-    takeSettings(wanted, set, locks);
+    takeSettings(sheet, wanted, set, locks);
     if (!haveSameChoices(sheet, wanted, sheet.workingSettings)) return false;
     // The order of pages comes twice, as the driver's word and as a number.
     const QuickSet now = setOfSheet(sheet, {});

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "common/devmode_view.h"
+#include "common/output_paper.h"
 #include "drivercore/job_settings.h"
 #include "spooler/forms.h"
 #include "spooler/opened_printer.h"
@@ -151,6 +152,15 @@ bool SheetSettings::asksForColour() const {
     return format.colour && block && block->grayscale;
 }
 
+/// A program may print with settings that it kept while people deleted and added sizes.
+static void followForms(PrivateDevmode& block, std::int32_t documentPaper) {
+    if (!block.namedFitPaper.name) return;
+    std::vector<std::u16string> names;
+    for (Form& form : allForms())
+        names.push_back(form.flags == FORM_USER ? std::move(form.name) : std::u16string());
+    followOutputPaper(block, names, documentPaper);
+}
+
 SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode) {
     SheetSettings settings;
     settings.devmode = copyDevmode(devmode);
@@ -163,6 +173,7 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         std::memcpy(&settings.publicPart, known,
                     std::min({sizeof(DEVMODEW), std::size_t{known->dmSize}, settings.devmode.size()}));
         settings.block = blockOf(settings.devmode, known->dmSize);
+        if (settings.block) followForms(*settings.block, settings.publicPart.dmPaperSize);
     }
     if (auto job = drivercore::jobSettings(printer, known)) {
         const auto orientation = job->options.find("Orientation");

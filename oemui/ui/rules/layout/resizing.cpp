@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "options/feature_tests.h"
+#include "output_paper.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/two_sided.h"
@@ -166,6 +167,28 @@ void chooseOutputPaper(CZVUiContext& sheet, int number) {
     sheet.workingSettings.fitPaperSize = number;
     BSyncDuplexItem(sheet);  // the unit may not turn this one
     settleResizing(sheet);
+}
+
+void followOutputPaper(CZVUiContext& sheet, const PaperListCache& before) {
+    bool isOther = false;
+    for (PrivateDevmode* const settings :
+         {sheet.storedSettings(), &sheet.savedSettings, &sheet.workingSettings}) {
+        if (!settings || !settings->fitToPaper || sheet.papers->papers.empty()) continue;
+        const std::u16string_view name = before.nameOf(settings->fitPaperSize);
+        const auto number = sheet.papers->paperNamed(name);
+        if (name.empty()) continue;
+        isOther = !number;
+        bringToPaper(*settings, number, documentPaper(sheet));
+        noteOutputPaper(sheet, *settings);
+    }
+    if (isOther) settleResizing(sheet);
+}
+
+void noteOutputPaper(const CZVUiContext& sheet, PrivateDevmode& settings) {
+    const std::u16string name(settings.fitToPaper ? DevicePapers(sheet)->nameOf(settings.fitPaperSize)
+                                                  : std::u16string_view());
+    settings.namedFitPaper =
+        isUsersForm(sheet, name) ? NamedMedium{settings.fitPaperSize, markOfForm(name)} : NamedMedium{};
 }
 
 // --- percentages

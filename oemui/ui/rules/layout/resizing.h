@@ -23,6 +23,10 @@ std::vector<OutputPaper> outputPapers(const CZVUiContext& sheet);
 /// The chosen one by the device's number; else the document's own, or what comes next to that.
 int outputPaper(const CZVUiContext& sheet);
 void chooseOutputPaper(CZVUiContext& sheet, int number);
+/// Once the device's papers were read anew: the same one may have another number, or none any more.
+void followOutputPaper(CZVUiContext& sheet, const PaperListCache& before);
+/// Keeps the name of a size that somebody made, for settings that are read when numbers have moved.
+void noteOutputPaper(const CZVUiContext& sheet, PrivateDevmode& settings);
 
 // --- percentages
 

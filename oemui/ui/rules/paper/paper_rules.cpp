@@ -69,6 +69,25 @@ bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name) {
     return form && form->isUsers;
 }
 
+constexpr std::u16string_view kOwnSize = u"Form:";  // before a name that means something else by itself
+
+static bool isPaperOfDriver(const CZVUiContext& sheet, std::u16string_view word) {
+    return isOfAnySize(word) || sheet.options().indexOfKeyword(word, Feature::PaperSize);
+}
+
+std::u16string wordOfOwnSize(const CZVUiContext& sheet, std::u16string_view name, bool isTaken) {
+    const bool isPlain = !isTaken && !name.starts_with(kOwnSize) && !isPaperOfDriver(sheet, name);
+    return std::u16string(isPlain ? u"" : kOwnSize).append(name);
+}
+
+std::optional<std::u16string> ownSizeOfWord(const CZVUiContext& sheet, std::u16string_view word) {
+    if (word.starts_with(kOwnSize))
+        word.remove_prefix(kOwnSize.size());
+    else if (isPaperOfDriver(sheet, word))
+        return {};
+    return isUsersForm(sheet, word) ? std::optional<std::u16string>(word) : std::nullopt;
+}
+
 std::optional<SIZE> askedMeasures(const CZVUiContext& sheet) {
     const DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
     if (!devmode || !isOfAnySize(selectedPaper(sheet)) || isOwnSizeSelected(sheet)) return {};
@@ -130,6 +149,15 @@ std::optional<DWORD> BMapPaperSourceName(const CZVUiContext& sheet, std::u16stri
 std::optional<DWORD> BMapPaperSizeName(const CZVUiContext& sheet, std::u16string_view paper,
                                        const PaperListCache& lists) {
     return numberOrFirst(listedNumber(sheet, DMPUB_FORMNAME, paper, lists), lists.papers);
+}
+
+void learnPapers(const CZVUiContext& sheet) {
+    const OPTITEM* const sizes = sheet.options().findById(DMPUB_FORMNAME);
+    if (!sizes || !sheet.papers || !sheet.papersChanged) return;
+    const auto numbers = deviceNumbers(*sizes, *sheet.papers);
+    const auto isListed = [](const auto& number) { return number.has_value(); };
+    if (numbers.size() != sheet.papers->paperNames.size() || !std::ranges::all_of(numbers, isListed))
+        sheet.papersChanged();
 }
 
 void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet) {

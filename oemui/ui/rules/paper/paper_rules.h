@@ -16,12 +16,18 @@ std::optional<SIZE> askedMeasures(const CZVUiContext& sheet);
 void askForMeasures(CZVUiContext& sheet, SIZE measures);
 /// A size that somebody named, see settings/user_forms.h.
 bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name);
+/// How its name is kept where papers go by the driver's keywords, one of which it may be, too.
+std::u16string wordOfOwnSize(const CZVUiContext& sheet, std::u16string_view name, bool isTaken = false);
+/// Its name by that; nothing for a paper of the driver and a size that was deleted.
+std::optional<std::u16string> ownSizeOfWord(const CZVUiContext& sheet, std::u16string_view word);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
 bool isOwnSizeSelected(const CZVUiContext& sheet);
 bool BIsBannerPaperSelected(const CZVUiContext& sheet);
 /// A banner paper of the driver that serves a size which the user added.
 bool BIsNonStandardBannerName(const CZVUiContext& sheet, std::u16string_view paper, std::u16string_view name);
 bool BIsBorderlessPaperSelected(const CZVUiContext& sheet);
+/// The core found sizes that other programs added or deleted since the lists were read.
+void learnPapers(const CZVUiContext& sheet);
 void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
 /// The paper item's option for what the document is brought to, since that is printed on. Nothing for the
 /// document's own, by which the core judges all choices.

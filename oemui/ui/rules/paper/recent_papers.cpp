@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "output_paper.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
+#include "rules/paper/paper_rules.h"
 #include "rules/setup/install_time.h"
 
 namespace {
@@ -20,6 +22,27 @@ auto mediaPlaces(auto& settings, const CZVUiContext& sheet) {
 }
 
 // --- sizes
+
+/// Sizes that people named go by their names, since their places move. These numbers are no places.
+constexpr LONG kNamedSizes = 0x40000000;
+LONG markOfSize(const OPTITEM& papers, LONG place) {
+    return static_cast<LONG>(markOfForm(textAt(nameOf(*optionAt(papers, place)))) % kNamedSizes) |
+           kNamedSizes;
+}
+LONG keptSize(const CZVUiContext& sheet, const OPTITEM& papers, LONG place) {
+    const bool isNamed = isUsersForm(sheet, textAt(nameOf(*optionAt(papers, place))));
+    return isNamed ? markOfSize(papers, place) : place;
+}
+/// The places of those that are still there.
+std::vector<LONG> placesOf(const OPTITEM& papers, std::span<const std::int32_t> kept) {
+    std::vector<LONG> places;
+    for (LONG size : kept) {
+        for (LONG place = 0; size >= kNamedSizes && place < optionCount(papers); ++place)
+            if (markOfSize(papers, place) == size) size = place;
+        if (optionAt(papers, size)) places.push_back(size);
+    }
+    return places;
+}
 
 /// Others than wide printers always offer the size that they started with.
 std::optional<LONG> lastingSize(const CZVUiContext& sheet) {
@@ -75,15 +98,15 @@ void VUpdateRecentPaperSizes(CZVUiContext& sheet) {
     const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
     if (!papers || !isChosenFromTree(sheet, DMPUB_FORMNAME)) return;
     const auto places = sizePlaces(sheet.workingSettings, sheet);
-    std::vector<LONG> sizes(places.begin(), places.end());
-    std::erase_if(sizes, [&](LONG size) { return !optionAt(*papers, size); });
+    std::vector<LONG> sizes = placesOf(*papers, places);
     if (sizes.empty()) sizes = defaultSizes(sheet, places.size());
     if (papers->Sel != lastingSize(sheet)) {
         std::erase(sizes, papers->Sel);
         sizes.insert(sizes.begin(), papers->Sel);
     }
     sizes.resize(places.size(), -1);
-    std::ranges::copy(sizes, places.begin());
+    std::ranges::transform(sizes, places.begin(),
+                           [&](LONG size) { return size < 0 ? size : keptSize(sheet, *papers, size); });
 }
 
 std::vector<LONG> recentPaperSizes(const CZVUiContext& sheet) {
@@ -91,10 +114,10 @@ std::vector<LONG> recentPaperSizes(const CZVUiContext& sheet) {
     if (!papers) return {};
     std::vector<LONG> sizes;
     const auto add = [&](LONG size) {
-        if (optionAt(*papers, size) && !std::ranges::count(sizes, size)) sizes.push_back(size);
+        if (!std::ranges::count(sizes, size)) sizes.push_back(size);
     };
     if (const auto lasting = lastingSize(sheet)) add(*lasting);
-    std::ranges::for_each(sizePlaces(sheet.workingSettings, sheet), add);
+    std::ranges::for_each(placesOf(*papers, sizePlaces(sheet.workingSettings, sheet)), add);
     add(papers->Sel);
     return sizes;
 }
