@@ -10,10 +10,12 @@
 #include "exchange/default_watermark.h"
 #include "exchange/print_quality.h"
 #include "options/memory_options.h"
+#include "output_paper.h"
 #include "rules/earlier_choices.h"
 #include "rules/layout/orientation.h"
 #include "rules/layout/page_order.h"
 #include "rules/layout/two_sided.h"
+#include "rules/paper/device_papers.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/custom_quality.h"
 #include "settings/settings_codes.h"
@@ -146,8 +148,10 @@ void SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
             break;
         case DMPUB_FORMNAME:
             // Sizes that people named have only their name. The word for any size tells no measures.
-            if (!isOfAnySize(option) && !selectKeyword(id, option) && isUsersForm(sheet, option))
-                options().selectByName(options().findById(id), option);
+            if (const auto own = ownSizeOfWord(sheet, option))
+                options().selectByName(options().findById(id), *own);
+            else if (!isOfAnySize(option))
+                selectKeyword(id, option);
             break;
         case DMPUB_PAGEORDER:
             if (number && options().selectById(id, *number) && own) {
@@ -196,10 +200,7 @@ bool SettingsApplier::applyToSettings(const std::u16string& feature, const std::
     if (is(u"MediaTypeRest")) return store(DMPUB_MEDIATYPE, kept.otherPages.media, kept.lastPage.media);
     if (is(u"BackCoverMediaTypeSetting")) return store(DMPUB_MEDIATYPE, kept.backCover.media);
     if (is(u"TargetSizeChoice") || is(u"BookletTargetSize")) {
-        // Nothing can be fitted to these.
-        const bool isOwnSize = option.starts_with(u"ZV_BORDERLESS") || option.starts_with(u"ZV_BANNER");
-        if (!isOwnSize) return store(DMPUB_FORMNAME, kept.fitPaperSize);
-        settings->fitPaperSize = block.pPublicDM->dmPaperSize;
+        bringTo(option);
         return true;
     }
     if (isCoreItem(feature)) {
@@ -220,6 +221,18 @@ bool SettingsApplier::applyToSettings(const std::u16string& feature, const std::
         return true;
     }
     return false;
+}
+
+/// Nothing can be fitted to borderless papers and banners. Where nobody knows the size, pages stay on their
+/// paper.
+void SettingsApplier::bringTo(const std::u16string& paper) {
+    const auto own = ownSizeOfWord(sheet, paper);
+    const bool isSpecial = paper.starts_with(u"ZV_BORDERLESS") || paper.starts_with(u"ZV_BANNER");
+    const auto number = own                  ? DevicePapers(sheet)->paperNamed(*own)
+                        : isSpecial          ? std::optional<int>(block.pPublicDM->dmPaperSize)
+                        : isOfAnySize(paper) ? std::nullopt
+                                             : numbers(DMPUB_FORMNAME).numberOf(paper);
+    bringToPaper(*settings, number, block.pPublicDM->dmPaperSize);
 }
 
 /// The orientation is among the settings already. Some drivers have an option for the paper's other side,

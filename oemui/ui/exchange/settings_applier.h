@@ -40,6 +40,7 @@ private:
     bool isShown(const DriverItemName& name, const std::u16string& option) const;
     std::optional<LONG> placeOf(const OPTITEM& item, std::u16string_view option) const;
     const OptionNumbers& numbers(BYTE item);
+    void bringTo(const std::u16string& paper);
     void turnPages(const std::u16string& option);
     void settleLayout();
     void settleSides();

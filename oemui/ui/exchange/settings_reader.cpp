@@ -71,8 +71,17 @@ constexpr PaperRow kPapers[] = {
 
 static constexpr WCHAR kAutomaticSource[] = u"AUTO";
 
+/// Sizes that somebody named may be called like the papers of the driver or of tickets.
+static std::u16string ticketNameOf(const CZVUiContext& context, const std::u16string& ownSize) {
+    constexpr std::u16string_view kPaper = u"PaperSize";
+    return wordOfOwnSize(context, ownSize, toDriver(kPaper, ownSize) || toTicket(kPaper, ownSize));
+}
+
 SettingsReader::Text SettingsReader::paper(std::u16string_view feature) {
     if (equalNoCase(feature, u"TargetSizeChoice") || equalNoCase(feature, u"BookletTargetSize")) {
+        const std::u16string name(settings.fitToPaper ? context.papers->nameOf(settings.fitPaperSize)
+                                                      : std::u16string_view());
+        if (isUsersForm(context, name)) return ticketNameOf(context, name);
         const Text size = settings.fitToPaper ? keyword(DMPUB_FORMNAME, settings.fitPaperSize) : std::nullopt;
         return size ? toTicket(feature, *size).value_or(*size) : size;
     }
@@ -117,7 +126,8 @@ SettingsReader::Text SettingsReader::standardItem(BYTE id) const {
             return (found && item->Sel != 0) || settings.manualTwoSided == 1 ? u"TRUE" : u"FALSE";
         case DMPUB_FORMNAME:
             // The driver has no word for a size that somebody named.
-            return isOwnSizeSelected(context) ? options.selectedName(id) : optionOfItem(id);
+            return isOwnSizeSelected(context) ? ticketNameOf(context, options.selectedName(id).value_or(u""))
+                                              : optionOfItem(id);
         case DMPUB_PAGEORDER:
         case DMPUB_COPIES_COLLATE:
             return found ? Text(formatText(u"%d", {item->Sel})) : std::nullopt;

@@ -293,6 +293,53 @@ TEST_F(Tickets, AndProgramsKeepToATypeThatSomebodyNamed) {
     }
 }
 
+TEST_F(Tickets, BringPagesToASizeThatSomebodyMade) {
+    const struct {
+        SamplePrinter sample;
+        std::u16string paper;  // called like one of the driver's or of tickets
+    } cases[] = {{kPhoto, u"B5"},       {kPhoto, u"Custom"},
+                 {kOffice, u"b4_jis"},  {kOfficePostScript, u"Form:Card"},
+                 {kInk, u"CUSTOMSIZE"}, {kWide, u"B1"}};
+    for (const auto& test : cases) {
+        const SamplePrinter& sample = test.sample;
+        const std::u16string& paper = test.paper;
+        SCOPED_TRACE(testing::Message() << sample.description << ' ' << narrow(paper).value_or(""));
+        begin(sample);
+        ASSERT_TRUE(saveUserForm(printer.get(), paper, {120000, 180000}, false));
+        ASSERT_TRUE(saveUserForm(printer.get(), u"Ticket", {125000, 190000}, false));
+        const auto confirm = [&](DevmodeBuffer& settings) {
+            settings = confirmDocumentSheet(printer.get(), sample.name, settings.get());
+        };
+        DevmodeBuffer settings = confirmDocumentSheet(printer.get(), sample.name, nullptr);
+        copyText(settings.get()->dmFormName, paper);
+        confirm(settings);
+        const auto forms = spoolerForms(printer.get());
+        const int number =
+            static_cast<int>(std::ranges::find(forms, u"Ticket", &SpoolerForm::name) - forms.begin() + 1);
+        settingsBlockOf(settings.get())->fitToPaper = 1;
+        settingsBlockOf(settings.get())->fitPaperSize = number;
+        confirm(settings);
+        ASSERT_EQ(call("ConvertDevModeEx", kTicket, settings.get(), session, kDocument), 0);
+        const auto read = [&] {
+            settings = confirmDocumentSheet(printer.get(), sample.name, nullptr);
+            constexpr DWORD kAnnotated = 2;
+            EXPECT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
+            EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
+            EXPECT_EQ(textIn(settings.get()->dmFormName), paper);
+            return *settingsBlockOf(settings.get());
+        };
+        EXPECT_EQ(read().fitToPaper, 1);
+        EXPECT_EQ(read().fitPaperSize, number);
+        EXPECT_EQ(refusedIn(ticketText()), "");
+
+        // Elsewhere nobody may know the size.
+        ASSERT_TRUE(deleteUserForm(printer.get(), u"Ticket"));
+        EXPECT_EQ(read().fitToPaper, 0);
+        ASSERT_TRUE(deleteUserForm(printer.get(), paper));
+        end();
+    }
+}
+
 TEST_F(Tickets, TellSuchATypeOfTheFirstPageAsWell) {
     constexpr int kFirstPlace = 266, kSecondPlace = 267, kThirdPlace = 268;
     begin(kOffice);
