@@ -122,6 +122,8 @@ protected:
 
 TEST_F(Program, SaysInOneLineWhatIsWrong) {
     write("text.txt", "text");
+    fs::create_directory(folder / "open");
+    fs::permissions(folder / "open", fs::perms::all);
     constexpr struct {
         const char* arguments;
         const char* environment;
@@ -131,7 +133,7 @@ TEST_F(Program, SaysInOneLineWhatIsWrong) {
         {"print text.txt -o text.txt", "", "is neither"},
         {"print text.txt -o nowhere/out.pdf", "", "\"nowhere\" is no folder"},
         {"printers", "PRINTDESK_HOME= HOME= XDG_DATA_HOME=", "HOME names no folder"},
-        {"printers", "PRINTDESK_HOME=/tmp", "anybody may write in /tmp"},
+        {"printers", "PRINTDESK_HOME=open", "anybody may write in"},
         {"printers > /dev/full", "", "the answer can't be written"},
     };
     for (const auto& one : kCases) {

@@ -191,8 +191,8 @@ int compile(const std::string& script, std::string& line) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "bad.rc") << script;
     const auto compiler = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "resource_compiler";
-    const std::string command =
-        compiler.string() + " " + (folder / "bad.rc").string() + " " + (folder / "out").string() + " 2>&1";
+    const std::string command = "'" + compiler.string() + "' '" + (folder / "bad.rc").string() + "' '" +
+                                (folder / "out").string() + "' 2>&1";
     FILE* const output = popen(command.c_str(), "r");
     char buffer[1000] = {};
     line = fgets(buffer, sizeof buffer, output) ? buffer : "";
