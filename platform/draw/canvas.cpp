@@ -2,6 +2,7 @@
 
 #include <sys/stat.h>
 #include <unistd.h>
+#include <clocale>
 #include <cstdlib>
 #include <filesystem>
 #include <mutex>
@@ -116,14 +117,18 @@ void finishDrawing(QPaintDevice* canvas) {
     if (shared->users == 0) all.canvases.erase(canvas);
 }
 
-/// Only sessions have the folder that the graphics library wants, and without one it complains at every
-/// start.
+/// Only sessions have the folder that the graphics library wants, and without one of the user's own it
+/// complains at every start.
 static void ensureRuntimeFolder() {
-    if (std::getenv("XDG_RUNTIME_DIR")) return;
-    const std::string folder =
-        (std::filesystem::temp_directory_path() / ("runtime-" + std::to_string(getuid()))).string();
+    const char* const given = std::getenv("XDG_RUNTIME_DIR");
+    struct stat found {};
+    if (given && stat(given, &found) == 0 && found.st_uid == geteuid()) return;
+    std::error_code missing;  // TMPDIR may name anything
+    std::filesystem::path all = std::filesystem::temp_directory_path(missing);
+    if (missing) all = "/tmp";
+    const std::string folder = (all / ("runtime-" + std::to_string(getuid()))).string();
     mkdir(folder.c_str(), 0700);
-    setenv("XDG_RUNTIME_DIR", folder.c_str(), 0);
+    setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
 }
 
 void ensureGraphics() {
@@ -139,11 +144,14 @@ void ensureGraphics() {
         setenv("QT_QPA_PLATFORM", displays.c_str(), 1);
         QLoggingCategory::setFilterRules(QStringLiteral("qt.qpa.plugin=false\nqt.qpa.xcb=false"));
         ensureRuntimeFolder();
+        unsetenv("QT_STYLE_OVERRIDE");  // it would complain of a style that it lacks
         static int count = 1;
         static char name[] = "platform";
         static char* arguments[] = {name, nullptr};
         static auto* const application = new QApplication(count, arguments);  // lives as long as the process
         (void)application;
+        // It took over the user's formats, and numbers would be written with his decimal comma.
+        std::setlocale(LC_NUMERIC, "C");
     });
 }
 

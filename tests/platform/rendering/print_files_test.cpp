@@ -168,7 +168,7 @@ TEST_F(PrintFiles, SaysThatTheDiskTakesNoMore) {
         }
         EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
         EXPECT_EQ(result.stage, JobStage::Failed);
-        EXPECT_THAT(platform::toUtf8(result.problem), testing::HasSubstr("File too large")) << name;
+        EXPECT_THAT(platform::toUtf8(result.problem), testing::HasSubstr(std::strerror(EFBIG))) << name;
         EXPECT_FALSE(fs::exists(folder / name));
     }
 }
