@@ -117,12 +117,13 @@ void finishDrawing(QPaintDevice* canvas) {
     if (shared->users == 0) all.canvases.erase(canvas);
 }
 
-/// Only sessions have the folder that the graphics library wants, and without one of the user's own it
-/// complains at every start.
+/// Only sessions have the folder that the graphics library wants, and without one that is the user's alone
+/// it complains at every start.
 static void ensureRuntimeFolder() {
     const char* const given = std::getenv("XDG_RUNTIME_DIR");
     struct stat found {};
-    if (given && stat(given, &found) == 0 && found.st_uid == geteuid()) return;
+    if (given && stat(given, &found) == 0 && found.st_uid == geteuid() && (found.st_mode & 0777) == 0700)
+        return;
     std::error_code missing;  // TMPDIR may name anything
     std::filesystem::path all = std::filesystem::temp_directory_path(missing);
     if (missing) all = "/tmp";

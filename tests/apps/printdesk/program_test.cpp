@@ -148,6 +148,14 @@ TEST_F(Program, SaysInOneLineWhatIsWrong) {
     EXPECT_THAT(help.out, HasSubstr("--booklet"));
 }
 
+TEST_F(Program, WorksInSilenceWhateverTheEnvironmentSays) {
+    write("text.txt", "text");
+    const Ended ended = run("print text.txt -o out.pdf",
+                            "TMPDIR=/nowhere XDG_RUNTIME_DIR=/ QT_STYLE_OVERRIDE=none DISPLAY=:99");
+    EXPECT_EQ(ended.code, 0);
+    EXPECT_EQ(ended.errors, "");
+}
+
 TEST_F(Program, SpeaksThePersonsLanguage) {
     // Files are named after the pages' titles, which come from the driver and from the system.
     const auto pages = [](const char* environment) {
