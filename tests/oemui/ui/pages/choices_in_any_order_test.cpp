@@ -241,7 +241,8 @@ protected:
         for (auto dialogs = std::ranges::count(asks, true); dialogs > 0; --dialogs)
             platform::testing::whenDialogOpens(
                 [](HWND dialog) { return GetDlgItem(dialog, IDOK) != nullptr; },
-                [](HWND dialog) { click(dialog, IDOK); });
+                // Two may be open at once, and a click would meet the one on top.
+                [](HWND dialog) { SendMessageW(dialog, WM_COMMAND, IDOK, 0); });
         preferences.devmode->dmFields |= DM_COPIES | DM_COLLATE;
         preferences.devmode->dmCopies = static_cast<SHORT>(1 + any(2));
         preferences.devmode->dmCollate = static_cast<SHORT>(any(2));
