@@ -9,10 +9,12 @@ install_packages() {
         dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing="$missing $package"
     done
     [ -z "$missing" ] && return 0
-    as_root=
-    [ "$(id -u)" = 0 ] || as_root=sudo
+    as_root=env
+    [ "$(id -u)" = 0 ] || as_root="sudo env"
     echo "Installing$missing"
-    $as_root apt-get update -qq
     # shellcheck disable=SC2086
-    $as_root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing
+    command -v ${as_root% env} >/dev/null && $as_root apt-get update -qq &&
+        $as_root DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing && return 0
+    echo "That didn't work. As root, type: apt-get install --no-install-recommends$missing" >&2
+    return 1
 }
