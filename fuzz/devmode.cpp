@@ -35,6 +35,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     auto* const input = reinterpret_cast<DEVMODEW*>(bytes.get());
     if (input->dmSize < kSizes || std::size_t{input->dmSize} + input->dmDriverExtra > size) return 0;
     if (blockAt + sizeof(OEM_DMEXTRAHEADER) > input->dmDriverExtra) return 0;
+    if ((input->dmSize + blockAt) % alignof(WCHAR)) return 0;  // the core hands out no odd address
     BYTE* const block = bytes.get() + input->dmSize + blockAt;
     if (choice & 1) std::memcpy(block, &kSettingsHeader, sizeof kSettingsHeader);
 

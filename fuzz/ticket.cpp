@@ -6,6 +6,7 @@
 #include "exchange/kfg_library.h"
 #include "exchange/session_tag.h"
 #include "exchange/settings_applier.h"
+#include "kernel/clock.h"
 #include "kernel/machine.h"
 #include "kernel/paths.h"
 #include "owned.h"
@@ -46,6 +47,7 @@ const KfgLibrary& library() {
     static const auto loaded = [] {
         setenv("QT_QPA_PLATFORM", "offscreen", 0);
         platform::useMachineFolder({});
+        platform::useClock(platform::ClockMode::Instant);  // what is missing is asked for again later
         platform::addPrinter();
         std::filesystem::create_directories(platform::hostPath(u"C:\\"));
         return KfgLibrary::load(kKfgLibrary, KfgLibrary::Functions::All);
