@@ -15,6 +15,6 @@ install_packages() {
     # shellcheck disable=SC2086
     command -v ${as_root% env} >/dev/null && $as_root apt-get update -qq &&
         $as_root DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing && return 0
-    echo "That didn't work. As root, type: apt-get install --no-install-recommends$missing" >&2
+    echo "That didn't work. As root, type: apt-get update; apt-get install --no-install-recommends$missing" >&2
     return 1
 }
