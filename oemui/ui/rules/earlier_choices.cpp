@@ -1,6 +1,7 @@
 #include "rules/earlier_choices.h"
 
 #include "options/trial_choice.h"
+#include "rules/description/constraints.h"
 #include "rules/trees/layout_items.h"
 #include "rules/trees/tree_rules.h"
 
@@ -11,8 +12,8 @@ EarlierChoices::EarlierChoices(CZVUiContext& shared)
     : sheet(shared),
       settings(shared.workingSettings),
       wantedMargins(shared.wantedMargins),
-      layoutBeforeMargins(shared.layoutBeforeMargins) {
-    if (sheet.constraints) excluded = sheet.constraints->excluded;
+      layoutBeforeMargins(shared.layoutBeforeMargins),
+      excluded(shared.excluded) {
     for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i)
         items.push_back({sheet.core->pDrvOptItems[i].Sel, sheet.core->pDrvOptItems[i].Flags & kState});
     noteLocks();
@@ -60,7 +61,7 @@ void EarlierChoices::putBack() {
     }
     followLayoutItems(sheet);  // the plug-in's own items say the same as the driver's
     restoreRuleStates(sheet);
-    if (sheet.constraints) sheet.constraints->excluded = excluded;
+    sheet.excluded = excluded;
 }
 
 bool doWithinLocks(CZVUiContext& sheet, const std::function<void(CZVUiContext& sheet)>& act) {

@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "rules/description/constraints.h"
 #include "rules/ui_context.h"
 
 /// That the administrator locked these; a line for each, see LockedSettings.
@@ -34,7 +33,7 @@ private:
     const PrivateDevmode settings;
     const std::optional<Feature> wantedMargins;
     const std::optional<int> layoutBeforeMargins;
-    std::map<Feature, ConstraintSet::Excluded> excluded;
+    const std::map<Feature, CZVUiContext::Excluded> excluded;
     std::vector<Item> items;
     std::unique_ptr<LockedSettings> locked;  // null when nothing is
 };

@@ -7,8 +7,13 @@
 #include "rules/ui_context.h"
 
 /// The options of what may give way to other choices: staples, what saves a roll, toner and the like.
-using ExcludableOptions = std::map<Feature, std::optional<int>>;
+struct ExcludableOption {
+    std::optional<int> option;
+    bool isInConflict;
+};
+using ExcludableOptions = std::map<Feature, ExcludableOption>;
 ExcludableOptions excludableOptions(const CZVUiContext& sheet);
-/// Behind each choice of a person: what gave way to it, such as staples to a small paper, returns once it
-/// can. `before` are the options until then; `chosen` is null for what is no option.
+/// Behind each choice of a person: what the printer can't do beside it gives way, such as staples to a small
+/// paper, and returns once it can. `before` are the options until then; `chosen` is null for what is no
+/// option.
 void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const OPTITEM* chosen);

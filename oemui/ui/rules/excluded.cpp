@@ -1,7 +1,5 @@
 #include "rules/excluded.h"
 
-#include "rules/description/constraints.h"
-
 void exclude(CZVUiContext& sheet, Feature feature, int option) {
     const auto before = sheet.options().selectedIndex(feature);
     sheet.options().select(feature, option);
@@ -12,26 +10,22 @@ void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option) {
     if (const auto place = sheet.options().indexOfKeyword(option, feature)) exclude(sheet, feature, *place);
 }
 
-void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before) {
+void noteExcluded(CZVUiContext& sheet, Feature feature, std::optional<int> before) {
     const auto now = sheet.options().selectedIndex(feature);
-    if (sheet.constraints && before && now && before != now)
-        sheet.constraints->excluded[feature] = {*before, *now};
+    if (before && now && before != now) sheet.excluded[feature] = {*before, *now};
 }
 
 bool allow(CZVUiContext& sheet, Feature feature) {
-    if (!sheet.constraints) return false;
-    const auto excluded = sheet.constraints->excluded.extract(feature);
+    const auto excluded = sheet.excluded.extract(feature);
     return excluded && sheet.options().selectedIndex(feature) == excluded.mapped().instead &&
            sheet.options().select(feature, excluded.mapped().before);
 }
 
 void forgetExcluded(CZVUiContext& sheet, Feature feature) {
-    if (sheet.constraints) sheet.constraints->excluded.erase(feature);
+    sheet.excluded.erase(feature);
 }
 
-std::optional<int> excludedOption(const CZVUiContext& sheet, Feature feature) {
-    if (!sheet.constraints) return {};
-    const auto excluded = sheet.constraints->excluded.find(feature);
-    return excluded == sheet.constraints->excluded.end() ? std::nullopt
-                                                         : std::optional(excluded->second.before);
+std::optional<int> optionToReturn(const CZVUiContext& sheet, Feature feature) {
+    const auto excluded = sheet.excluded.find(feature);
+    return excluded == sheet.excluded.end() ? std::nullopt : std::optional(excluded->second.before);
 }

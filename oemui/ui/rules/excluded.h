@@ -8,10 +8,9 @@
 void exclude(CZVUiContext& sheet, Feature feature, int option);
 void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option);
 /// After somebody else did so; the option had been `before`.
-void noteExcluded(const CZVUiContext& sheet, Feature feature, std::optional<int> before);
+void noteExcluded(CZVUiContext& sheet, Feature feature, std::optional<int> before);
 /// Whether the option is back.
 bool allow(CZVUiContext& sheet, Feature feature);
 /// Somebody decided about it anew.
 void forgetExcluded(CZVUiContext& sheet, Feature feature);
-/// The option that would return.
-std::optional<int> excludedOption(const CZVUiContext& sheet, Feature feature);
+std::optional<int> optionToReturn(const CZVUiContext& sheet, Feature feature);

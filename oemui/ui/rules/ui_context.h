@@ -7,6 +7,7 @@
 
 #include <array>
 #include <functional>
+#include <map>
 
 #include "options/option_items.h"
 #include "options/option_snapshot.h"
@@ -82,6 +83,10 @@ struct CZVUiContext {
     std::optional<Feature> wantedMargins;      // by a person; a banner only puts them off
     std::optional<int> layoutBeforeMargins;    // of "ZVAutoDuplexScaling", which some of them need
     bool hidesNativeSettings = false;          // as the driver was installed
+    struct Excluded {
+        int before, instead;  // options
+    };
+    std::map<Feature, Excluded> excluded;  // by choices, see rules/excluded.h
     bool hardwareAutoOffChanged = false;
 
     // The pages: the last one in tab order that was shown applies for all.

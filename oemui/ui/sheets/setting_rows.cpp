@@ -142,7 +142,7 @@ void SettingRows::judgeOptions() {
         add(itemOf(row));
         for (const Feature feature : row.givingWay) add(sheet.options().find(feature));
     }
-    ruledOut = excludedOptions(sheet, items);
+    ruledOut = impossibleOptions(sheet, items);
 }
 
 bool SettingRows::isOffered(const SettingRow& row) const {

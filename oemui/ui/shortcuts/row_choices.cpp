@@ -56,7 +56,7 @@ std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row
         std::vector<const OPTITEM*> items = {item};
         for (const Feature each : kGivingWayToFinishing)
             if (const OPTITEM* const other = sheet.options().find(each)) items.push_back(other);
-        ruledOut = excludedOptions(sheet, items);
+        ruledOut = impossibleOptions(sheet, items);
     }
     const auto driversOption = [&](int value) {
         return item && !rule.read ? optionAt(*item, value) : nullptr;

@@ -261,7 +261,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     // Margins that a banner or both sides put off don't come back.
     sheet.wantedMargins.reset();
     sheet.layoutBeforeMargins.reset();
-    if (sheet.constraints) sheet.constraints->excluded.clear();
+    sheet.excluded.clear();
     for (const SetOption& each : set.options)
         if (isChosenBySets(each.feature) && !isLocked(locks, each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));

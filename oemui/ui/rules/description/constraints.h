@@ -2,12 +2,10 @@
 // disabled or released, with a word why.
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "options/feature.h"
 #include "rules/description/control_groups.h"
 #include "rules/description/xml_node.h"
 
@@ -80,12 +78,6 @@ public:
     bool isForbidden(const OPTITEM& item);
     /// Why the feature that the item shows is limited, in words; empty when it isn't.
     std::u16string tipFor(const OPTITEM& item) const;
-
-    struct Excluded {
-        int before, instead;  // options
-    };
-    /// What choices on this sheet put another option in place of, see rules/excluded.h.
-    std::map<Feature, Excluded> excluded;
 
 private:
     void load();

@@ -36,11 +36,10 @@ std::u16string_view faceOfBin(const CZVUiContext& sheet) {
     return {};
 }
 
-/// The administrator may have decided about the bin.
-void reset(CZVUiContext& sheet, Feature finishing) {
-    const bool isLocked =
-        finishing == Feature::OutputBin && sheet.core && BIsSettingLocked(sheet.core->hPrinter, u"OutputBin");
-    if (!isLocked) sheet.options().select(finishing, 0);
+/// Unless the administrator decided about it.
+void resetBin(CZVUiContext& sheet) {
+    if (!sheet.core || !BIsSettingLocked(sheet.core->hPrinter, u"OutputBin"))
+        sheet.options().select(Feature::OutputBin, 0);
 }
 
 /// Not every paper can come out either way; the description names another one then.
@@ -83,26 +82,16 @@ bool isFaceFree(const CZVUiContext& sheet) {
     return faceOfBin(sheet).empty();
 }
 
-void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen) {
-    for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin,
-                                  Feature::OHTInterleave}) {
-        const OPTITEM* const item = sheet.options().find(feature);
-        if (item != chosen && isInConflict(chosen) && isInConflict(item)) reset(sheet, feature);
-    }
-}
-
 void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
-    ChangeableItems options = sheet.options();
     const bool isFace = chosen == Feature::FaceControl;
     const bool wasUp = comesOutFaceUp(sheet);
     if (!isFace && isChosen(sheet, chosen)) {
         VSetStraightPaperPath(sheet, false);
-        if (chosen == Feature::Punching || chosen == Feature::Folding) reset(sheet, Feature::OutputBin);
+        if (chosen == Feature::Punching || chosen == Feature::Folding) resetBin(sheet);
         if (chosen == Feature::Stapling) runMacro(sheet, u"macro_Stapling_to_FaceControl");
     }
     if (isFace) runMacro(sheet, u"macro_FaceControl_to_Stapling");
     if (chosen == Feature::Stapling) runMacro(sheet, u"macro_StaplingConstraints");
-    dropFinishingInConflict(sheet, options.find(chosen));
 
     BIsOutputBinFaceUp(sheet);
     if (isFace) forgetExcluded(sheet, chosen);

@@ -26,6 +26,3 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen);
 
 /// After a choice of paper: some can come out one way only.
 void fitFaceToPaper(CZVUiContext& sheet);
-
-/// What the finisher can't do together with a choice goes back to its first option.
-void dropFinishingInConflict(CZVUiContext& sheet, const OPTITEM* chosen);

@@ -4,7 +4,6 @@
 #include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/colour/colour_matching.h"
-#include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
 #include "rules/excluded.h"
@@ -47,7 +46,7 @@ void dropSourceInConflict(CZVUiContext& sheet) {
 /// Unless somebody chose another since.
 void bringSourceBack(CZVUiContext& sheet) {
     const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
-    const auto excluded = excludedOption(sheet, Feature::InputBin);
+    const auto excluded = optionToReturn(sheet, Feature::InputBin);
     if (!sources || !excluded || isMarked(optionAt(*sources, *excluded))) return;
     if (allow(sheet, Feature::InputBin)) runNodeMacros(sheet, Feature::InputBin);
 }
@@ -58,16 +57,6 @@ void settleSource(CZVUiContext& sheet) {
     // Of pages that differ, only some would have their tray back.
     if (havePagesOwnPaper(sheet)) return forgetExcluded(sheet, Feature::InputBin);
     if (sheet.options().selectedIndex(Feature::InputBin) == 0) bringSourceBack(sheet);
-}
-
-/// What the chosen paper, source or quality can't have gives way, unless the administrator locked it.
-void dropExtrasInConflict(CZVUiContext& sheet) {
-    for (const Feature extra : {Feature::PrintFinish, Feature::Thriftmode, Feature::MaximumDetail,
-                                Feature::SaveRollPaper, Feature::DisableAutoCutter}) {
-        if (isInConflict(sheet.options().find(extra)) &&
-            !BIsSettingLocked(sheet.core->hPrinter, keywordOf(extra)))
-            sheet.options().select(extra, 0);
-    }
 }
 
 /// Colours that the application manages need the best quality, and a paper that is known.
@@ -108,7 +97,6 @@ void applyPaperChoice(CZVUiContext& sheet, std::u16string_view previousPaper) {
     VApplyPaperSizeRestrictions(sheet);
     runMacro(sheet, u"macro_StaplingConstraints");
     VUpdateMediaWidthSensor(sheet, paper);
-    dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_FORMNAME));
     forEachPaper(sheet, [&] { settleSource(sheet); });
     fitOwnPapersToSize(sheet);
     syncBorderlessFeatures(sheet);
@@ -146,12 +134,10 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (previousMedium.starts_with(kBannerMark) && !medium.starts_with(kBannerMark))
         runMacro(sheet, u"macro_Mediatype_to_PaperSize");
     VReplaceBlackOnlyGrayscale(sheet);
-    dropFinishingInConflict(sheet, sheet.options().findById(DMPUB_MEDIATYPE));
     VSyncPaperSizeWithDeviceList(sheet);
     BSyncDuplexItem(sheet);
     settleAskedSource(sheet);
     dropSourceInConflict(sheet);
-    dropExtrasInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     storeShownPaper(sheet);
 }
@@ -169,12 +155,8 @@ void applyOwnPaper(CZVUiContext& sheet) {
 }
 
 void applySourceChoice(CZVUiContext& sheet) {
-    if (shownPages(sheet).kind != PageKind::Other) {
-        storeShownPaper(sheet);
-        return fitDocumentToOwnPapers(sheet);
-    }
-    dropExtrasInConflict(sheet);
     storeShownPaper(sheet);
+    if (shownPages(sheet).kind != PageKind::Other) fitDocumentToOwnPapers(sheet);
 }
 
 void applyQualityChoice(CZVUiContext& sheet) {
@@ -183,7 +165,6 @@ void applyQualityChoice(CZVUiContext& sheet) {
     if (havePagesOwnPaper(sheet)) runNodeMacros(sheet, Feature::PrintQualityGroup);
     warnOfMostDots(sheet);
     dropManagedColours(sheet);
-    dropExtrasInConflict(sheet);
     VRunMaximumDetailMacro(sheet);
     if (exists(sheet.options(), Feature::SimplifiedUI)) settlePhotoCorrection(sheet);
 }

@@ -176,7 +176,8 @@ std::optional<int> printedPaper(const CZVUiContext& sheet) {
     return optionNamed(*forms, DevicePapers(sheet)->nameOf(sheet.workingSettings.fitPaperSize));
 }
 
-std::set<const OPTPARAM*> excludedOptions(const CZVUiContext& sheet, std::span<const OPTITEM* const> items) {
+std::set<const OPTPARAM*> impossibleOptions(const CZVUiContext& sheet,
+                                            std::span<const OPTITEM* const> items) {
     const OptionItems options = sheet.options();
     auto excluded = options.ruledOut(items);
     if (const auto printed = items.empty() ? std::nullopt : printedPaper(sheet)) {

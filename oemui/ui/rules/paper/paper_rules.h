@@ -33,7 +33,7 @@ void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
 /// document's own, by which the core judges all choices.
 std::optional<int> printedPaper(const CZVUiContext& sheet);
 /// Options of these items that can't be had beside choices elsewhere, or on the paper that is printed on.
-std::set<const OPTPARAM*> excludedOptions(const CZVUiContext& sheet, std::span<const OPTITEM* const> items);
+std::set<const OPTPARAM*> impossibleOptions(const CZVUiContext& sheet, std::span<const OPTITEM* const> items);
 void VUpdateMediaWidthSensor(CZVUiContext& sheet, std::u16string_view paper);
 
 // The device's number for an option keyword; the first of the list for an unknown one, nothing for an empty

@@ -45,7 +45,7 @@ private:
 
     LONG chosen();
     bool take(OPTITEM& item);
-    std::set<LayoutChoice> layoutBefore(OPTITEM& item) const;
+    std::pair<std::set<LayoutChoice>, ExcludableOptions> choicesBefore(OPTITEM& item) const;
     bool acceptsConstraints() const;
     void followLayout(const OPTITEM& item);
     void settleColour(const OPTITEM& item);
@@ -120,8 +120,7 @@ bool DocumentTree::acceptsConstraints() const {
 
 /// False when the person doesn't want what follows from the choice.
 bool DocumentTree::take(OPTITEM& item) {
-    const auto before = layoutBefore(item);
-    const auto others = excludableOptions(sheet);
+    const auto [layout, others] = choicesBefore(item);
     if (!acceptsConstraints()) return false;
     takeOver(sheet, item);
     followLayout(item);
@@ -137,16 +136,16 @@ bool DocumentTree::take(OPTITEM& item) {
     VResetDryTimeValues(sheet);
     if (exists(options(), Feature::ReducedResolution)) followDetail(sheet);
     VUpdateSendAsBitmapFlag(sheet);
-    settleLayout(sheet, before);
+    settleLayout(sheet, layout);
     settleExcluded(sheet, others, &item);
     // What these rules chose has consequences, too.
     return acceptsConstraints();
 }
 
 /// The core has the choice already, the settings don't.
-std::set<LayoutChoice> DocumentTree::layoutBefore(OPTITEM& item) const {
+std::pair<std::set<LayoutChoice>, ExcludableOptions> DocumentTree::choicesBefore(OPTITEM& item) const {
     const TrialChoice earlier(sheet.options(), &item, event.OldSel);
-    return layoutChoices(sheet);
+    return {layoutChoices(sheet), excludableOptions(sheet)};
 }
 
 /// What follows from a choice about the layout.
@@ -244,7 +243,7 @@ LONG DocumentTree::apply() {
 
 /// What choices had excluded doesn't return any more: they are gone themselves.
 void DocumentTree::undone() {
-    if (sheet.constraints) sheet.constraints->excluded.clear();
+    sheet.excluded.clear();
     restoreRuleStates(sheet);
 }
 

@@ -1,6 +1,7 @@
 // What the finisher does together, and what gives way.
 #include "rules/finishing/finishing.h"
 #include "printer_rules.h"
+#include "rules/excludable_options.h"
 
 namespace {
 constexpr char kFinisher[] = R"(
@@ -28,8 +29,10 @@ protected:
         sheet->workingSettings.pdl = kPostScript;
     }
     void chooseAndApply(const std::string& choice, Feature feature) {
+        const auto before = excludableOptions(*sheet);
         choose({choice});
         applyFinishingChoice(*sheet, feature);
+        settleExcluded(*sheet, before, sheet->options().find(feature));
     }
 };
 
