@@ -20,10 +20,11 @@ constexpr int kSettingsTopic = 15638;  // of help, for rows that have none of th
 struct NumberField {
     std::u16string_view feature;
     int label, field, spin, text, least, most;
+    std::optional<int> beyond{};
 };
 constexpr NumberField kNumbers[] = {
     {u"Scaling", IDC_STA_FS_SCALING, IDC_TXT_FC_SCALING, IDC_SPIN_SCALING, kScaling, 25, 400},
-    {u"Copies", IDC_STA_FS_COPIES, IDC_TXT_FC_COPIES, IDC_SPIN_COPIES, kCopies, 1, 9999},
+    {u"Copies", IDC_STA_FS_COPIES, IDC_TXT_FC_COPIES, IDC_SPIN_COPIES, kCopies, 1, 9999, 1},
 };
 
 // The parts of a row, in dialog units from its corner. One without a right edge goes to that of the place.
@@ -94,6 +95,7 @@ void ShortcutRowsGroup::add(const DocFeature& feature, int place) {
             row.text = number.text;
             row.minimum = number.least;
             row.maximum = number.most;
+            row.ifBeyond = number.beyond;
             row.label = create(u"Static", 0, kLabel, number.label);
             row.control = create(u"Edit", WS_BORDER | ES_NUMBER | WS_TABSTOP, kField, number.field);
             row.partner = create(UPDOWN_CLASSW, UDS_ARROWKEYS, kSpin, number.spin);

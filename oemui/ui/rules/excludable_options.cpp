@@ -7,6 +7,7 @@
 #include "rules/paper/page_papers.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/custom_quality.h"
+#include "rules/quality/photo_settings.h"
 
 namespace {
 bool isOnRoll(const CZVUiContext& sheet) {
@@ -22,49 +23,62 @@ bool canChoose(const CZVUiContext& sheet) {
 }
 template <Feature feature, ColourChoice shades>
 void follow(CZVUiContext& sheet) {
+    const auto excluded = sheet.excluded;  // nobody decided anew about the colours of the document
     chooseColour(sheet, sheet.options().selectedIndex(feature) > 0 ? shades : ColourChoice::Colour);
+    sheet.excluded = excluded;
     VReplaceBlackOnlyGrayscale(sheet);  // black ink alone may not go with what was chosen since
 }
+
+template <Feature... features>
+bool isAnyOf(const OPTITEM* chosen) {
+    return (isFeature(chosen, features) || ...);
+}
+// Staples and holes go together. All else of the finishing gives way to them for good, and they to a fold.
+bool isFold(const OPTITEM* chosen) {
+    return isAnyOf<Feature::Folding>(chosen) && chosen->Sel > 0;
+}
+bool isFinishing(const OPTITEM* chosen) {
+    return isAnyOf<Feature::Stapling, Feature::Punching, Feature::Folding>(chosen) && chosen->Sel > 0;
+}
+constexpr auto isCorrection = isAnyOf<Feature::Imprava>;
 
 /// What may give way to other choices, and comes back behind them.
 const struct Excludable {
     Feature feature;
-    bool (*isFree)(const CZVUiContext& sheet) = nullptr;  // beside what the description says
-    void (*follow)(CZVUiContext& sheet) = nullptr;        // once it gave way, or is back
+    bool (*isDecidedBy)(const OPTITEM* chosen) = nullptr;  // for good, as by a choice of its own
+    bool (*isFree)(const CZVUiContext& sheet) = nullptr;   // beside what the description says
+    void (*follow)(CZVUiContext& sheet) = nullptr;         // once it gave way, or is back
 } kExcludable[] = {
-    {Feature::Stapling, canFinish<Feature::Stapling>},
-    {Feature::Punching, canFinish<Feature::Punching>},
-    {Feature::Folding, canFinish<Feature::Folding>},
-    {Feature::OHTInterleave, canFinish<Feature::OHTInterleave>},
-    {Feature::OutputBin, nullptr,
+    {Feature::Stapling, isFold, canFinish<Feature::Stapling>},
+    {Feature::Punching, isFold, canFinish<Feature::Punching>},
+    {Feature::Folding, isFinishing, canFinish<Feature::Folding>},
+    {Feature::OHTInterleave, isFinishing, canFinish<Feature::OHTInterleave>},
+    {Feature::OutputBin, isFinishing, nullptr,
      [](CZVUiContext& sheet) { applyFinishingChoice(sheet, Feature::OutputBin); }},
-    {Feature::SaveRollPaper, isOnRoll},
-    {Feature::DisableAutoCutter, isOnRoll},
-    {Feature::RemoveMarginsBetweenPages, isOnRoll},
-    {Feature::Autorotate, canAutorotate, syncAutorotation},
-    {Feature::Transverse, canTurnByQuarter, settleQuarterTurn},
+    {Feature::SaveRollPaper, nullptr, isOnRoll},
+    {Feature::DisableAutoCutter, nullptr, isOnRoll},
+    {Feature::RemoveMarginsBetweenPages, nullptr, isOnRoll},
+    {Feature::Autorotate, nullptr, canAutorotate, syncAutorotation},
+    {Feature::Transverse, nullptr, canTurnByQuarter, settleQuarterTurn},
     {Feature::Thriftmode},
     {Feature::PrintFinish},
-    {Feature::MaximumDetail, nullptr, followDetail},
-    {Feature::PrintInGrayScale, canChoose<ColourChoice::Grayscale>,
+    {Feature::MaximumDetail, nullptr, nullptr, followDetail},
+    {Feature::PrintInGrayScale, nullptr, canChoose<ColourChoice::Grayscale>,
      follow<Feature::PrintInGrayScale, ColourChoice::Grayscale>},
-    {Feature::PrintInSepia, canChoose<ColourChoice::Sepia>,
+    {Feature::PrintInSepia, nullptr, canChoose<ColourChoice::Sepia>,
      follow<Feature::PrintInSepia, ColourChoice::Sepia>},
-    {Feature::Pantone, nullptr,
+    {Feature::Pantone, nullptr, nullptr,
      [](CZVUiContext& sheet) {
          sheet.workingSettings.pantone = sheet.options().selectedIndex(Feature::Pantone) == 1;
      }},
+    {Feature::Imprava, nullptr, canChooseCorrection},
+    {Feature::RedEyeReduction, isCorrection, canChooseCorrection},
+    {Feature::Keenview, isCorrection, canChooseCorrection},
+    {Feature::Contrast, isCorrection, canChooseCorrection},
+    {Feature::Litheglow, isCorrection, canChooseCorrection},
+    {Feature::Sharpness, isCorrection, canChooseCorrection},
+    {Feature::ZVSmoothing, isCorrection, canChooseCorrection},
 };
-
-/// Staples and holes go together. All else of the finishing gives way to them for good, and they to a fold.
-bool isDecidedBy(const OPTITEM* chosen, Feature feature) {
-    const auto is = [&](Feature each) { return isFeature(chosen, each); };
-    if (is(feature)) return true;
-    const bool isPair = feature == Feature::Stapling || feature == Feature::Punching;
-    const bool comesFirst =
-        is(Feature::Folding) || (!isPair && (is(Feature::Stapling) || is(Feature::Punching)));
-    return comesFirst && chosen->Sel > 0;
-}
 
 bool isPossible(const CZVUiContext& sheet, const Excludable& row, int option) {
     const OPTITEM* const item = sheet.options().find(row.feature);
@@ -110,7 +124,8 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
     // Also what isn't in the table, such as a tray.
     const auto keyword = chosen ? keywordOf(*chosen) : std::nullopt;
     if (const auto feature = keyword ? featureNamed(*keyword) : std::nullopt) forgetExcluded(sheet, *feature);
-    for (const Excludable& row : kExcludable)
-        isDecidedBy(chosen, row.feature) ? forgetExcluded(sheet, row.feature)
-                                         : settle(sheet, row, before.at(row.feature).option);
+    for (const Excludable& row : kExcludable) {
+        const bool isDecided = isFeature(chosen, row.feature) || (row.isDecidedBy && row.isDecidedBy(chosen));
+        isDecided ? forgetExcluded(sheet, row.feature) : settle(sheet, row, before.at(row.feature).option);
+    }
 }

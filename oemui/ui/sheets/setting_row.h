@@ -137,8 +137,9 @@ struct SettingRow {
     int minimum = 0, maximum = 0;   // of numbers and sliders over a field
     /// The same where it depends on the printer.
     std::pair<int, int> (*range)(const CZVUiContext& sheet) = nullptr;
-    int partner = 0;               // the spin button or scroll bar of a number
-    std::optional<int> ifEmpty{};  // what a number means without any digit
+    int partner = 0;                // the spin button or scroll bar of a number
+    std::optional<int> ifEmpty{};   // what a number means without any digit
+    std::optional<int> ifBeyond{};  // and one above the maximum, which else counts
     bool zeroIsEmpty = false;
     int mark = 0;  // the icon of an open list's marked entries; else they have "»"
 

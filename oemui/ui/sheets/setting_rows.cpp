@@ -306,6 +306,7 @@ std::optional<int> SettingRows::shown(const SettingRow& row) const {
             auto number = text[0] ? leadingNumber(textIn(text)) : row.ifEmpty;
             if (number == 0 && row.zeroIsEmpty) number = row.ifEmpty;
             const auto [minimum, maximum] = rangeOf(row);
+            if (number > maximum && row.ifBeyond) number = row.ifBeyond;
             return number ? std::optional(std::clamp(*number, minimum, maximum)) : std::nullopt;
         }
         default:

@@ -16,6 +16,8 @@
 #include "rules/paper/borderless.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/paper/paper_rules.h"
+#include "rules/quality/photo_settings.h"
+#include "rules/setup/install_time.h"
 
 namespace {
 using Sheet = const CZVUiContext&;
@@ -115,7 +117,12 @@ void chooseSides(CZVUiContext& sheet, int sides) {
         return chooseBooklet(sheet, sides - kByHand);
     dropBooklet(sheet);
     chooseBothSides(sheet, both);
-    if (!both) return;
+    if (!both) {
+        sheet.options().select(Feature::AutoDuplexScaling,
+                               VGetInstallTimeOption(sheet, Feature::AutoDuplexScaling));
+        return;
+    }
+    chooseToKeepLayout(sheet, true);
     if (canPrintSides(sheet, kByUnit) && canPrintSides(sheet, kByHand)) chooseUnit(sheet, sides != kByHand);
     chooseFlipPagesUp(sheet, sides == kLikeNotepad);
 }
@@ -261,7 +268,11 @@ constexpr RowRule kRules[] = {
      .onlyFitting = true,
      .valueOf = qualityNamed,
      .wordOf = wordOfQuality,
-     .follow = [](CZVUiContext& sheet, std::u16string_view) { applyQualityChoice(sheet); }},
+     .follow =
+         [](CZVUiContext& sheet, std::u16string_view) {
+             applyQualityChoice(sheet);
+             correctByQuality(sheet);
+         }},
     {.name = u"StandardPrintQuality",
      .feature = Feature::StandardPrintQuality,
      .lock = u"Resolution",

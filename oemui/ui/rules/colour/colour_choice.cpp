@@ -59,6 +59,7 @@ void chooseColour(CZVUiContext& sheet, ColourChoice choice) {
     const bool gray = choice == ColourChoice::Grayscale, sepia = choice == ColourChoice::Sepia;
     for (const Feature shades : {Feature::PrintInGrayScale, Feature::PrintInSepia})
         forgetExcluded(sheet, shades);
+    if (choice != ColourChoice::Colour) forgetExcluded(sheet, Feature::InputColorSpace);
     if (!canChooseColour(sheet, choice)) {
         options.select(Feature::InputColorSpace, 0);
         followColourSpace(sheet);

@@ -35,10 +35,7 @@ void prepareInkPrinter(CZVUiContext& sheet) {
         allow(sheet, Feature::MediaType);
     else if (options.option(Feature::MediaType) == u"AUTOMATIC")
         exclude(sheet, Feature::MediaType, u"PLAIN");
-    if (keepsPictures(sheet))
-        exclude(sheet, Feature::Imprava, 0);
-    else
-        allow(sheet, Feature::Imprava);
+    if (keepsPictures(sheet)) options.select(Feature::Imprava, 0);
 }
 
 constexpr KeywordCode kIntents[] = {{u"PERCEPTUAL", DMICM_CONTRAST},

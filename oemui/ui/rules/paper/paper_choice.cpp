@@ -31,16 +31,14 @@ constexpr std::u16string_view kBannerMark = u"ZV_BANNER";
 /// A source that can't hold what was chosen just now gives way.
 void dropSourceInConflict(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
-    // How the document's roll is cut says nothing about the trays of single pages.
-    const bool isDocuments = shownPages(sheet).kind == PageKind::Other;
-    const auto off = isDocuments ? std::nullopt : std::optional(0);
-    const TrialChoice saved(options, options.find(Feature::SaveRollPaper), off);
-    const TrialChoice uncut(options, options.find(Feature::DisableAutoCutter), off);
+    // How a roll is cut gives way to the source.
+    const TrialChoice saved(options, options.find(Feature::SaveRollPaper), 0);
+    const TrialChoice uncut(options, options.find(Feature::DisableAutoCutter), 0);
     const OPTITEM* const sources = options.findById(DMPUB_DEFSOURCE);
     if (!isInConflict(sources)) return;
     const int before = sources->Sel;
     options.selectById(DMPUB_DEFSOURCE, 0);
-    if (isDocuments) noteExcluded(sheet, Feature::InputBin, before);
+    if (shownPages(sheet).kind == PageKind::Other) noteExcluded(sheet, Feature::InputBin, before);
 }
 
 /// Unless somebody chose another since.
@@ -51,23 +49,27 @@ void bringSourceBack(CZVUiContext& sheet) {
     if (allow(sheet, Feature::InputBin)) runNodeMacros(sheet, Feature::InputBin);
 }
 
-/// What the paper's size allows. A source that a paper type asked for stays with it.
+/// What the paper's size allows. Discs stay with the source that they asked for.
 void settleSource(CZVUiContext& sheet) {
     dropSourceInConflict(sheet);
     // Of pages that differ, only some would have their tray back.
     if (havePagesOwnPaper(sheet)) return forgetExcluded(sheet, Feature::InputBin);
-    if (sheet.options().selectedIndex(Feature::InputBin) == 0) bringSourceBack(sheet);
+    if (!isForDisc(sheet)) bringSourceBack(sheet);
 }
 
 /// Colours that the application manages need the best quality, and a paper that is known.
-void dropManagedColours(CZVUiContext& sheet) {
+void settleManagedColours(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     const auto colours = options.option(Feature::InputColorSpace);
     const auto quality = options.option(Feature::PrintQuality);
     const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
     const bool isBest = quality == u"4800x1200" || quality == u"Best";
-    if (!isManaged || (isBest && options.option(Feature::MediaType) != u"AUTOMATIC")) return;
-    options.select(Feature::InputColorSpace, 0);
+    const bool isPossible = isBest && options.option(Feature::MediaType) != u"AUTOMATIC";
+    if (isPossible == isManaged) return;
+    if (isManaged)
+        exclude(sheet, Feature::InputColorSpace, 0);
+    else if (!allow(sheet, Feature::InputColorSpace))
+        return;
     followColourSpace(sheet);
 }
 
@@ -124,7 +126,7 @@ void applyMediaChoice(CZVUiContext& sheet, std::u16string_view previousMedium) {
     if (shownPages(sheet).kind != PageKind::Other) return applyOwnPaper(sheet);
     const std::u16string medium = sheet.options().option(Feature::MediaType).value_or(u"");
     warnOfMostDots(sheet);
-    dropManagedColours(sheet);
+    settleManagedColours(sheet);
     fitFaceToPaper(sheet);
     if (!BIsBannerPaperSelected(sheet)) runMacro(sheet, u"macro_BannerMediaType_to_BannerPaperSize");
     settleDisc(sheet, previousMedium);
@@ -164,7 +166,7 @@ void applyQualityChoice(CZVUiContext& sheet) {
     // The macros that ran may have looked at other paper.
     if (havePagesOwnPaper(sheet)) runNodeMacros(sheet, Feature::PrintQualityGroup);
     warnOfMostDots(sheet);
-    dropManagedColours(sheet);
+    settleManagedColours(sheet);
     VRunMaximumDetailMacro(sheet);
     if (exists(sheet.options(), Feature::SimplifiedUI)) settlePhotoCorrection(sheet);
 }

@@ -4,6 +4,7 @@
 
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
+#include "rules/excluded.h"
 #include "rules/paper/disc_media.h"
 #include "texts/typed_texts.h"
 
@@ -49,6 +50,14 @@ void settlePhotoCorrection(CZVUiContext& sheet) {
     runMacro(sheet, u"macro_PQ_Imprava");
     if (!canChooseCorrection(sheet)) sheet.options().select(Feature::Imprava, 0);
     if (sheet.options().selectedIndex(Feature::Imprava) != before) runNodeMacros(sheet, Feature::Imprava);
+}
+
+void correctByQuality(CZVUiContext& sheet) {
+    const auto before = sheet.options().selectedIndex(Feature::Imprava);
+    if (optionToReturn(sheet, Feature::Imprava)) return;
+    const int wanted = canChooseCorrection(sheet) ? std::max(before.value_or(0), 1) : 0;
+    if (before && before != wanted && sheet.options().select(Feature::Imprava, wanted))
+        runNodeMacros(sheet, Feature::Imprava);
 }
 
 bool isForBusinessPictures(const CZVUiContext& sheet) {

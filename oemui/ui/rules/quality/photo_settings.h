@@ -12,8 +12,10 @@ int pictureOfSetting(const CZVUiContext& sheet, Feature feature);
 bool canCorrectPhotos(const CZVUiContext& sheet);
 /// Nor pictures whose colours are matched elsewhere.
 bool canChooseCorrection(const CZVUiContext& sheet);
-/// After the choice of a quality or of a disc: the correction of photos begins with what suits it.
+/// After the choice of a quality or of a disc, which may leave photos as they are.
 void settlePhotoCorrection(CZVUiContext& sheet);
+/// Types of documents correct photos in all qualities that can.
+void correctByQuality(CZVUiContext& sheet);
 
 /// Whether the printer prints business documents rather than photographs: some names differ.
 bool isForBusinessPictures(const CZVUiContext& sheet);

@@ -506,8 +506,12 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
     constexpr WCHAR kProof[] = u"Quorvane Breadth 600 Proof";
     const struct {
         const WCHAR *printer, *feature, *option, *list, *passed, *behind;
+        struct {
+            const WCHAR *list, *entry;
+        } meanwhile{};
     } cases[] = {
         {kOffice, u"Save toner", u"On", u"Print quality", u"Best", u"Normal"},
+        {kOffice, u"Save toner", u"On", u"Print quality", u"Best", u"Normal", {u"Staple", u"Two, left edge"}},
         {kOfficePostScript, u"Paper source", u"Tray 3", u"Paper size", u"Japanese Postcard", u"A4"},
         {kWide, u"Leave the paper uncut", u"On", u"Paper source", u"Sheet", u"Roll 1"},
         {kWide, u"Turn by 90 degrees", u"On", u"Paper source", u"Sheet", u"Roll 1"},
@@ -516,6 +520,12 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
          u"Bright white bond"},
         {kInk, u"Maximum detail", u"On", u"Print quality group", u"Fast draft", u"Normal"},
         {kInk, u"Paper type", u"Automatic", u"Colors of the document", u"Managed by the program", u"Hueloom"},
+        {kInk, u"Colors of the document", u"Managed by the program", u"Print quality group", u"Fast normal",
+         u"Best"},
+        {kPhoto, u"Colors of the document", u"Managed by the program", u"Print quality group", u"Fast normal",
+         u"Best"},
+        {kPhoto, u"Photo correction", u"Full", u"Print quality group", u"Fast draft", u"Normal"},
+        {kPhoto, u"Contrast", u"Strong", u"Print quality group", u"Fast draft", u"Normal"},
     };
     for (const auto& test : cases) {
         const std::string feature = platform::toUtf8(test.feature), option = platform::toUtf8(test.option);
@@ -527,6 +537,7 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
             };
             EXPECT_EQ(choose(test.feature, test.option), option) << feature;
             EXPECT_NE(choose(test.list, test.passed), option) << feature;
+            if (test.meanwhile.list) choose(test.meanwhile.list, test.meanwhile.entry);
             EXPECT_EQ(choose(test.list, test.behind), option) << feature;
             EXPECT_TRUE(click(sheet, IDCANCEL));
         });

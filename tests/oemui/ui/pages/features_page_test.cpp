@@ -214,7 +214,7 @@ TEST_F(FeaturesPageTest, DiscsHaveOnePageAndNoBack) {
 
     sheet.use(kPage, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Plain paper"));
-        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Basic");
+        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Off") << "as the sheet opened";
         EXPECT_TRUE(isEnabled(page, IDC_CBO_TWO_SIDED_PRINTING));
     });
     EXPECT_EQ(sheet.settings().mirror, 0);

@@ -1060,7 +1060,7 @@ TEST_F(PaperPageTest, TheLockedSourceStaysWhenAllPagesAreAlikeAgain) {
     EXPECT_EQ(preferences.devmode->dmDefaultSource, 258);
 }
 
-TEST_F(PaperPageTest, TheLastPageComesFromTheTrayOfThoseBeforeItAfterASmallPaper) {
+TEST_F(PaperPageTest, AllPagesComeFromOneTrayOnceASmallPaperWasPassed) {
     PageSheet preferences(kOffice);
     preferences.use(kPage, [](HWND page) {
         EXPECT_TRUE(choose(page, u"Paper source", u"Tray 3"));
@@ -1068,7 +1068,21 @@ TEST_F(PaperPageTest, TheLastPageComesFromTheTrayOfThoseBeforeItAfterASmallPaper
         EXPECT_TRUE(choose(page, u"Paper size", u"Japanese Postcard"));
         EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
     });
-    EXPECT_EQ(preferences.settings().lastPage.source, preferences.settings().otherPages.source);
+    EXPECT_THAT(sheets(preferences), testing::Each("1 from 7"));
+}
+
+TEST_F(PaperPageTest, ATrayIsBackAtOnceWhicheverPaperEndsLast) {
+    for (const WCHAR* const printer : {kOffice, kOfficePostScript})
+        PageSheet(printer).use(kPage, [](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper source", u"Tray 3"));
+            platform::testing::answerMessageBoxes({IDOK});
+            EXPECT_TRUE(choose(page, u"Paper type", u"Envelope"));
+            EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 1");
+            EXPECT_TRUE(choose(page, u"Paper size", u"Japanese Postcard"));
+            EXPECT_TRUE(choose(page, u"Paper type", u"Plain"));
+            EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+            EXPECT_EQ(shown(page, IDC_CBO_MEDIA_SOURCE_IS), "Tray 3");
+        });
 }
 
 TEST_F(PaperPageTest, AfterABoardPaperComesOffTheRollAgain) {

@@ -332,12 +332,44 @@ TEST_F(ShortcutPages, ArrowKeysCount) {
 
 TEST_F(ShortcutPages, TheFieldShowsHowManyCopiesThePrinterTakes) {
     PageSheet(kOffice).use(kShortcuts, [](HWND page) {
-        EXPECT_TRUE(platform::testing::click(page, IDC_TXT_FC_COPIES));
-        platform::testing::press('A', {.control = true});
-        platform::testing::type(u"1500");
-        platform::testing::press(VK_TAB);
-        EXPECT_EQ(platform::testing::textOf(page, IDC_TXT_FC_COPIES), u"999");
+        for (const auto& [typed, taken] : {std::pair{u"1500", u"999"}, {u"10000", u"1"}}) {
+            SetFocus(GetDlgItem(page, IDC_TXT_FC_COPIES));
+            SetDlgItemTextW(page, IDC_TXT_FC_COPIES, typed);  // a person can type four digits
+            platform::testing::press(VK_TAB);
+            EXPECT_EQ(platform::testing::textOf(page, IDC_TXT_FC_COPIES), taken);
+        }
     });
+}
+
+TEST_F(ShortcutPages, PhotosAreCorrectedInAllButFastQualities) {
+    for (const WCHAR* const printer : {kInk, kPhoto})
+        PageSheet(printer).use(kShortcuts, [](HWND page) {
+            constexpr WCHAR kCorrection[] = u"Photo correction";
+            EXPECT_TRUE(choose(page, u"Print quality group", u"Fast normal"));
+            EXPECT_EQ(chosen(page, kCorrection), "Off");
+            EXPECT_TRUE(choose(page, u"Print quality group", u"Normal"));
+            EXPECT_EQ(chosen(page, kCorrection), "Basic");
+            EXPECT_TRUE(choose(page, kCorrection, u"Off"));
+            EXPECT_TRUE(choose(page, u"Print quality group", u"Best"));
+            EXPECT_EQ(chosen(page, kCorrection), "Basic");
+        });
+}
+
+TEST_F(ShortcutPages, BothSidesKeepTheLayout) {
+    PageSheet preferences(kInk);
+    const auto choose = [&](const WCHAR* sides) {
+        preferences.use(kShortcuts, [&](HWND page) {
+            const auto rows = pageObject(page)->allRows();
+            const auto row = std::ranges::find_if(rows, [&](const SettingRow& each) {
+                return std::ranges::count(entriesOf(page, each.control), "Automatically") == 1;
+            });
+            ASSERT_NE(row, rows.end());
+            EXPECT_TRUE(chooseEntry(page, row->control, sides));
+        });
+        return preferences.option("ZVAutoDuplexScaling");
+    };
+    EXPECT_EQ(choose(u"Automatically"), "TRUE");
+    EXPECT_EQ(choose(u"Off"), "FALSE");
 }
 
 TEST_F(ShortcutPages, CopiesAndTheirOrderBelongToTheType) {
