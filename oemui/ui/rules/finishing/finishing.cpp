@@ -47,10 +47,18 @@ void fitPapersToFace(CZVUiContext& sheet) {
     forEachPaper(sheet, [&] { runMacro(sheet, u"macro_FaceControl"); });
 }
 
-/// The first page is to lie on top, unless the administrator decided about the order.
+/// The first page is to lie on top, unless the administrator decided about the order. Sheets that come out
+/// face down again are in the order that somebody wished.
 void orderPagesForFace(CZVUiContext& sheet) {
-    if (pdlOf(sheet) != kPostScript) return;
-    doWithinLocks(sheet, [&](CZVUiContext&) { VSetPageOrder(sheet, comesOutFaceUp(sheet)); });
+    const OPTITEM* const order = sheet.options().findById(DMPUB_PAGEORDER);
+    if (pdlOf(sheet) != kPostScript || !order) return;
+    doWithinLocks(sheet, [&](CZVUiContext&) {
+        const int before = order->Sel, wished = optionToReturn(sheet, Feature::PageOrder).value_or(0);
+        const bool isUp = comesOutFaceUp(sheet);
+        VSetPageOrder(sheet, isUp ? 1 : wished);
+        forgetExcluded(sheet, Feature::PageOrder);
+        if (isUp) sheet.excluded[Feature::PageOrder] = {before, 1};  // also where that was the order already
+    });
 }
 }  // namespace
 
@@ -95,12 +103,12 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
 
     BIsOutputBinFaceUp(sheet);
     if (isFace) forgetExcluded(sheet, chosen);
-    if (const auto face = faceOfBin(sheet); !face.empty())
-        exclude(sheet, Feature::FaceControl, face);
-    else if (chosen == Feature::OutputBin)
-        fitFaceToPaper(sheet);
+    const auto face = faceOfBin(sheet);
+    const bool isLeftToPaper = face.empty() && chosen == Feature::OutputBin;
+    if (!face.empty()) exclude(sheet, Feature::FaceControl, face);
+    if (isLeftToPaper) fitFaceToPaper(sheet);
     if (!isFace && comesOutFaceUp(sheet) == wasUp) return;
-    orderPagesForFace(sheet);
+    if (!isLeftToPaper) orderPagesForFace(sheet);
     fitPapersToFace(sheet);
 }
 
@@ -118,4 +126,18 @@ void fitFaceToPaper(CZVUiContext& sheet) {
     if (comesOutFaceUp(sheet) == wasUp) return;
     runMacro(sheet, u"macro_FaceControl_to_Stapling");
     orderPagesForFace(sheet);
+}
+
+void dropWithoutUnit(CZVUiContext& sheet) {
+    const std::span items(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems);
+    std::vector<const OPTITEM*> inConflict;
+    for (const OPTITEM& item : items)
+        if (isInConflict(&item)) inConflict.push_back(&item);
+    // What is chosen elsewhere in the document is among them, so this leaves what the printer lacks.
+    const auto impossible = sheet.options().ruledOut(inConflict);
+    for (const Feature feature :
+         {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin}) {
+        const OPTITEM* const item = sheet.options().find(feature);
+        if (item && impossible.contains(optionAt(*item, item->Sel))) sheet.options().select(feature, 0);
+    }
 }

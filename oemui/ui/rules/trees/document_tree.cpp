@@ -9,6 +9,7 @@
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
 #include "rules/excludable_options.h"
+#include "rules/excluded.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/margin_options.h"
 #include "rules/layout/orientation.h"
@@ -75,6 +76,7 @@ LONG DocumentTree::answer() {
             // Also when the sheet settled a conflict and stays open.
             if (event.pCurItem) takeOver(sheet, *event.pCurItem);
             if (isFeature(event.pCurItem, Feature::PrintQuality)) bringQualityGroup(sheet);
+            if (event.pCurItem && event.pCurItem->DMPubID == DMPUB_DUPLEX) orderPagesForSides(sheet);
             undone();
             break;
         case CPSUICB_REASON_EXTPUSH:
@@ -158,6 +160,7 @@ void DocumentTree::followLayout(const OPTITEM& item) {
             return settleBinding(sheet);
         case DMPUB_PAGEORDER:
         case kOwnPageOrder:
+            forgetExcluded(sheet, Feature::PageOrder);
             // Banners end with their first page.
             if (!settings.pageOrder && BIsBannerPaperSelected(sheet)) useInstallPaper(sheet);
             return;

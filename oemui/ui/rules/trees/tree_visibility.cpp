@@ -95,6 +95,7 @@ constexpr HiddenFeature kInternal[] = {
     {Feature::Aidnest},
     {Feature::ColorOptions},
     {Feature::ColorMgmt},
+    {Feature::LayoutType},  // repeats what the margins say
     {Feature::PaperSizeTreeviewPopup},
     {Feature::PageExceptions},
     {Feature::NKLPQSettings},
@@ -120,6 +121,7 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     if (!BIsPosterPrintingAvailable(sheet))
         for (const Feature feature : {Feature::PosterPrinting, Feature::PosterPrintingOption})
             options.hide(feature);
+    if (!BIsDuplexUnitInstalled(sheet) && !BIsManualDuplexAvailable(sheet)) options.hideById(DMPUB_DUPLEX);
     if (!BIsDuplexUnitInstalled(sheet) || functions != kAllLayoutFunctions)
         options.hide(Feature::AlternateLetterHead);
     // Its drawings fill the sheet.

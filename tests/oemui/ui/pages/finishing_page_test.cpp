@@ -160,7 +160,7 @@ TEST_F(FinishingPageTest, AStackThatWasTurnedByHandReadsOnFromItsFirstPage) {
         const char* stack;
     } cases[] = {
         {kOffice, nullptr, nullptr, false, kPages},
-        {kOffice, u"Page order", u"Back to front", false, kSheetsBackwards},
+        {kOffice, u"Page order", u"Back to Front", false, kSheetsBackwards},
         {kOffice, u"Sheets come out", u"Face up", true, kPages},
         {kOfficePostScript, u"Sheets come out", u"Face up", true, kPages},
         {kInk, nullptr, nullptr, true, kPages},
@@ -293,5 +293,37 @@ TEST_F(FinishingPageTest, DrawingsAreOnlyTurnedAndMirrored) {
     EXPECT_EQ(preferences.option("ZVTransverse"), "On");
     EXPECT_EQ(preferences.option("ZVMirrorPrint"), "TRUE");
     EXPECT_EQ(preferences.settings().rotate90 + preferences.settings().rotate180, 2);
+}
+
+/// The core asks about it at the end.
+TEST_F(FinishingPageTest, SidesThatGiveWayAtTheEndLeaveThePagesInOrder) {
+    PageSheet preferences(kInk);
+    EXPECT_TRUE(platform::testing::fitPrinter(kInk, u"Allow turning the paper by hand", u"No"));
+    preferences.use(kPage, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_EQ(chosen(page, u"Page order"), "Back to Front");
+        EXPECT_TRUE(choose(page, u"Paper type", u"Transparency"));
+        platform::testing::answerMessageBoxes({IDOK});
+    });
+    EXPECT_EQ(preferences.option("Duplex"), "None");
+    EXPECT_EQ(preferences.option("PageOrder"), "FrontToBack");
+}
+
+TEST_F(FinishingPageTest, TheTreeOffersNoSidesThatNobodyCanTurn) {
+    const auto isInTree = [](const WCHAR* printer, const WCHAR* line) {
+        bool isShown = false;
+        PageSheet(printer).show([&](HWND sheet, HWND) {
+            isShown = !platform::testing::optionLine(platform::testing::showOptions(sheet), line).empty();
+            EXPECT_TRUE(click(sheet, IDCANCEL));
+        });
+        return isShown;
+    };
+    for (const WCHAR* const printer : {kOffice, kOfficePostScript, kInk}) {
+        for (const auto& [unit, option] : {std::pair{u"Unit for printing on both sides", u"Not installed"},
+                                           {u"Allow turning the paper by hand", u"No"}})
+            EXPECT_TRUE(platform::testing::fitPrinter(printer, unit, option));
+        EXPECT_FALSE(isInTree(printer, u"Print on both sides:")) << platform::toUtf8(printer);
+    }
+    EXPECT_FALSE(isInTree(u"Quorvane Breadth 600 Proof", u"Layout:")) << "which the margins decide";
 }
 }  // namespace

@@ -99,19 +99,54 @@ TEST_F(OutputPageTest, StaplesComeBackUnlessSomebodyChoseAFoldSince) {
 
 TEST_F(OutputPageTest, AChoiceThatIsTakenBackLeavesStaplesToComeBack) {
     PageSheet preferences(kOffice);
-    preferences.use(u"Paper/Quality",
-                    [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_SOURCE_IS, u"Tray 2")); });
+    preferences.use(kOutput, [](HWND page) { EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Left edge")); });
     const Printer printer(kOffice, PRINTER_ALL_ACCESS);
-    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"InputBin", u"Lock"));
+    ASSERT_TRUE(writePrinterText(printer.get(), u"KFGLockData\\Printing", u"Punching", u"Lock"));
     preferences.use(kOutput, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_STAPLE, u"Two, left edge"));
-        EXPECT_TRUE(choose(page, u"Paper size", u"A6"));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Card stock"));
         platform::testing::answerMessageBoxes({IDOK, IDOK});
-        choose(page, u"Paper type", u"Envelope");
-        EXPECT_EQ(chosen(page, u"Paper type"), "Plain") << "it needs another tray";
-        EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+        choose(page, u"Paper type", u"Prepunched");
+        EXPECT_EQ(chosen(page, u"Paper type"), "Card stock")
+            << "it has holes already, but staples would be back";
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain"));
         EXPECT_EQ(shown(page, IDC_CBO_STAPLE), "Two, left edge");
     });
+}
+
+TEST_F(OutputPageTest, PagesAreInTheWishedOrderAgainBehindWhatLiesFaceUp) {
+    PageSheet preferences(kOfficePostScript);
+    preferences.use(kOutput, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Page order", u"Back to Front"));
+        for (const WCHAR* const bin : {u"Left bin, face up", u"Automatic"})
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, bin));
+        EXPECT_EQ(chosen(page, u"Page order"), "Back to Front");
+        for (const WCHAR* const type : {u"Card stock", u"Plain"})
+            EXPECT_TRUE(choose(page, u"Paper type", type));
+        EXPECT_EQ(chosen(page, u"Page order"), "Back to Front");
+        EXPECT_TRUE(choose(page, u"Page order", u"Front to Back"));
+        for (const WCHAR* const bin : {u"Left bin, face up", u"Automatic"}) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, bin));
+            EXPECT_EQ(chosen(page, u"Page order") == "Back to Front",
+                      bin != std::u16string_view(u"Automatic"));
+        }
+    });
+}
+
+TEST_F(OutputPageTest, NothingIsStapledOnceTheStaplerIsGone) {
+    for (const WCHAR* const printer : {kOffice, kOfficePostScript}) {
+        PageSheet preferences(printer);
+        preferences.use(kOutput, [](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_STAPLE, u"Two, left edge"));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Left edge"));
+        });
+        EXPECT_TRUE(fitPrinter(printer, u"Output accessory", u"None"));
+        preferences.use(u"Paper/Quality", [](HWND page) {
+            EXPECT_EQ(chosen(page, u"Staple"), "None");
+            EXPECT_EQ(chosen(page, u"Punch holes"), "Left edge");
+        });
+        EXPECT_EQ(preferences.option(printer == kOffice ? "Stapling" : "StapleLocation"), "None");
+    }
 }
 
 TEST_F(OutputPageTest, OffersWhatThePaperAllowsThatIsPrintedOn) {
@@ -222,7 +257,7 @@ TEST_F(OutputPageTest, HolesGoThroughBothSidesOfASheetThatAPersonTurns) {
 // With the last page first, its sheets come out turned over.
 TEST_F(OutputPageTest, ABookletHasItsHolesAtTheSameEdgeInEitherOrder) {
     PageSheet preferences(kOffice);
-    for (const WCHAR* const order : {u"Front to back", u"Back to front"}) {
+    for (const WCHAR* const order : {u"Front to Back", u"Back to Front"}) {
         preferences.use(kOutput, [&](HWND page) {
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_PUNCH, u"Right edge"));
             EXPECT_TRUE(choose(page, u"Page order", order));
