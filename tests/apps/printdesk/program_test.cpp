@@ -235,7 +235,7 @@ TEST_F(Program, PrintsOnThePaperThatIsNamed) {
             EXPECT_TRUE(AddFormW(printer.get(), 1, reinterpret_cast<BYTE*>(&form)));
             width += 50000;
         }
-        names[1].copy(settings.dmFormName, CCHFORMNAME);
+        names[0].copy(settings.dmFormName, CCHFORMNAME);
     });
     const auto widthPerHeight = [](const std::string& options) {
         const Ended ended = run("print text.txt -o sheet.png " + options);
@@ -243,8 +243,13 @@ TEST_F(Program, PrintsOnThePaperThatIsNamed) {
         const QSize sheet = QImageReader((folder / "sheet.png").c_str()).size();
         return static_cast<double>(sheet.width()) / sheet.height();
     };
-    EXPECT_NEAR(widthPerHeight(""), 0.75, 0.001);
-    EXPECT_NEAR(widthPerHeight("--paper Card"), 0.5, 0.001);
+    EXPECT_NEAR(widthPerHeight(""), 0.5, 0.001);
+    EXPECT_NEAR(widthPerHeight("--paper Flyer"), 0.75, 0.001);
+    // Six pages stand on the long card, and lie on the flyer that it is brought to.
+    write("pages.txt", "1\f2\f3\f4\f5\f6\f7");
+    const Ended onFlyers = run(
+        "print pages.txt -o sides.pdf --manual-two-sided --two-sided short --pages-per-sheet 6 --fit Flyer");
+    EXPECT_THAT(onFlyers.errors, HasSubstr("top of the pages toward the device"));
     EXPECT_NEAR(widthPerHeight("--printer 'Quorvane Inkline J350' --paper Custom"), 0.667, 0.001);
     prefer([](DEVMODEW& settings) { settings.dmPaperSize = DMPAPER_A4; });
 }
