@@ -29,18 +29,17 @@ void follow(CZVUiContext& sheet) {
     VReplaceBlackOnlyGrayscale(sheet);  // black ink alone may not go with what was chosen since
 }
 
-template <Feature... features>
-bool isAnyOf(const OPTITEM* chosen) {
-    return (isFeature(chosen, features) || ...);
-}
 // Staples and holes go together. All else of the finishing gives way to them for good, and they to a fold.
 bool isFold(const OPTITEM* chosen) {
-    return isAnyOf<Feature::Folding>(chosen) && chosen->Sel > 0;
+    return isFeature(chosen, Feature::Folding) && chosen->Sel > 0;
 }
 bool isFinishing(const OPTITEM* chosen) {
-    return isAnyOf<Feature::Stapling, Feature::Punching, Feature::Folding>(chosen) && chosen->Sel > 0;
+    const bool isBound = isFeature(chosen, Feature::Stapling) || isFeature(chosen, Feature::Punching);
+    return isFold(chosen) || (isBound && chosen->Sel > 0);
 }
-constexpr auto isCorrection = isAnyOf<Feature::Imprava>;
+bool isCorrection(const OPTITEM* chosen) {
+    return isFeature(chosen, Feature::Imprava);
+}
 
 /// What may give way to other choices, and comes back behind them.
 const struct Excludable {

@@ -245,6 +245,16 @@ TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
         EXPECT_TRUE(choose(page, u"Print quality group", u"Normal"));
         EXPECT_EQ(shown(page, IDC_INPUT_COLORSPACE), "Hueloom");
         EXPECT_EQ(chosen(page, kCorrection), "Full");
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Best"));
+        for (const auto& [type, colours] : {std::pair{u"Automatic", "Hueloom"},
+                                            {u"Plain paper", "Managed by the program"},
+                                            {u"Automatic", "Hueloom"}}) {
+            EXPECT_TRUE(choose(page, u"Paper type", type));
+            EXPECT_EQ(shown(page, IDC_INPUT_COLORSPACE), colours);
+        }
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Plain paper"));
+        EXPECT_TRUE(isChecked(page, IDC_CHK_GRAYSCALE)) << "somebody chose otherwise since";
     });
 
     PageSheet wide(kWidePostScript);
