@@ -252,9 +252,10 @@ TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
             EXPECT_TRUE(choose(page, u"Paper type", type));
             EXPECT_EQ(shown(page, IDC_INPUT_COLORSPACE), colours);
         }
-        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        // Grayscale is back as well; whoever chooses it again keeps it.
+        EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE) && click(page, IDC_CHK_GRAYSCALE));
         EXPECT_TRUE(choose(page, u"Paper type", u"Plain paper"));
-        EXPECT_TRUE(isChecked(page, IDC_CHK_GRAYSCALE)) << "somebody chose otherwise since";
+        EXPECT_TRUE(isChecked(page, IDC_CHK_GRAYSCALE));
     });
 
     PageSheet wide(kWidePostScript);
