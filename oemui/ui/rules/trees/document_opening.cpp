@@ -147,7 +147,7 @@ void settleSettings(CZVUiContext& sheet) {
     // layout.
     if (!doWithinLocks(sheet, VApplyPaperSizeRestrictions)) doWithinLocks(sheet, useInstallPaper);
     doWithinLocks(sheet, syncBorderlessFeatures);
-    if (sheet.options().hasConflict()) doWithinLocks(sheet, dropWithoutUnit);
+    doWithinLocks(sheet, dropWithoutUnit);
     // Who gave some pages paper of their own did so on a sheet, where the face followed.
     if (!havePagesOwnPaper(sheet)) doWithinLocks(sheet, fitFaceToPaper);
     // Beside what brings pages to a size of its own, a percentage does nothing.
