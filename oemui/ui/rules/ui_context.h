@@ -82,11 +82,11 @@ struct CZVUiContext {
     std::vector<const OPTITEM*> itemsOnPages;  // the tree shows the rest
     std::optional<Feature> wantedMargins;      // by a person; a banner only puts them off
     std::optional<int> layoutBeforeMargins;    // of "ZVAutoDuplexScaling", which some of them need
-    bool hidesNativeSettings = false;          // as the driver was installed
     struct Excluded {
         int before, instead;  // options
     };
     std::map<Feature, Excluded> excluded;  // by choices, see rules/excluded.h
+    bool hidesNativeSettings = false;      // as the driver was installed
     bool hardwareAutoOffChanged = false;
 
     // The pages: the last one in tab order that was shown applies for all.
