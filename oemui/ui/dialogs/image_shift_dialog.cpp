@@ -61,9 +61,13 @@ bool isDistance(Sheet sheet, const std::u16string& typed) {
 
 /// Seen through the sheet, as it is turned.
 void followFront(CZVUiContext& sheet) {
-    ImageShiftRecord& shift = sheet.workingSettings.imageShift;
+    PrivateDevmode& settings = sheet.workingSettings;
+    ImageShiftRecord& shift = settings.imageShift;
     if (!shift.frontOn || !shift.mirrorFront || !shift.backOn) return;
-    const int across = sheet.workingSettings.flipPagesUp ? 1 : -1;
+    // Two or six pages lie on their side, and the paper is turned over its other edge then.
+    const bool turnsUp =
+        (settings.duplex == DMDUP_HORIZONTAL) != (settings.orientation == DMORIENT_LANDSCAPE);
+    const int across = turnsUp ? 1 : -1;
     shift.backRight = across * shift.frontRight;
     shift.backDown = -across * shift.frontDown;
 }
@@ -159,7 +163,9 @@ void CZVImageShiftDlg::onChosen(const SettingRow& row) {
 bool CZVImageShiftDlg::onCommand(int id, int code) {
     // What can't become a distance is gone at once.
     if (code == EN_CHANGE && !isDistance(sheet, windowText(control(id)))) SetWindowTextW(control(id), u"");
-    return OptionDialog::onCommand(id, code);
+    const bool isMine = OptionDialog::onCommand(id, code);
+    if (isMine && code == EN_CHANGE) followTyping();  // the box for mirroring, too
+    return isMine;
 }
 
 bool CZVImageShiftDlg::onDraw(const DRAWITEMSTRUCT& item) {

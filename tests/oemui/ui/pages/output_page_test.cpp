@@ -402,14 +402,18 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
 TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
     struct Case {
         bool pagesUp;
+        const WCHAR* pages;
         int right, down;
     };
-    for (const Case& turned : {Case{false, -12, 7}, Case{true, 12, -7}}) {
+    constexpr WCHAR kOne[] = u"1 page per sheet", kTwo[] = u"2 pages per sheet";  // which lie on their side
+    for (const Case& turned :
+         {Case{false, kOne, -12, 7}, Case{true, kOne, 12, -7}, Case{false, kTwo, 12, -7}}) {
         PageSheet preferences(kOffice);
         preferences.use(kOutput, [&](HWND page) {
             const HWND layout = platform::testing::showPage(GetParent(page), u"Finishing");
             EXPECT_TRUE(click(layout, IDC_CHK_DUPLEX));
             if (turned.pagesUp) EXPECT_TRUE(click(layout, IDC_CHK_FLIP_PAGES_UP));
+            EXPECT_TRUE(chooseEntry(layout, IDC_CBO_PAGES_PER_SHEET, turned.pages));
             platform::testing::showPage(GetParent(page), kOutput);
             EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
             whenDialogOpens(u"Image Shift", [](HWND dialog) {
@@ -431,8 +435,8 @@ TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
             platform::testing::showPage(GetParent(page), kOutput);
             whenDialogOpens(u"Image Shift", [](HWND dialog) {
                 typeInto(dialog, IDC_LB_HZ_BACK, u"5");
-                typeInto(dialog, IDC_LB_HZ_FRONT, u"20");
                 EXPECT_FALSE(isChecked(dialog, IDC_CHK_MIRROR_FRONT));
+                typeInto(dialog, IDC_LB_HZ_FRONT, u"20");
                 EXPECT_TRUE(click(dialog, IDOK));
             });
             EXPECT_TRUE(click(page, IDC_BTN_IMAGE_SHIFT));
