@@ -35,12 +35,37 @@
 
 namespace {
 constexpr WCHAR kCollate[] = u"Collate", kOn[] = u"ON";
-constexpr std::u16string_view kNameOfMedium = u"MediaTypeName";  // with the number that the settings hold
-constexpr WCHAR kNameOfOutputPaper[] = u"TargetSizeName";        // where somebody named that size
-constexpr WCHAR kMeasures[] = u"PaperSizeMeasures";              // of a paper that a program measured
+// What people named, with the number that the settings hold.
+constexpr std::u16string_view kNameOfMedium = u"MediaTypeName", kNameOfOutputPaper = u"TargetSizeName";
+constexpr WCHAR kMeasures[] = u"PaperSizeMeasures";  // of a paper that a program measured
 
 std::u16string_view paperFeature(const CZVUiContext& sheet) {
     return sheet.options().keywordFor(Feature::PaperSize);
+}
+
+std::u16string numbered(std::u16string_view feature, int number) {
+    return std::u16string(feature) + formatText(u"%d", {number});
+}
+
+/// The driver has no words for what people named. The name of what was deleted since is empty.
+void addNames(const CZVUiContext& sheet, QuickSet& set, std::u16string_view paper) {
+    if (isUsersForm(sheet, paper)) set.choose(paperFeature(sheet), wordOfOwnSize(sheet, paper));
+    const auto add = [&](std::u16string_view feature, const NamedMedium& noted, const auto& names) {
+        const std::u16string place = numbered(feature, noted.number);
+        if (noted.name && !set.option(place)) set.options.push_back({place, names(noted.name)});
+    };
+    add(kNameOfOutputPaper, set.settings.namedFitPaper, [&](std::uint32_t mark) {
+        const DevicePapers device(sheet);
+        const auto found = std::ranges::find(device->paperNames, mark, markOfForm);
+        return found == device->paperNames.end() ? std::u16string() : *found;
+    });
+    const auto media = namedMedia(sheet);
+    for (const NamedMedium& noted : set.settings.namedMedia)
+        add(kNameOfMedium, noted, [&](std::uint32_t mark) {
+            const auto found =
+                std::ranges::find(media, mark, [](const ListedName& each) { return markOfName(each.name); });
+            return found == media.end() ? std::u16string() : found->name;
+        });
 }
 
 /// Older versions read the copies' numbers last: collating comes before them.
@@ -56,22 +81,11 @@ QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name) {
     QuickSet set{std::move(name), sheet.workingSettings, {}};
     for (const FeatureSetting& each : options.allFeatures())
         if (each.feature && each.option) set.options.push_back({*each.feature, *each.option});
-    // For a size of one's own the driver has no word.
-    if (isOwnSizeSelected(sheet))
-        set.choose(paperFeature(sheet),
-                   wordOfOwnSize(sheet, options.selectedName(DMPUB_FORMNAME).value_or(u"")));
     noteOutputPaper(sheet, set.settings);
-    if (set.settings.namedFitPaper.name)
-        set.options.push_back(
-            {kNameOfOutputPaper, std::u16string(DevicePapers(sheet)->nameOf(set.settings.fitPaperSize))});
+    noteNamedMedia(set.settings, namedMedia(sheet));
+    addNames(sheet, set, options.selectedName(DMPUB_FORMNAME).value_or(u""));
     if (const auto size = askedMeasures(sheet))
         set.options.push_back({kMeasures, formatText(u"%dx%d", {size->cx, size->cy})});
-    const auto named = namedMedia(sheet);
-    noteNamedMedia(set.settings, named);
-    for (const ListedName& each : named)
-        if (std::ranges::count(set.settings.namedMedia, markOfName(each.name), &NamedMedium::name))
-            set.options.push_back(
-                {std::u16string(kNameOfMedium) + formatText(u"%d", {each.number}), each.name});
     addStandardSettings(set, options.isCollating(), options.standardSettings());
     return set;
 }
@@ -91,6 +105,7 @@ QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name) {
             option)
             set.options.push_back({*each.feature, widen(option).value_or(u"")});
     }
+    addNames(sheet, set, textIn(devmode->dmFormName));
     addStandardSettings(set, devmode->dmCollate == DMCOLLATE_TRUE,
                         {{u"Copies", formatText(u"%d", {int{devmode->dmCopies}})},
                          {u"PageOrder", formatText(u"%d", {settings->pageOrder})}});
@@ -196,7 +211,7 @@ QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
 }
 
 void findOutputPaper(const CZVUiContext& sheet, PrivateDevmode& settings, const QuickSet& set) {
-    const std::u16string* const name = set.option(kNameOfOutputPaper);
+    const std::u16string* const name = set.option(numbered(kNameOfOutputPaper, settings.fitPaperSize));
     if (name && settings.fitToPaper)
         bringToPaper(settings, DevicePapers(sheet)->paperNamed(*name),
                      fieldOf(sheet.publicPart, &DEVMODEW::dmPaperSize));

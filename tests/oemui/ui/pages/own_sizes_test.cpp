@@ -194,4 +194,48 @@ TEST_F(OwnSizes, MayBeCalledLikeAnythingInShortcuts) {
         }
     }
 }
+
+/// A renewed driver makes the printer's own shortcuts anew, from the settings that everybody starts with.
+TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
+    for (const WCHAR* const name : {kOfficePostScript, kPhoto, kWide}) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        add({u"Badge", u"Bill", u"Card", u"Flyer", u"Poster"});
+        PageSheet sheet(name);
+        const auto use = [&](const std::function<void(HWND page)>& act) {
+            sheet.show([&](HWND window, HWND) {
+                act(resizingPage(window));
+                EXPECT_TRUE(click(window, IDOK));
+            });
+        };
+        use([](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", u"Flyer"));
+            EXPECT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Card"));
+        });
+        const Printer renewed(name, PRINTER_ALL_ACCESS);
+        PRINTER_INFO_8W everybodys{sheet.devmode.get()};
+        EXPECT_TRUE(SetPrinterW(renewed.get(), 8, reinterpret_cast<BYTE*>(&everybodys), 0));
+        DeletePrinterDataW(renewed.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+        const auto expectPapers = [&](const char* documents, const char* output) {
+            use([&](HWND page) {
+                CZVUiContext& context = contextOf(*pageObject(page));
+                EXPECT_TRUE(choose(page, u"Paper size", u"A4") && click(page, IDC_RB_ACTUAL_SIZE));
+                context.shortcuts->choose(QuickSet(context.shortcuts->quickSets().front().set));
+                page = resizingPage(GetParent(page));
+                EXPECT_EQ(chosen(page, u"Paper size"), documents);
+                EXPECT_EQ(isChecked(page, IDC_RB_PRINT_DOC_ON), output != nullptr);
+                if (output) EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), output);
+            });
+        };
+        remove(u"Badge");
+        expectPapers("Flyer", "Card");
+        remove(u"Bill");
+        expectPapers("Flyer", "Card");
+        DeletePrinterDataW(renewed.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+        remove(u"Card");
+        expectPapers("Flyer", nullptr);
+        remove(u"Flyer");
+        remove(u"Poster");
+    }
+}
 }  // namespace
