@@ -36,7 +36,7 @@ inline void dropFit(PrivateDevmode& settings) {
 /// booklet are brought to that.
 inline void bringToPaper(PrivateDevmode& settings, std::optional<int> number, int documentPaper) {
     settings.fitPaperSize = number.value_or(documentPaper);
-    if (!number && !settings.booklet) dropFit(settings);
+    if (!number && settings.fitToPaper && !settings.booklet) dropFit(settings);
 }
 
 /// For settings that may have been kept for long. The names are those of all forms, empty for built-in ones.

@@ -85,7 +85,8 @@ std::optional<std::u16string> ownSizeOfWord(const CZVUiContext& sheet, std::u16s
         word.remove_prefix(kOwnSize.size());
     else if (isPaperOfDriver(sheet, word))
         return {};
-    return isUsersForm(sheet, word) ? std::optional<std::u16string>(word) : std::nullopt;
+    auto form = sheet.core ? findForm(sheet.core->hPrinter, word) : std::nullopt;
+    return form && form->isUsers ? std::optional(std::move(form->name)) : std::nullopt;
 }
 
 std::optional<SIZE> askedMeasures(const CZVUiContext& sheet) {

@@ -18,7 +18,7 @@ void askForMeasures(CZVUiContext& sheet, SIZE measures);
 bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name);
 /// How its name is kept where papers go by the driver's keywords, one of which it may be, too.
 std::u16string wordOfOwnSize(const CZVUiContext& sheet, std::u16string_view name, bool isTaken = false);
-/// Its name by that; nothing for a paper of the driver and a size that was deleted.
+/// Its name by that, in any case of letters; nothing for a paper of the driver and a size that was deleted.
 std::optional<std::u16string> ownSizeOfWord(const CZVUiContext& sheet, std::u16string_view word);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
 bool isOwnSizeSelected(const CZVUiContext& sheet);

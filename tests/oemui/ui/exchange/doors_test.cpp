@@ -14,6 +14,7 @@
 #include "resources/job_storage_page.h"
 #include "rules/colour/colour_choice.h"
 #include "settings/settings_codes.h"
+#include "settings/user_forms.h"
 #include "shortcuts/sheet_sets.h"
 #include "spooler/printers.h"
 #include "spooler/rendering/sheet_settings.h"
@@ -367,6 +368,14 @@ TEST_F(Doors, AskAtTheEndWhatGivesWayAndTellTickets) {
           {R"("Folding" option="HalfFold")", "Folding", "HalfFold"}})
         EXPECT_THAT(ticket, testing::HasSubstr(std::string("<setting feature=") + setting + " applied=\"" +
                                                (others.option(feature) == option ? "true" : "false")));
+}
+
+/// A ticket is often typed by hand.
+TEST_F(Doors, KnowSizesThatPeopleMadeInAnyCaseOfLetters) {
+    ASSERT_TRUE(saveUserForm(Printer(kOffice, PRINTER_ALL_ACCESS).get(), u"Card", {120000, 180000}, false));
+    PageSheet preferences(kOffice);
+    EXPECT_THAT(convert(preferences, {{"PaperSize", "CARD"}}), testing::HasSubstr(R"(applied="true")"));
+    EXPECT_EQ(textIn(preferences.devmode->dmFormName), u"Card");
 }
 
 /// A program changes the DEVMODE and prints, or shows the preferences first: the same sheets come out.

@@ -170,6 +170,13 @@ TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
     EXPECT_EQ(settings().fitToPaper, 1);
     EXPECT_EQ(settings().fitPaperSize, DMPAPER_A3);
 
+    // What pages would be brought to, if they were, changes nothing about their size.
+    store({{u"FitToOtherSizeChoice", u"PrintActualSize"},
+           {u"TargetSizeChoice", u"Somebody's"},
+           {u"ScaleChoice", u"75"}});
+    apply();
+    EXPECT_FLOAT_EQ(settings().scaleFactor, 0.75F);
+
     // Pages that share a sheet are as large as their places.
     open(kOfficePostScript);
     settings().scaleToFit = 1;
