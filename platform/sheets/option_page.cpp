@@ -60,7 +60,10 @@ bool OptionPage::isOne(HPROPSHEETPAGE handle) {
 }
 
 void OptionPage::refresh(HWND dialog) {
-    if (auto* page = static_cast<OptionPage*>(GetPropW(dialog, kPageProperty))) page->sync();
+    if (auto* page = static_cast<OptionPage*>(GetPropW(dialog, kPageProperty))) {
+        page->followOptions();
+        page->sync();
+    }
 }
 
 INT_PTR CALLBACK OptionPage::procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -419,7 +422,11 @@ void OptionPage::extPushed() {
 
 void OptionPage::remember() {
     remembered_.clear();
-    for (const OPTITEM& item : items()) remembered_.push_back(valueOf(item));
+    chosen_.clear();
+    for (const OPTITEM& item : items()) {
+        remembered_.push_back(valueOf(item));
+        chosen_.push_back(isChoice(item) ? texts_.option(item, item.Sel) : std::u16string());
+    }
     changedByButton_ = false;
     rememberRules();
 }
@@ -427,6 +434,24 @@ void OptionPage::remember() {
 void OptionPage::rememberRules() {
     rules_.clear();
     for (const OPTITEM& item : items()) rules_.push_back(rulesOf(item));
+}
+
+/// Papers come and go while the page is open: what an undo goes back to may have another place, or none.
+void OptionPage::followOptions() {
+    for (std::size_t index = 0; index < remembered_.size(); ++index) {
+        const OPTITEM& item = items()[index];
+        LONG& kept = remembered_[index].selection;
+        if (!isChoice(item) || texts_.option(item, kept) == chosen_[index]) continue;
+        const std::vector<BYTE> options = rulesOf(item).options;
+        const int count = static_cast<int>(options.size());
+        int place = 0;
+        while (place < count && texts_.option(item, place) != chosen_[index]) ++place;
+        if (place < count)
+            kept = place;
+        else if (options.size() != rules_[index].options.size())
+            kept = item.Sel;
+        rules_[index].options = options;
+    }
 }
 
 /// Puts every item back, and with it what the rules allowed then. The callback hears of each when all are

@@ -58,6 +58,7 @@ private:
     void extPushed();
     void undo();
     void rememberRules();
+    void followOptions();
     bool isChanged() const;
     void showWhetherChanged();
 
@@ -72,9 +73,10 @@ private:
     std::vector<std::u16string> lines_;
     std::vector<bool> shown_;
     std::vector<bool> closed_;
-    std::vector<ItemValue> remembered_;  // since the sheet opened or was applied
-    std::vector<ItemRules> rules_;       // that held then
-    bool changedByButton_ = false;       // what no item shows
+    std::vector<ItemValue> remembered_;   // since the sheet opened or was applied
+    std::vector<std::u16string> chosen_;  // the options that items had then
+    std::vector<ItemRules> rules_;        // that held then
+    bool changedByButton_ = false;        // what no item shows
     int selected_ = -1;
     bool building_ = false;
 };

@@ -64,6 +64,25 @@ TEST(PrintingPreferences, UndoneChoicesStayUndone) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, paper);
 }
 
+TEST(PrintingPreferences, GoBackToAPaperThatHasAnotherPlaceByNow) {
+    useCoreAlone();
+    Preferences preferences(u"Quorvane Officeline C640");
+    for (const WCHAR* const name : {u"Badge", u"Card", u"Flyer"}) {
+        FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(name), {120000, 180000}, {0, 0, 120000, 180000}};
+        ASSERT_TRUE(AddFormW(preferences.printer, 1, reinterpret_cast<LPBYTE>(&form)));
+    }
+    preferences.show([&](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Paper size", u"Card"));
+        EXPECT_TRUE(click(sheet, kApplyButton));
+        EXPECT_TRUE(chooseOption(page, u"Paper size", u"A4"));
+        ASSERT_TRUE(DeleteFormW(preferences.printer, const_cast<LPWSTR>(u"Badge")));
+        EXPECT_TRUE(chooseOption(page, u"Print on both sides", u"Flip on long edge"));
+        EXPECT_TRUE(undoOptions(page));
+        EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: Card");
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+}
+
 TEST(PrintingPreferences, SayWhatGivesWayBeforeItDoes) {
     useCoreAlone();
     Preferences preferences(u"Quorvane Officeline C640");
