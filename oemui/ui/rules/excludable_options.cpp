@@ -96,13 +96,14 @@ ExcludableOptions excludableOptions(const CZVUiContext& sheet) {
     return options;
 }
 
-/// What was in conflict already is asked about at OK.
+/// What was in conflict already, and not with this choice, is asked about at OK.
 static void dropExcluded(CZVUiContext& sheet, const Excludable& row, const ExcludableOption& before,
                          const OPTITEM* chosen) {
     const auto isExcluded = [&] {
         const DocumentsPaper paper(sheet);
         const OPTITEM* const item = sheet.options().find(row.feature);
-        return item != chosen && isInConflict(item) && item->Sel != 0 && !before.isInConflict;
+        return item != chosen && isInConflict(item) && item->Sel != 0 &&
+               (isInConflict(chosen) || !before.isInConflict);
     };
     if (isExcluded() && sheet.options().select(row.feature, 0) && row.follow) row.follow(sheet);
 }

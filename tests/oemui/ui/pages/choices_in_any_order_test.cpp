@@ -518,6 +518,8 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
         {kWide, u"Turn drawings to save paper", u"On", u"Paper source", u"Sheet", u"Roll 1"},
         {kProof, u"Save paper on the roll", u"On", u"Paper type", u"Rigid coated board",
          u"Bright white bond"},
+        // On plain paper, with which it was in conflict already.
+        {kWide, u"Paper surface", u"Glossy", u"Paper type", u"Bright white bond", u"Glossy photo paper"},
         {kInk, u"Maximum detail", u"On", u"Print quality group", u"Fast draft", u"Normal"},
         {kInk, u"Paper type", u"Automatic", u"Colors of the document", u"Managed by the program", u"Hueloom"},
         {kInk, u"Colors of the document", u"Managed by the program", u"Print quality group", u"Fast normal",
