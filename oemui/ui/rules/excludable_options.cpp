@@ -1,6 +1,8 @@
 #include "rules/excludable_options.h"
 
 #include "rules/colour/colour_choice.h"
+#include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/excluded.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/rolls.h"
@@ -128,4 +130,14 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
         const bool isDecided = isFeature(chosen, row.feature) || (row.isDecidedBy && row.isDecidedBy(chosen));
         isDecided ? forgetExcluded(sheet, row.feature) : settle(sheet, row, before.at(row.feature).option);
     }
+}
+
+void expectPhotoCorrection(CZVUiContext& sheet) {
+    if (canCorrectPhotos(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0) return;
+    EarlierChoices earlier(sheet);
+    sheet.options().select(Feature::Imprava, 1);
+    runNodeMacros(sheet, Feature::Imprava);
+    const ExcludableOptions corrected = excludableOptions(sheet);
+    earlier.putBack();
+    settleExcluded(sheet, corrected, nullptr);
 }

@@ -14,6 +14,7 @@
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
 #include "rules/earlier_choices.h"
+#include "rules/excludable_options.h"
 #include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/finishing/sheet_path.h"
@@ -165,6 +166,7 @@ void settleSettings(CZVUiContext& sheet) {
     BResetTransverseForBitmap(sheet);
     VUpdateSendAsBitmapFlag(sheet);
     settlePin(sheet);
+    expectPhotoCorrection(sheet);
 }
 
 void noteDriverFacts(CZVUiContext& sheet) {

@@ -214,10 +214,23 @@ TEST_F(FeaturesPageTest, DiscsHaveOnePageAndNoBack) {
 
     sheet.use(kPage, [](HWND page) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_MEDIA_TYPE_IS, u"Plain paper"));
-        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Off") << "as the sheet opened";
+        EXPECT_EQ(shown(page, IDC_CBO_IMPRAVA), "Basic");
         EXPECT_TRUE(isEnabled(page, IDC_CBO_TWO_SIDED_PRINTING));
     });
     EXPECT_EQ(sheet.settings().mirror, 0);
+}
+
+TEST_F(FeaturesPageTest, ADraftLeavesLaterPhotosTheirCorrection) {
+    PageSheet sheet(kPhoto);
+    for (const WCHAR* const quality : {u"Fast draft", u"Normal"}) {
+        sheet.use(kPage, [&](HWND page) {
+            EXPECT_FALSE(canApply(page));
+            EXPECT_TRUE(choose(page, u"Print quality group", quality));
+        });
+        const bool isCorrected = quality == std::u16string_view(u"Normal");
+        EXPECT_EQ(sheet.option("ZVImprava"), isCorrected ? "BASIC" : "OFF");
+        EXPECT_EQ(sheet.option("ZVSharpness"), isCorrected ? "Low" : "On");
+    }
 }
 
 TEST_F(FeaturesPageTest, APaperOfOnesOwnKnowsItsQuality) {
