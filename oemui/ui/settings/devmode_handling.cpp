@@ -89,8 +89,8 @@ void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const 
     copyPrinterFacts(block, before);
     // Whether it keeps jobs just now is asked when one is printed: that may have changed since, too.
     if (other && isKnown && !block.jobStorageOn) block.retentionMode = block.pinRequired = 0;
-    // Who speaks another language has another driver, whatever the printer is called and wherever it is.
-    const bool isOtherLanguage = isCurrentBlock(from) && from->pdl != 0 && from->pdl != before.pdl;
+    // Another printer that speaks another language has another driver, wherever it is.
+    const bool isOtherLanguage = other && isCurrentBlock(from) && from->pdl != 0 && from->pdl != before.pdl;
     if (!isOtherLanguage && !isOfOtherModel) return;
     copyPaperNumbers(block, before);
     const DEVMODEW* const publicPart = chosenPublicPart(parameters);

@@ -548,6 +548,7 @@ void giveEverybody(const WCHAR* name, const PageSheet& chosen) {
 }
 
 TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
+    constexpr short kTray2 = 258;
     for (const auto& [name, another] :
          {std::pair{kOffice, kOfficePostScript}, {kOfficePostScript, kOffice}}) {
         SCOPED_TRACE(platform::toUtf8(name));
@@ -583,10 +584,12 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         for (const bool isGone : {false, true}) {
             PageSheet ink(kInk);  // which keeps no jobs
             if (isGone) ink.devmode->dmDeviceName[0] = u'?';
+            preferences.devmode->dmDefaultSource = kTray2;
             choosePrivately(preferences);
             giveEverybody(name, ink);
             takeOver(preferences, preferences);
             EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42") << "behind the defaults of another model";
+            EXPECT_EQ(preferences.devmode->dmDefaultSource, kTray2);
             if (!isGone) EXPECT_EQ(preferences.settings().pdl, language);
         }
     }
