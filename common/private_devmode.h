@@ -180,7 +180,7 @@ struct PrivateDevmode {
     std::int32_t backCoverOn;
     std::int32_t printQualityIndex;  // -1 none
     std::int32_t tonerSaving;
-    std::int32_t unused6;
+    std::int32_t qualityDots;  // an inch, as a sheet left them; 0 when none did
     SourceAndMedia backCover;
     SourceAndMedia otherPages;
     std::int32_t maximumResolution;  // place of the option of "ZVMaxResolution"

@@ -90,8 +90,10 @@ HRESULT CZVOemUI::DevMode(DWORD mode, POEMDMPARAM parameters) {
             caller = std::make_unique<AppInfo>();
             caller->open();
         }
+        const bool isTakenOver = mode == OEMDM_CONVERT || mode == OEMDM_MERGE;
+        if (isTakenOver && parameters) keepLockedDots(*parameters);
         if (!handleDevmode(mode, parameters, *caller)) return false;
-        if (mode != OEMDM_CONVERT && mode != OEMDM_MERGE) return true;
+        if (!isTakenOver) return true;
         followNamedMedia(*parameters);
         keepLockedGrayscale(*parameters);
         return true;

@@ -8,8 +8,10 @@
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
 #include "rules/description/constraints.h"
+#include "rules/feature_questions.h"
 #include "rules/paper/device_papers.h"
 #include "rules/setup/install_time.h"
+#include "settings/devmode_handling.h"
 #include "settings/settings_codes.h"
 #include "text.h"
 
@@ -230,4 +232,17 @@ void keepLockedGrayscale(const OEMDMPARAM& parameters) {
         return;
     for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut})
         setField(devmode, &DEVMODEW::dmColor, DMCOLOR_MONOCHROME);
+}
+
+void keepLockedDots(const OEMDMPARAM& parameters) {
+    const PrivateDevmode* const settings = inputBlockOf(&parameters);
+    if (!isCurrentBlock(settings) || settings->qualityDots <= 0 ||
+        fieldOf(parameters.pPublicDMIn, &DEVMODEW::dmPrintQuality) == settings->qualityDots ||
+        !BIsSettingLocked(parameters.hPrinter, u"PrintQuality"))
+        return;
+    const auto dots = static_cast<short>(settings->qualityDots);
+    for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut}) {
+        setField(devmode, &DEVMODEW::dmPrintQuality, dots);
+        setField(devmode, &DEVMODEW::dmYResolution, dots);
+    }
 }

@@ -47,5 +47,8 @@ std::u16string lineOf(const OPTITEM& item, std::u16string_view option);
 void makeRoomForLocks(CZVUiContext& sheet);
 /// A program that asks for colour knows nothing of an administrator's grayscale.
 void keepLockedGrayscale(const OEMDMPARAM& parameters);
+/// Nor one that asks for other dots than those of his quality. Comes before the settings are taken over,
+/// which may need fewer.
+void keepLockedDots(const OEMDMPARAM& parameters);
 /// Disables the items of the preferences that the administrator locked, and marks them for the pages.
 void lockItems(OEMCUIPPARAM& block);

@@ -115,6 +115,7 @@ void defaultPaperAndMedia(PrivateDevmode& block, Public devmode) {
     block.useDifferentPaper = block.backCoverOn = 0;
     block.backFeederCoverOn = block.frontCoverOn = block.frontFeederCoverOn = 0;
     block.printQualityIndex = -1;
+    block.qualityDots = 0;
     block.rememberedSource = 0;
     block.customMaxWidth = block.customMaxLength = 0;
     block.customMinWidth = block.customMinLength = 2100;

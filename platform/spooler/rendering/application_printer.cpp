@@ -29,11 +29,12 @@ bool isOfOther(std::u16string_view printer, const DEVMODEW& devmode) {
 }
 
 /// Programs bring the settings of other printers or public ones alone, and ask for what this one hasn't or
-/// can't do together, or for colour, which somebody may have locked. The driver takes over what means
-/// something here.
+/// can't do together, or for colour or other dots, which somebody may have locked. The driver takes over what
+/// means something here.
 SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
     SheetSettings asked = sheetSettings(printer, devmode);
-    const bool isUsual = asked.isPossible && asked.block && !asked.asksForColour();
+    const bool isUsual =
+        asked.isPossible && asked.block && !asked.asksForColour() && !asked.asksForOtherDots();
     if (!devmode || (isUsual && !isOfOther(printer, *devmode))) return asked;
     const std::vector<BYTE> own = printingPreferences(printer, devmode);
     return sheetSettings(printer, own.empty() ? devmode : reinterpret_cast<const DEVMODEW*>(own.data()));

@@ -313,6 +313,7 @@ TEST_F(Locks, OfTheQualityHoldItsDots) {
         const std::string decided = confirm();
         for (const short asked : {short{300}, short{DMRES_DRAFT}}) {
             preferences.devmode->dmPrintQuality = asked;
+            EXPECT_EQ(preferences.print(1).sides.at(0).settings().dmPrintQuality, 1200) << "without a sheet";
             EXPECT_EQ(confirm(), decided);
         }
     }
