@@ -2,6 +2,7 @@
 
 #include <winddiui.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "kernel/text.h"
@@ -29,12 +30,13 @@ bool isOfOther(std::u16string_view printer, const DEVMODEW& devmode) {
 }
 
 /// Programs bring the settings of other printers or public ones alone, and ask for what this one hasn't or
-/// can't do together, or for colour or other dots, which somebody may have locked. The driver takes over what
-/// means something here.
+/// can't do together, or for colour or other dots, which somebody may have locked. Paper types that people
+/// named have other numbers once an earlier one is deleted. The driver takes over what means something here.
 SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
     SheetSettings asked = sheetSettings(printer, devmode);
-    const bool isUsual =
-        asked.isPossible && asked.block && !asked.asksForColour() && !asked.asksForOtherDots();
+    const bool isUsual = asked.isPossible && asked.block && !asked.asksForColour() &&
+                         !asked.asksForOtherDots() &&
+                         std::ranges::none_of(asked.block->namedMedia, &NamedMedium::name);
     if (!devmode || (isUsual && !isOfOther(printer, *devmode))) return asked;
     const std::vector<BYTE> own = printingPreferences(printer, devmode);
     return sheetSettings(printer, own.empty() ? devmode : reinterpret_cast<const DEVMODEW*>(own.data()));

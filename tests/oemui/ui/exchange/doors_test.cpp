@@ -4,6 +4,7 @@
 
 #include "../page_sheet.h"
 #include "../seen_sheet.h"
+#include "device/name_lists.h"
 #include "drivercore/printer.h"
 #include "escape_blocks.h"
 #include "exchange/settings_source.h"
@@ -418,6 +419,24 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
         const auto direct = printed();
         confirm(preferences);
         EXPECT_EQ(direct, printed());
+    }
+}
+
+/// A program may keep its settings while an earlier type is deleted, which moves the others.
+TEST_F(Doors, PrintOnThePaperTypeOfThatNameWithoutASheet) {
+    constexpr DWORD kFirstOwn = 266, kSecondOwn = 267;
+    for (const WCHAR* const name : {kOffice, kOfficePostScript}) {
+        SCOPED_TRACE(platform::toUtf8(name));
+        const Printer printer(name, PRINTER_ALL_ACCESS);
+        AnswerCache cache(printer.get());
+        cache.put(kUserMedia, std::vector<std::u16string>{u"Menus", u"Silk", u"Linen"});
+        PageSheet preferences(name);
+        preferences.use(u"Paper/Quality",
+                        [](HWND page) { EXPECT_TRUE(choose(page, u"Paper type", u"Silk")); });
+        const auto printed = [&] { return preferences.print(1).sides.at(0).settings().dmMediaType; };
+        EXPECT_EQ(printed(), kSecondOwn);
+        cache.put(kUserMedia, std::vector<std::u16string>{u"Silk", u"Linen"});
+        EXPECT_EQ(printed(), kFirstOwn);
     }
 }
 
