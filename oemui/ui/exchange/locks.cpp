@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "devmode_view.h"
 #include "exchange/core_items.h"
 #include "exchange/settings_codec.h"
 #include "exchange/settings_source.h"
@@ -230,8 +229,7 @@ void keepLockedGrayscale(const OEMDMPARAM& parameters) {
         fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmColor) != DMCOLOR_COLOR ||
         std::ranges::none_of(lockedFeatures(parameters.hPrinter, kPrintingSection), tellsOfGrayscale))
         return;
-    for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut})
-        setField(devmode, &DEVMODEW::dmColor, DMCOLOR_MONOCHROME);
+    setBoth(parameters, &DEVMODEW::dmColor, DMCOLOR_MONOCHROME);
 }
 
 void keepLockedDots(const OEMDMPARAM& parameters) {
@@ -240,9 +238,6 @@ void keepLockedDots(const OEMDMPARAM& parameters) {
         fieldOf(parameters.pPublicDMIn, &DEVMODEW::dmPrintQuality) == settings->qualityDots ||
         !BIsSettingLocked(parameters.hPrinter, u"PrintQuality"))
         return;
-    const auto dots = static_cast<short>(settings->qualityDots);
-    for (DEVMODEW* const devmode : {parameters.pPublicDMIn, parameters.pPublicDMOut}) {
-        setField(devmode, &DEVMODEW::dmPrintQuality, dots);
-        setField(devmode, &DEVMODEW::dmYResolution, dots);
-    }
+    setBoth(parameters, &DEVMODEW::dmPrintQuality, settings->qualityDots);
+    setBoth(parameters, &DEVMODEW::dmYResolution, settings->qualityDots);
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "cells.h"
-#include "devmode_view.h"
 #include "form_size.h"
 #include "output_paper.h"
 #include "printer/printer_facts.h"
@@ -29,12 +28,6 @@ PrivateDevmode* outputBlockOf(const OEMDMPARAM* parameters) {
 
 DEVMODEW* chosenPublicPart(const OEMDMPARAM& parameters) {
     return parameters.pPublicDMIn ? parameters.pPublicDMIn : parameters.pPublicDMOut;
-}
-
-template <class Field>
-void setBoth(const OEMDMPARAM& parameters, Field DEVMODEW::*field, int value) {
-    setField(parameters.pPublicDMIn, field, static_cast<Field>(value));
-    setField(parameters.pPublicDMOut, field, static_cast<Field>(value));
 }
 
 // Soft fonts print better than bitmaps of them, where the printer's language takes them.

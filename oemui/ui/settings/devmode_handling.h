@@ -2,6 +2,7 @@
 // an older driver or somebody else wrote.
 #pragma once
 
+#include "devmode_view.h"
 #include "private_devmode.h"
 
 class AppInfo;
@@ -20,3 +21,10 @@ bool mergeBlock(const OEMDMPARAM* parameters);
 /// The block to take settings from: null when there is none. A block that isn't ours, or that the DEVMODE
 /// around it cuts off, stands as an empty one, which isCurrentBlock() refuses.
 const PrivateDevmode* inputBlockOf(const OEMDMPARAM* parameters);
+
+/// In the public part that settings are taken from as well as in the one that they go to.
+template <class Field>
+void setBoth(const OEMDMPARAM& parameters, Field DEVMODEW::*field, int value) {
+    setField(parameters.pPublicDMIn, field, static_cast<Field>(value));
+    setField(parameters.pPublicDMOut, field, static_cast<Field>(value));
+}

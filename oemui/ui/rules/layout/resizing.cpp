@@ -170,18 +170,20 @@ void chooseOutputPaper(CZVUiContext& sheet, int number) {
 }
 
 void followOutputPaper(CZVUiContext& sheet, const PaperListCache& before) {
-    bool isOther = false;
-    for (PrivateDevmode* const settings :
-         {sheet.storedSettings(), &sheet.savedSettings, &sheet.workingSettings}) {
-        if (!settings || !settings->fitToPaper || sheet.papers->papers.empty()) continue;
-        const std::u16string_view name = before.nameOf(settings->fitPaperSize);
+    if (sheet.papers->papers.empty()) return;
+    // False when the size is gone.
+    const auto follow = [&](PrivateDevmode& settings) {
+        const std::u16string_view name =
+            settings.fitToPaper ? before.nameOf(settings.fitPaperSize) : std::u16string_view();
+        if (name.empty()) return true;
         const auto number = sheet.papers->paperNamed(name);
-        if (name.empty()) continue;
-        isOther = !number;
-        bringToPaper(*settings, number, documentPaper(sheet));
-        noteOutputPaper(sheet, *settings);
-    }
-    if (isOther) settleResizing(sheet);
+        bringToPaper(settings, number, documentPaper(sheet));
+        noteOutputPaper(sheet, settings);
+        return number.has_value();
+    };
+    if (PrivateDevmode* const stored = sheet.storedSettings()) follow(*stored);
+    follow(sheet.savedSettings);
+    if (!follow(sheet.workingSettings)) settleResizing(sheet);
 }
 
 void noteOutputPaper(const CZVUiContext& sheet, PrivateDevmode& settings) {
