@@ -219,13 +219,17 @@ std::u16string_view formNameOf(const DEVMODEW& devmode) {
 }
 
 /// Settings keep the name that is the same in every language; programs know the one that they were told,
-/// maybe by another person's machine. -1 when no paper has the name.
-int paperNamed(const Feature& papers, std::u16string_view form) {
+/// maybe by another person's machine. They cut long names: of several that begin alike, the chosen one
+/// counts, then the one of that number. -1 when no paper has the name.
+int paperNamed(const Feature& papers, std::u16string_view form, int chosen, int numbered) {
     const auto isForm = [&](std::u16string_view name) { return name.substr(0, CCHFORMNAME - 1) == form; };
     const auto isNamed = [&](const Option& option) {
         return isForm(option.name.text) || std::ranges::any_of(option.name.translations, isForm,
                                                                &std::pair<WORD, std::u16string>::second);
     };
+    for (const int likely : {chosen, numbered})
+        if (!form.empty() && likely >= 0 && isNamed(papers.options[static_cast<std::size_t>(likely)]))
+            return likely;
     const auto named = std::ranges::find_if(papers.options, isNamed);
     return form.empty() || named == papers.options.end() ? -1
                                                          : static_cast<int>(named - papers.options.begin());
@@ -245,7 +249,9 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
                         wanted.dmPaperLength * kMicrometresPerTenth};
     const std::u16string_view form =
         wanted.dmFields & DM_FORMNAME ? formNameOf(wanted) : std::u16string_view();
-    const int namedPaper = paperNamed(papers, form);
+    const int numbered =
+        wanted.dmFields & DM_PAPERSIZE ? optionWithId(papers, static_cast<WORD>(wanted.dmPaperSize)) : -1;
+    const int namedPaper = paperNamed(papers, form, settings.choices.chosen(index), numbered);
     // Users' papers get other measures, and their numbers move when one is removed. Their names stay.
     const bool isUsers =
         (wanted.dmFields & DM_PAPERSIZE) && isUsersNumber(static_cast<WORD>(wanted.dmPaperSize));
@@ -253,8 +259,7 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
         return settings.choices.choose(index, namedPaper);
 
     int paper = -1;
-    if ((wanted.dmFields & DM_PAPERSIZE) && wanted.dmPaperSize != known.dmPaperSize)
-        paper = optionWithId(papers, static_cast<WORD>(wanted.dmPaperSize));
+    if ((wanted.dmFields & DM_PAPERSIZE) && wanted.dmPaperSize != known.dmPaperSize) paper = numbered;
     if (!form.empty() && form != formNameOf(known)) {
         if (isUsers && namedPaper < 0) return;
         if (isUsers || paper < 0) paper = namedPaper;

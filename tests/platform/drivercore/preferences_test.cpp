@@ -177,6 +177,32 @@ TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
     EXPECT_EQ(preferences.devmode->dmPaperSize, DMPAPER_A4);
 }
 
+/// DEVMODEs have room for 31 letters of a form's name.
+TEST(PrintingPreferences, TellFormsApartWhoseNamesBeginAlike) {
+    useCoreAlone();
+    Preferences preferences(u"Quorvane Officeline C640");
+    LONG width = 100000;
+    for (const WCHAR* const name :
+         {u"Badge", u"Invitation to our summer party, narrow", u"Invitation to our summer party, wide"}) {
+        width += 10000;
+        FORM_INFO_1W form{FORM_USER, const_cast<LPWSTR>(name), {width, 180000}, {0, 0, width, 180000}};
+        ASSERT_TRUE(AddFormW(preferences.printer, 1, reinterpret_cast<LPBYTE>(&form)));
+    }
+    const auto printedWidth = [&](const DEVMODEW* settings) {
+        return platform::drivercore::jobSettings(preferences.name, settings)->paper.cx;
+    };
+    preferences.show([](HWND sheet, HWND page) {
+        EXPECT_TRUE(chooseOption(page, u"Paper size", u"Invitation to our summer party, wide"));
+        EXPECT_TRUE(click(sheet, IDOK));
+    });
+    EXPECT_EQ(preferences.devmode->dmPaperWidth, 1300);
+    DEVMODEW program = *preferences.devmode.get();  // without what the driver keeps behind it
+    program.dmDriverExtra = 0;
+    EXPECT_EQ(printedWidth(&program), 130000);
+    ASSERT_TRUE(DeleteFormW(preferences.printer, const_cast<LPWSTR>(u"Badge")));
+    EXPECT_EQ(printedWidth(preferences.devmode.get()), 130000);
+}
+
 TEST(SamplePrinters, CanAlwaysBeBroughtToPeace) {
     const auto packages = platform::drivercore::packagesIn(platform::driverDisk());
     EXPECT_FALSE(packages.empty());
