@@ -13,10 +13,14 @@ bool isListedAs(std::u16string_view name, std::u16string_view listed, bool mayBe
                        listed);
 }
 
+/// People may name several paper types alike, or like one of the driver's: the one in the option's place
+/// counts.
 template <class Number>
-std::optional<DeviceNumber> numberOf(const WCHAR* name, const std::vector<std::u16string>& names,
+std::optional<DeviceNumber> numberOf(const WCHAR* name, LONG option, const std::vector<std::u16string>& names,
                                      const std::vector<Number>& numbers) {
-    const std::size_t listed = std::min(names.size(), numbers.size());
+    const std::size_t listed = std::min(names.size(), numbers.size()), own = static_cast<std::size_t>(option);
+    if (name && own < listed && isListedAs(name, names[own], false))
+        return static_cast<DeviceNumber>(numbers[own]);
     // Another name may begin with all of a shorter one.
     for (const bool mayBeCut : {false, true})
         for (std::size_t place = 0; name && place < listed; ++place)
@@ -32,9 +36,9 @@ std::optional<DeviceNumber> deviceNumber(const OPTITEM& item, LONG place, const 
     if (item.DMPubID == DMPUB_MEDIATYPE && name && isBlank(name) &&
         static_cast<std::size_t>(place) < lists.mediaTypes.size())
         return static_cast<DeviceNumber>(lists.mediaTypes[static_cast<std::size_t>(place)]);
-    if (item.DMPubID == DMPUB_MEDIATYPE) return numberOf(name, lists.mediaNames, lists.mediaTypes);
-    if (item.DMPubID != DMPUB_DEFSOURCE) return numberOf(name, lists.paperNames, lists.papers);
-    const auto source = numberOf(name, lists.sourceNames, lists.sources);
+    if (item.DMPubID == DMPUB_MEDIATYPE) return numberOf(name, place, lists.mediaNames, lists.mediaTypes);
+    if (item.DMPubID != DMPUB_DEFSOURCE) return numberOf(name, place, lists.paperNames, lists.papers);
+    const auto source = numberOf(name, place, lists.sourceNames, lists.sources);
     // The first source may be the core's own choice, whose name isn't a text.
     if (source || place != 0 || !option || lists.sources.empty()) return source;
     return static_cast<DeviceNumber>(lists.sources.front());

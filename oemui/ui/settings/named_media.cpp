@@ -29,8 +29,12 @@ std::optional<DWORD> currentNumber(const PrivateDevmode& settings, DWORD medium,
         return each.name && static_cast<DWORD>(each.number) == medium;
     });
     if (noted == std::end(settings.namedMedia)) return medium;
-    const auto type = std::ranges::find_if(
-        named, [&](const ListedName& each) { return markOfName(each.name) == noted->name; });
+    const auto isNoted = [&](const ListedName& each) { return markOfName(each.name) == noted->name; };
+    // Several may have the name: then it stays the same one.
+    if (const auto same = std::ranges::find(named, medium, &ListedName::number);
+        same != named.end() && isNoted(*same))
+        return medium;
+    const auto type = std::ranges::find_if(named, isNoted);
     return type == named.end() ? std::nullopt : std::optional(type->number);
 }
 

@@ -479,14 +479,20 @@ TEST_F(PaperPageTest, TreesHoldWhatTheListsLeaveOut) {
 
 TEST_F(PaperPageTest, ThePagesGetTheTypeWhoseWholeNameWasChosen) {
     AnswerCache(Printer(kOffice, PRINTER_ALL_ACCESS).get())
-        .put(kUserMedia,
-             std::vector<std::u16string>{u"Satin paper of 240 grams", u"Satin paper of 240 grams, matte"});
+        .put(kUserMedia, std::vector<std::u16string>{u"Satin paper of 240 grams",
+                                                     u"Satin paper of 240 grams, matte", u"Menu", u"Menu"});
     PageSheet preferences(kOffice);
     preferences.use(kPage, [](HWND page) {
         chooseForPages(page, u"First Page", {u"Paper type", u"Satin paper of 240 grams, matte"});
         chooseForPages(page, u"Last Page", {u"Paper type", u"Satin paper of 240 grams"});
     });
     EXPECT_THAT(sheets(preferences), testing::ElementsAre("267 from 7", "1 from 7", "266 from 7"));
+    preferences.use(kPage, [](HWND page) {
+        chooseForPages(page, u"First Page", {u"Paper type", u"Menu"});
+        SetFocus(GetDlgItem(page, IDC_CBO_MEDIA_TYPE_IS));
+        press(VK_DOWN);
+    });
+    EXPECT_THAT(sheets(preferences), testing::ElementsAre("269 from 7", "1 from 7", "266 from 7"));
 }
 
 /// As the colour utility does when a person makes and deletes papers there.
