@@ -95,26 +95,31 @@ std::vector<ListedName> namedMedia(const CZVUiContext& sheet) {
     return named;
 }
 
-/// By keyword and name. The device's names are in the options' order, and known before the options have them.
+/// By keyword and the word that tickets have for it: the name, marked where it would mean a type of the
+/// driver's. The device's names are in the options' order, and known before the options have them.
 static std::vector<std::pair<std::u16string, std::u16string>> mediaTicketsName(const CZVUiContext& sheet) {
+    constexpr std::u16string_view kOwnType = u"Media:";
     if (!sheet.papers) return {};
     const auto keywords = sheet.options().keywords(Feature::MediaType);
     const std::vector<std::u16string>& names = sheet.papers->mediaNames;
     std::vector<std::pair<std::u16string, std::u16string>> media;
-    for (std::size_t i = 0; i < std::min(keywords.size(), names.size()); ++i)
-        if (isForUsers(keywords[i]) && !isBlank(names[i]) &&
-            std::ranges::none_of(keywords, [&](const auto& each) { return equalNoCase(each, names[i]); }))
-            media.emplace_back(keywords[i], names[i]);
+    for (std::size_t i = 0; i < std::min(keywords.size(), names.size()); ++i) {
+        if (!isForUsers(keywords[i]) || isBlank(names[i])) continue;
+        const bool isTaken =
+            names[i].starts_with(kOwnType) ||
+            std::ranges::any_of(keywords, [&](const auto& each) { return equalNoCase(each, names[i]); });
+        media.emplace_back(keywords[i], std::u16string(isTaken ? kOwnType : u"") + names[i]);
+    }
     return media;
 }
 std::u16string nameForTicket(const CZVUiContext& sheet, const std::u16string& keyword) {
-    for (const auto& [own, name] : mediaTicketsName(sheet))
-        if (own == keyword) return name;
+    for (const auto& [own, word] : mediaTicketsName(sheet))
+        if (own == keyword) return word;
     return keyword;
 }
 std::u16string keywordFromTicket(const CZVUiContext& sheet, const std::u16string& medium) {
-    for (const auto& [own, name] : mediaTicketsName(sheet))
-        if (name == medium) return own;
+    for (const auto& [own, word] : mediaTicketsName(sheet))
+        if (word == medium) return own;
     return medium;
 }
 

@@ -18,8 +18,8 @@ bool takesOwnMedia(const CZVUiContext& sheet);
 std::vector<std::u16string> nameOwnMedia(CZVUiContext& sheet);
 /// All types that people named, with the numbers of the options that they have in this sheet.
 std::vector<ListedName> namedMedia(const CZVUiContext& sheet);
-/// A ticket is kept while types come and go: it tells one that people named by that name, unless the driver
-/// has an option of that keyword. Other keywords stay.
+/// A ticket is kept while types come and go: it tells one that people named by that name. Other keywords
+/// stay.
 std::u16string nameForTicket(const CZVUiContext& sheet, const std::u16string& keyword);
 /// The keyword that a ticket's type has now.
 std::u16string keywordFromTicket(const CZVUiContext& sheet, const std::u16string& medium);

@@ -340,10 +340,11 @@ TEST_F(Tickets, BringPagesToASizeThatSomebodyMade) {
     }
 }
 
+/// Also when it is called like one of the driver's.
 TEST_F(Tickets, TellSuchATypeOfTheFirstPageAsWell) {
     constexpr int kFirstPlace = 266, kSecondPlace = 267, kThirdPlace = 268;
     begin(kOffice);
-    nameTypes(kOffice, {u"Menus", u"Silk", u"Linen"});
+    nameTypes(kOffice, {u"Menus", u"Glossy", u"Linen"});
     DevmodeBuffer settings = confirmDocumentSheet(printer.get(), kOffice.name, nullptr);
     settingsBlockOf(settings.get())->useDifferentPaper = 1;
     settingsBlockOf(settings.get())->firstPage.media = kSecondPlace;
@@ -355,7 +356,7 @@ TEST_F(Tickets, TellSuchATypeOfTheFirstPageAsWell) {
     };
     ASSERT_EQ(media(), std::pair(kSecondPlace, kThirdPlace));
     ASSERT_EQ(call("ConvertDevModeEx", kTicket, settings.get(), session, kDocument), 0);
-    nameTypes(kOffice, {u"Silk", u"Linen"});
+    nameTypes(kOffice, {u"Glossy", u"Linen"});
     settings = confirmDocumentSheet(printer.get(), kOffice.name, nullptr);
     EXPECT_EQ(call("ReadTicket", DWORD{1}, kTicket, session), 0);
     EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
