@@ -28,13 +28,6 @@ std::u16string wordAt(Sheet sheet, Feature feature, int place) {
                                                       : std::u16string();
 }
 
-/// Sizes of one's own have only their names.
-std::optional<int> paperNamed(Sheet sheet, std::u16string_view option) {
-    const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
-    const auto own = ownSizeOfWord(sheet, option);
-    return own && papers ? optionNamed(*papers, *own)
-                         : sheet.options().indexOfKeyword(option, Feature::PaperSize);
-}
 std::u16string wordOfPaper(Sheet sheet, int) {
     return isOwnSizeSelected(sheet)
                ? wordOfOwnSize(sheet, sheet.options().selectedName(DMPUB_FORMNAME).value_or(u""))
@@ -248,7 +241,7 @@ constexpr RowRule kRules[] = {
      .item = DMPUB_FORMNAME,
      .lock = u"PaperSize",
      .hasMacros = true,
-     .valueOf = paperNamed,
+     .valueOf = paperOfWord,
      .wordOf = wordOfPaper,
      .follow = applyPaperChoice},
     {.name = u"MediaType",

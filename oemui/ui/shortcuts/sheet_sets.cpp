@@ -105,7 +105,12 @@ QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name) {
             option)
             set.options.push_back({*each.feature, widen(option).value_or(u"")});
     }
-    addNames(sheet, set, textIn(devmode->dmFormName));
+    // Long names are cut there.
+    const std::u16string_view form = textIn(devmode->dmFormName);
+    const auto forms = spoolerForms(sheet.core->hPrinter);
+    const auto whole = std::ranges::find_if(
+        forms, [&](const SpoolerForm& each) { return each.name.substr(0, CCHFORMNAME - 1) == form; });
+    addNames(sheet, set, whole == forms.end() ? form : whole->name);
     addStandardSettings(set, devmode->dmCollate == DMCOLLATE_TRUE,
                         {{u"Copies", formatText(u"%d", {int{devmode->dmCopies}})},
                          {u"PageOrder", formatText(u"%d", {settings->pageOrder})}});

@@ -89,6 +89,13 @@ std::optional<std::u16string> ownSizeOfWord(const CZVUiContext& sheet, std::u16s
     return form && form->isUsers ? std::optional(std::move(form->name)) : std::nullopt;
 }
 
+std::optional<int> paperOfWord(const CZVUiContext& sheet, std::u16string_view word) {
+    const OPTITEM* const papers = sheet.options().findById(DMPUB_FORMNAME);
+    const auto own = ownSizeOfWord(sheet, word);
+    return own && papers ? optionNamed(*papers, *own)
+                         : sheet.options().indexOfKeyword(word, Feature::PaperSize);
+}
+
 std::optional<SIZE> askedMeasures(const CZVUiContext& sheet) {
     const DEVMODEW* const devmode = sheet.core ? sheet.core->pPublicDM : nullptr;
     if (!devmode || !isOfAnySize(selectedPaper(sheet)) || isOwnSizeSelected(sheet)) return {};

@@ -20,6 +20,8 @@ bool isUsersForm(const CZVUiContext& sheet, std::u16string_view name);
 std::u16string wordOfOwnSize(const CZVUiContext& sheet, std::u16string_view name, bool isTaken = false);
 /// Its name by that, in any case of letters; nothing for a paper of the driver and a size that was deleted.
 std::optional<std::u16string> ownSizeOfWord(const CZVUiContext& sheet, std::u16string_view word);
+/// The place of any paper by its word.
+std::optional<int> paperOfWord(const CZVUiContext& sheet, std::u16string_view word);
 bool BIsEnvelopeSelected(const CZVUiContext& sheet);
 bool isOwnSizeSelected(const CZVUiContext& sheet);
 bool BIsBannerPaperSelected(const CZVUiContext& sheet);

@@ -48,7 +48,7 @@ std::vector<LONG> placesOf(const OPTITEM& papers, std::span<const std::int32_t> 
 std::optional<LONG> lastingSize(const CZVUiContext& sheet) {
     if (BIsPlotvanePrinter(sheet)) return {};
     const std::u16string size = VGetInstallTimeOption(sheet, Feature::PaperSize);
-    return size.empty() ? std::nullopt : sheet.options().indexOfKeyword(size, Feature::PaperSize);
+    return size.empty() ? std::nullopt : paperOfWord(sheet, size);
 }
 
 std::vector<LONG> defaultSizes(const CZVUiContext& sheet, std::size_t most) {

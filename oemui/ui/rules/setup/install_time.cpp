@@ -5,6 +5,7 @@
 #include "printer/printer_queries.h"
 #include "printer_data.h"
 #include "rules/description/feature_xml.h"
+#include "rules/paper/paper_rules.h"
 #include "spooler_query.h"
 
 /// What the driver starts with, whatever somebody chose since.
@@ -28,10 +29,10 @@ std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feat
 bool BApplyInstallPaperSize(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     const std::u16string paper = VGetInstallTimeOption(sheet, Feature::PaperSize);
-    const OPTITEM* const forms = options.findById(DMPUB_FORMNAME);
-    const auto name =
-        paper.empty() || !forms ? std::nullopt : options.nameOfKeyword(Feature::PaperSize, paper);
-    const auto form = name ? optionNamed(*forms, *name) : std::nullopt;
+    if (paper.empty()) return false;
+    auto form = paperOfWord(sheet, paper);
+    // Somebody may have deleted it.
+    if (!form) form = paperOfWord(sheet, driverDefault(sheet, Feature::PaperSize).value_or(u""));
     if (!form) return false;
     options.selectById(DMPUB_FORMNAME, *form);
     options.select(Feature::BorderLessPhoto, 0);

@@ -39,6 +39,16 @@ struct OwnSizes : PageTest {
         const PrivateDevmode& settings = program.settings();
         return settings.fitToPaper ? formNumbered(settings.fitPaperSize) : "their own";
     }
+    /// The next sheet makes the printer's own shortcuts anew.
+    static void renewDriver(const WCHAR* name) {
+        DeletePrinterDataW(Printer(name, PRINTER_ALL_ACCESS).get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+    }
+    static void startEverybodyWith(PageSheet& sheet) {
+        PRINTER_INFO_8W everybodys{sheet.devmode.get()};
+        EXPECT_TRUE(SetPrinterW(Printer(sheet.name.c_str(), PRINTER_ALL_ACCESS).get(), 8,
+                                reinterpret_cast<BYTE*>(&everybodys), 0));
+        renewDriver(sheet.name.c_str());
+    }
 
     Printer printer;
 };
@@ -197,9 +207,10 @@ TEST_F(OwnSizes, MayBeCalledLikeAnythingInShortcuts) {
 
 /// A renewed driver makes the printer's own shortcuts anew, from the settings that everybody starts with.
 TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
+    static constexpr WCHAR kFlyer[] = u"Flyer for the summer party of 2027";
     for (const WCHAR* const name : {kOfficePostScript, kPhoto, kWide}) {
         SCOPED_TRACE(platform::toUtf8(name));
-        add({u"Badge", u"Bill", u"Card", u"Flyer", u"Poster"});
+        add({u"Badge", u"Bill", u"Card", kFlyer, u"Poster"});
         PageSheet sheet(name);
         const auto use = [&](const std::function<void(HWND page)>& act) {
             sheet.show([&](HWND window, HWND) {
@@ -208,34 +219,49 @@ TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
             });
         };
         use([](HWND page) {
-            EXPECT_TRUE(choose(page, u"Paper size", u"Flyer"));
+            EXPECT_TRUE(choose(page, u"Paper size", kFlyer));
             EXPECT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Card"));
         });
-        const Printer renewed(name, PRINTER_ALL_ACCESS);
-        PRINTER_INFO_8W everybodys{sheet.devmode.get()};
-        EXPECT_TRUE(SetPrinterW(renewed.get(), 8, reinterpret_cast<BYTE*>(&everybodys), 0));
-        DeletePrinterDataW(renewed.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
-        const auto expectPapers = [&](const char* documents, const char* output) {
+        startEverybodyWith(sheet);
+        const auto expectPapers = [&](const char* output) {
             use([&](HWND page) {
                 CZVUiContext& context = contextOf(*pageObject(page));
                 EXPECT_TRUE(choose(page, u"Paper size", u"A4") && click(page, IDC_RB_ACTUAL_SIZE));
                 context.shortcuts->choose(QuickSet(context.shortcuts->quickSets().front().set));
                 page = resizingPage(GetParent(page));
-                EXPECT_EQ(chosen(page, u"Paper size"), documents);
+                EXPECT_EQ(chosen(page, u"Paper size"), platform::toUtf8(kFlyer));
                 EXPECT_EQ(isChecked(page, IDC_RB_PRINT_DOC_ON), output != nullptr);
                 if (output) EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), output);
             });
         };
         remove(u"Badge");
-        expectPapers("Flyer", "Card");
+        expectPapers("Card");
         remove(u"Bill");
-        expectPapers("Flyer", "Card");
-        DeletePrinterDataW(renewed.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+        expectPapers("Card");
+        renewDriver(name);
         remove(u"Card");
-        expectPapers("Flyer", nullptr);
-        remove(u"Flyer");
+        expectPapers(nullptr);
+        remove(kFlyer);
         remove(u"Poster");
     }
+}
+
+TEST_F(OwnSizes, TakeThePlaceOfBannersWhereThePrinterStartsWithThem) {
+    add({u"Card"});
+    PageSheet sheet(kPhoto);
+    sheet.use(u"Features", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"Card")); });
+    startEverybodyWith(sheet);
+    const auto expectBehindBanner = [&](const char* paper) {
+        sheet.use(u"Features", [&](HWND page) {
+            EXPECT_TRUE(choose(page, u"Paper size", u"A4 banner"));
+            EXPECT_TRUE(choose(page, u"Pages per sheet", u"4 pages per sheet"));
+            EXPECT_EQ(chosen(page, u"Paper size"), paper);
+            EXPECT_TRUE(choose(page, u"Pages per sheet", u"1 page per sheet"));
+        });
+    };
+    expectBehindBanner("Card");
+    remove(u"Card");
+    expectBehindBanner("A4");
 }
 }  // namespace
