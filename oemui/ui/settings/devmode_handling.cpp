@@ -86,6 +86,8 @@ void staySamePrinter(const OEMDMPARAM& parameters, PrivateDevmode& block, const 
     const bool isOtherLanguage = other && isCurrentBlock(from) && from->pdl != 0 && from->pdl != before.pdl;
     if (!isOtherLanguage && !isOfOtherModel) return;
     copyPaperNumbers(block, before);
+    if (block.fitToPaper && block.fitPaperSize > DMPAPER_USER)
+        bringToPaper(block, {}, fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmPaperSize));
     const DEVMODEW* const publicPart = chosenPublicPart(parameters);
     if (fieldOf(publicPart, &DEVMODEW::dmDefaultSource) >= DMBIN_USER)
         setBoth(parameters, &DEVMODEW::dmDefaultSource, block.otherPages.source);

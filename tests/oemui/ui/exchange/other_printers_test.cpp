@@ -67,7 +67,7 @@ TEST_F(OtherPrinters, TakeTheChoicesAndStayWhatTheyAre) {
 /// Drivers number sizes, trays and types of their own alike: the office's letterhead in tray 3 would be
 /// brochure paper on the studio's roll, and its sheets to the edges would be posters on the wide printer.
 TEST_F(OtherPrinters, KnowNothingOfEachOthersOwnNumbers) {
-    constexpr SHORT kTray1 = 257, kTray3 = 259, kA3ToTheEdges = 310;
+    constexpr SHORT kTray1 = 257, kTray3 = 259, kA3ToTheEdges = 310, kPhotoPaper = 303;
     constexpr DWORD kLetterhead = 258, kBrochure = 258;
     struct Case {
         const SamplePrinter& from;
@@ -93,6 +93,8 @@ TEST_F(OtherPrinters, KnowNothingOfEachOthersOwnNumbers) {
         ASSERT_EQ(chosen.get()->dmPaperSize, test.paper);
         ASSERT_EQ(chosen.get()->dmDefaultSource, test.source);
         ASSERT_EQ(chosen.get()->dmMediaType, test.type);
+        settingsBlockOf(chosen.get())->fitToPaper = 1;
+        settingsBlockOf(chosen.get())->fitPaperSize = kPhotoPaper;
         for (const SamplePrinter& other : test.others) {
             DevmodeBuffer usual = merge(other.name, nullptr);
             usual.get()->dmPaperSize = DMPAPER_LETTER;
@@ -108,6 +110,7 @@ TEST_F(OtherPrinters, KnowNothingOfEachOthersOwnNumbers) {
                 EXPECT_EQ(merged.get()->dmDefaultSource, usual.get()->dmDefaultSource);
                 EXPECT_EQ(merged.get()->dmMediaType, usual.get()->dmMediaType);
                 EXPECT_EQ(blockOf(merged).otherPages.media, blockOf(usual).otherPages.media);
+                EXPECT_EQ(blockOf(merged).fitToPaper, 0);
                 EXPECT_EQ(merged.get()->dmOrientation, DMORIENT_LANDSCAPE);
                 EXPECT_EQ(merged.get()->dmCopies, 3);
             }
