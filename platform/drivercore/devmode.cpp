@@ -7,6 +7,8 @@
 #include <cstring>
 #include <set>
 
+#include "common/output_paper.h"
+
 namespace platform::drivercore {
 namespace {
 
@@ -207,12 +209,6 @@ int paperOfSize(const Feature& papers, SIZE wanted) {
     return custom == papers.options.end() ? -1 : static_cast<int>(custom - papers.options.begin());
 }
 
-/// Numbers behind the forms that are built in, and before those that printers give to their own.
-bool isUsersNumber(DWORD paper) {
-    constexpr DWORD lastForm = 118;
-    return paper > lastForm && paper < DMPAPER_USER;
-}
-
 std::u16string_view formNameOf(const DEVMODEW& devmode) {
     const std::u16string_view whole(devmode.dmFormName, CCHFORMNAME);
     return whole.substr(0, whole.find(u'\0'));
@@ -254,8 +250,9 @@ void readPaper(const DEVMODEW& wanted, const DEVMODEW& known, Settings& settings
     const int namedPaper = paperNamed(papers, form, settings.choices.chosen(index), numbered);
     // Users' papers get other measures, and their numbers move when one is removed. Their names stay.
     const bool isUsers =
-        (wanted.dmFields & DM_PAPERSIZE) && isUsersNumber(static_cast<WORD>(wanted.dmPaperSize));
-    if (isUsers && namedPaper >= 0 && isUsersNumber(papers.options[static_cast<std::size_t>(namedPaper)].id))
+        (wanted.dmFields & DM_PAPERSIZE) && isNumberOfUsersForm(static_cast<WORD>(wanted.dmPaperSize));
+    if (isUsers && namedPaper >= 0 &&
+        isNumberOfUsersForm(papers.options[static_cast<std::size_t>(namedPaper)].id))
         return settings.choices.choose(index, namedPaper);
 
     int paper = -1;

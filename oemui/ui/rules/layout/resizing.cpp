@@ -187,10 +187,13 @@ void followOutputPaper(CZVUiContext& sheet, const PaperListCache& before) {
 }
 
 void noteOutputPaper(const CZVUiContext& sheet, PrivateDevmode& settings) {
-    const std::u16string name(settings.fitToPaper ? DevicePapers(sheet)->nameOf(settings.fitPaperSize)
-                                                  : std::u16string_view());
+    // Another program may just have deleted the size. Then its number is the next one's.
+    const std::u16string name(settings.fitToPaper &&
+                                      isNumberOfUsersForm(static_cast<DWORD>(settings.fitPaperSize))
+                                  ? DevicePapers(sheet)->nameOf(settings.fitPaperSize)
+                                  : std::u16string_view());
     settings.namedFitPaper =
-        isUsersForm(sheet, name) ? NamedMedium{settings.fitPaperSize, markOfForm(name)} : NamedMedium{};
+        name.empty() ? NamedMedium{} : NamedMedium{settings.fitPaperSize, markOfForm(name)};
 }
 
 // --- percentages

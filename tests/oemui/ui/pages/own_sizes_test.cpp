@@ -130,6 +130,21 @@ TEST_F(OwnSizes, ArePrintedOnByTheirNames) {
     EXPECT_EQ(printers, 7) << "all but the one that prints proofs";
 }
 
+/// An open sheet hears nothing of it.
+TEST_F(OwnSizes, AreNotTakenForTheNextWhereAnotherProgramDeletesThem) {
+    add({u"Card", u"Flyer"});
+    PageSheet sheet(kOffice);
+    sheet.show([&](HWND window, HWND) {
+        const HWND page = resizingPage(window);
+        EXPECT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Card"));
+        contextOf(*pageObject(page)).papersChanged = nullptr;
+        remove(u"Card");
+        EXPECT_TRUE(click(window, IDOK));
+    });
+    EXPECT_EQ(outputPaper(sheet), "their own");
+}
+
 TEST_F(OwnSizes, AreTheSameAgainBesideTheTreeOfPapers) {
     int printers = 0;
     for (const auto& [description, name] : platform::testing::samplePrinters()) {
