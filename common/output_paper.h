@@ -24,12 +24,6 @@ inline std::uint32_t markOfForm(std::u16string_view name) {
     return markOfName(upper);
 }
 
-/// Behind the forms that are built in, and before the numbers that printers give to papers of their own.
-inline bool isNumberOfUsersForm(DWORD paper) {
-    constexpr DWORD kLastBuiltIn = 118;
-    return paper > kLastBuiltIn && paper < DMPAPER_USER;
-}
-
 /// Pages stay on their own paper, at their own size.
 inline void dropFit(PrivateDevmode& settings) {
     settings.fitToPaper = settings.fitPaperManualTwoSided = 0;

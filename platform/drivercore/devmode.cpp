@@ -7,7 +7,7 @@
 #include <cstring>
 #include <set>
 
-#include "common/output_paper.h"
+#include "common/form_size.h"
 
 namespace platform::drivercore {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "form_size.h"
 #include "options/feature_tests.h"
 #include "output_paper.h"
 #include "rules/feature_questions.h"
