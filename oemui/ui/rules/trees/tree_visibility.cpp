@@ -182,6 +182,17 @@ void disableWithoutUse(CZVUiContext& sheet) {
     enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding) && canFoldPrintedPaper(sheet));
 }
 
+void hideNativeItems(ChangeableItems items) {
+    for (const Feature feature : {Feature::TextAsBlack, Feature::TTAsBitmapsSetting, Feature::Smoothing,
+                                  Feature::TransparencyInterleave})
+        items.hide(feature);
+    for (const BYTE id :
+         {DMPUB_ICMMETHOD, DMPUB_ICMINTENT, DMPUB_TTOPTION, DMPUB_PAGEORDER, DMPUB_COPIES_COLLATE})
+        items.hideById(id);
+    // Whatever has no standard meaning is a feature of the printer.
+    for (int n = 0; items.hideById(DMPUB_NONE, n);) ++n;
+}
+
 void VApplyTreeItemVisibility(CZVUiContext& sheet) {
     if (!sheet.storedSettings() || !sheet.core->pDrvOptItems) return;
     const bool postScript = pdlOf(sheet) == kPostScript;
@@ -200,4 +211,5 @@ void VApplyTreeItemVisibility(CZVUiContext& sheet) {
     hideTwins(sheet, postScript);
     disableWithoutUse(sheet);
     hideUnnamedMedia(sheet.options());
+    if (sheet.hidesNativeSettings) hideNativeItems(sheet.options());
 }

@@ -177,17 +177,24 @@ TEST_F(SheetPages, OfferNoPreviewOfWhatGoesPastTheSpooler) {
 }
 
 TEST_F(SheetPages, AreGoneWithThePageOrderWhereTheDriverHidesItsSettings) {
-    const auto key = driverRegistryPath(Printer(page_tests::kOffice, PRINTER_ACCESS_USE).get());
-    constexpr DWORD kOn = 1;
-    ASSERT_TRUE(key && writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, key->c_str(), u"HideNativeUI", REG_DWORD,
-                                                 &kOn, sizeof kOn));
-    Preferences(page_tests::kOffice).show([](HWND sheet, HWND tree) {
-        EXPECT_FALSE(SendMessageW(sheet, PSM_INDEXTOPAGE, 1, 0));
-        EXPECT_EQ(platform::testing::optionLine(tree, u"Page order"), u"");
-        EXPECT_TRUE(platform::testing::chooseOption(tree, u"Resolution", u"300 dpi"));
-        EXPECT_EQ(platform::testing::optionLine(tree, u"Page order"), u"") << "after a choice";
-        EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
-    });
+    struct Case {
+        const WCHAR *printer, *hidden, *feature, *option;
+    };
+    for (const Case& test :
+         {Case{page_tests::kOffice, u"Page order", u"Resolution", u"300 dpi"},
+          Case{u"Quorvane Breadth 600 Proof", u"Leave the paper uncut", u"Paper source", u"Roll"}}) {
+        const auto key = driverRegistryPath(Printer(test.printer, PRINTER_ACCESS_USE).get());
+        constexpr DWORD kOn = 1;
+        ASSERT_TRUE(key && writeRegistryValueFlushed(HKEY_LOCAL_MACHINE, key->c_str(), u"HideNativeUI",
+                                                     REG_DWORD, &kOn, sizeof kOn));
+        Preferences(test.printer).show([&](HWND sheet, HWND tree) {
+            EXPECT_FALSE(SendMessageW(sheet, PSM_INDEXTOPAGE, 1, 0));
+            EXPECT_EQ(platform::testing::optionLine(tree, test.hidden), u"");
+            EXPECT_TRUE(platform::testing::chooseOption(tree, test.feature, test.option));
+            EXPECT_EQ(platform::testing::optionLine(tree, test.hidden), u"") << "after a choice";
+            EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+        });
+    }
 }
 
 TEST_F(SheetPages, TheTreeIsExplainedInTheUsersLanguageToo) {
