@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <QImage>
 #include <QPainter>
 #include <QStyleOption>
 
@@ -28,6 +29,20 @@ QStyleOptionSlider sliderFor(const ScrollPart& part, const QStyleOption& place, 
     slider.state.setFlag(QStyle::State_Horizontal, !vertical);
     if (!part.needed()) slider.state.setFlag(QStyle::State_Enabled, false);
     return slider;
+}
+
+/// The style draws a vertical bar for the right side of what it scrolls: with a line towards that, and an
+/// edge beyond its own place.
+void paintMirrored(QPainter& painter, QStyle& style, const QStyleOptionSlider& slider,
+                   const QStyleOption& place) {
+    const qreal scale = painter.device()->devicePixelRatioF();
+    QImage bar((QSizeF(place.rect.size()) * scale).toSize(), QImage::Format_ARGB32_Premultiplied);
+    bar.setDevicePixelRatio(scale);
+    bar.fill(Qt::transparent);
+    QPainter own(&bar);
+    style.drawComplexControl(QStyle::CC_ScrollBar, &slider, &own);
+    own.end();
+    painter.drawImage(place.rect.topLeft(), bar.mirrored(true, false));
 }
 
 std::optional<WORD> commandOf(int part) {
@@ -117,6 +132,7 @@ void ScrollPart::paint(QPainter& painter, QStyle& style, const QStyleOption& pla
     slider.state.setFlag(QStyle::State_HasFocus, false);
     slider.activeSubControls = static_cast<QStyle::SubControl>(held_);
     if (held_) slider.state |= QStyle::State_Sunken;
+    if (vertical_ && place.direction == Qt::RightToLeft) return paintMirrored(painter, style, slider, place);
     painter.save();
     painter.translate(place.rect.topLeft());
     style.drawComplexControl(QStyle::CC_ScrollBar, &slider, &painter);

@@ -115,6 +115,7 @@ INT_PTR CALLBACK procedure(HWND dialog, UINT message, WPARAM, LPARAM) {
 }
 
 TEST(Gallery, ShowsEveryControlInBothDirections) {
+    QImage barAtRight;
     for (const bool mirrored : {false, true}) {
         DialogTemplate layout = gallery();
         if (mirrored) layout.extendedStyle |= WS_EX_LAYOUTRTL;
@@ -126,6 +127,13 @@ TEST(Gallery, ShowsEveryControlInBothDirections) {
         const QImage unchecked = platform::testing::picture(GetDlgItem(dialog, 16));
         EXPECT_EQ(unchecked.pixelColor(mirrored ? unchecked.width() - 7 : 6, unchecked.height() / 3),
                   QColor(Qt::white));
+        // The list's bar, with a bit of what it scrolls.
+        const QImage list = platform::testing::picture(GetDlgItem(dialog, 30));
+        const int width = GetSystemMetrics(SM_CXVSCROLL) + 5;
+        if (mirrored)
+            EXPECT_EQ(list.copy(0, 0, width, list.height()).mirrored(true, false), barAtRight);
+        else
+            barAtRight = list.copy(list.width() - width, 0, width, list.height());
         platform::testing::keepPicture(dialog, mirrored ? "controls_rtl" : "controls");
         DestroyWindow(dialog);
     }
