@@ -1,6 +1,7 @@
 // pellan PRINTER: shows what the printer says of itself.
 #include <windows.h>
 
+#include <algorithm>
 #include <string>
 
 #include "kernel/languages.h"
@@ -22,8 +23,21 @@ constexpr struct {
               {IDS_MAIN_TRAY, "tray 1 paper"},
               {IDS_PHOTO_TRAY, "tray 2 paper"}};
 
+/// The device's words for the cartridges that are in.
+constexpr std::pair<std::u16string_view, int> kWords[] = {{u"all", IDS_ALL},
+                                                          {u"tricolour", IDS_TRICOLOR},
+                                                          {u"black", IDS_BLACK},
+                                                          {u"photo", IDS_PHOTO},
+                                                          {u"photo and black", IDS_PHOTO_AND_BLACK},
+                                                          {u"photo and grey", IDS_PHOTO_AND_GRAY}};
+
 std::u16string textOf(int number) {
     return findText(ownModule(), number).value_or(u"");
+}
+
+std::u16string inTheUsersLanguage(const std::u16string& value) {
+    const auto* const word = std::ranges::find(kWords, value, [](const auto& each) { return each.first; });
+    return word == std::end(kWords) ? value : textOf(word->second);
 }
 
 std::u16string describe(const std::u16string& printer) {
@@ -31,7 +45,8 @@ std::u16string describe(const std::u16string& printer) {
     if (!device.answers()) return textOf(IDS_NO_ANSWER);
     std::u16string text;
     for (const auto& line : kLines)
-        if (const auto value = device.text(line.value)) text += textOf(line.label) + u": " + *value + u'\n';
+        if (const auto value = device.text(line.value))
+            text += textOf(line.label) + u": " + inTheUsersLanguage(*value) + u'\n';
     return text;
 }
 

@@ -7,4 +7,10 @@ enum ToolboxText {
     IDS_MAIN_TRAY,
     IDS_PHOTO_TRAY,
     IDS_NO_ANSWER,
+    IDS_ALL,
+    IDS_TRICOLOR,
+    IDS_BLACK,
+    IDS_PHOTO,
+    IDS_PHOTO_AND_BLACK,
+    IDS_PHOTO_AND_GRAY,
 };
