@@ -143,6 +143,11 @@ static void turnByHand(CZVUiContext& sheet) {
     BIsManualDuplexAvailable(sheet) ? chooseUnit(sheet, false) : dropBothSides(sheet);
 }
 
+/// Nobody could take it back.
+static void dropPreviewThatIsntOffered(CZVUiContext& sheet) {
+    if (!isPreviewOffered(sheet)) sheet.options().select(Feature::PrintPreview, 0);
+}
+
 void settleSettings(CZVUiContext& sheet) {
     // The paper comes first, since the rest depends on it. It gives way itself where it excludes a locked
     // layout.
@@ -159,6 +164,7 @@ void settleSettings(CZVUiContext& sheet) {
     // What a roll can depends on its width, which the printer may tell only after this.
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
     doWithinLocks(sheet, showColourChoice);
+    doWithinLocks(sheet, dropPreviewThatIsntOffered);
     tellOrientation(sheet);
     BSyncDuplexItem(sheet);
     // The unit needs more room at the edges than some margins leave. Where these are locked, it isn't used.

@@ -159,11 +159,16 @@ TEST_F(SheetPages, ThePageOfFeaturesComesFirstAgainWhoeverRememberedIt) {
 
 TEST_F(SheetPages, OfferNoPreviewOfWhatGoesPastTheSpooler) {
     for (const WCHAR* const name : {page_tests::kPhoto, page_tests::kWide, u"Quorvane Breadth 600 Proof"}) {
+        page_tests::PageSheet preferences(name);
+        preferences.show([](HWND sheet, HWND tree) {  // the others have it on their pages
+            platform::testing::chooseOption(tree, u"Show a preview", u"On");
+            EXPECT_TRUE(platform::testing::click(sheet, IDOK));
+        });
         const Printer printer(name, PRINTER_ALL_ACCESS);
         const auto direct = printerInfo<PRINTER_INFO_2W>(printer.get());
         direct->Attributes |= PRINTER_ATTRIBUTE_DIRECT;
         ASSERT_TRUE(SetPrinterW(printer.get(), 2, reinterpret_cast<BYTE*>(direct.get()), 0));
-        Preferences(name).show([&](HWND sheet, HWND tree) {
+        preferences.show([&](HWND sheet, HWND tree) {
             EXPECT_EQ(platform::testing::optionLine(tree, u"Show a preview"), u"");
             for (WPARAM page = 0; SendMessageW(sheet, PSM_INDEXTOPAGE, page, 0); ++page) {
                 SendMessageW(sheet, PSM_SETCURSEL, page, 0);
@@ -171,8 +176,9 @@ TEST_F(SheetPages, OfferNoPreviewOfWhatGoesPastTheSpooler) {
                     page_tests::isShown(platform::testing::currentPage(sheet), IDC_CHK_SHOW_PREVIEW_FIN))
                     << platform::toUtf8(name) << ", page " << page;
             }
-            EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+            EXPECT_TRUE(platform::testing::click(sheet, IDOK));
         });
+        EXPECT_EQ(preferences.option("ZVPrintPreview"), "FALSE") << "nobody could take it back";
     }
 }
 
