@@ -212,7 +212,8 @@ private:
     }
     void key(Input::Kind kind, const QKeyEvent& event) {
         std::u16string text = event.text().toStdU16String();
-        if (text == u"\x7F") text.clear();
+        // With Ctrl only signs such as Ctrl+C are typed: a letter would replace what is selected.
+        if (text == u"\x7F" || (event.modifiers() & Qt::ControlModifier && text >= u" ")) text.clear();
         // The release of such a key itself is told as any other.
         auto lifted = kind == Input::KeyDown ? liftedKeys(event.modifiers()) : std::vector<int>();
         postInput(window_, {kind, {}, virtualKey(event.key()), 0, std::move(text), std::move(lifted)});

@@ -123,7 +123,7 @@ TEST(Display, KeysWriteTogetherAndAgainAndAgain) {
 TEST(Display, ClipboardIsTheDesktops) {
     const Shown dialog(u"Edit", ES_MULTILINE, u"own\r\nwords", 80, 40);
     const auto theirs = [] { return run("xclip -o -selection clipboard"); };
-    act("key ctrl+a ctrl+c");
+    act("key ctrl+a ctrl+odiaeresis ctrl+c");  // the one in between does nothing
     EXPECT_TRUE(comes([&] { return theirs() == "own\nwords"; }));
     run("printf 'other\\nones' | xclip -selection clipboard >/dev/null");
     EXPECT_TRUE(comes([&] { return theirs() == "other\nones"; }));
