@@ -132,6 +132,7 @@ void Edit::replaceSelection(std::u16string_view text, bool typed) {
         static_cast<std::size_t>(limit_) > kept ? static_cast<std::size_t>(limit_) - kept : 0;
     const bool cut = text.size() > room;
     if (cut) text = text.substr(0, room);
+    if (cut && !text.empty() && QChar::isHighSurrogate(text.back())) text.remove_suffix(1);  // half a sign
     if (!text.empty() || selected > 0) {
         if (!typed || !typing_) before_ = now_;
         typing_ = typed;

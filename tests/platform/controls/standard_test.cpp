@@ -281,6 +281,10 @@ TEST(Edit, TakesFromTheClipboardWhatItHasRoomFor) {
     EXPECT_EQ(pasted(), u"kept") << "the first line is empty";
     copied(0, 8);
     EXPECT_EQ(pasted(), u"one");
+    SetWindowTextW(source.control, u"ab\U0001F600");
+    copied(0, 4);
+    dialog.send(EM_LIMITTEXT, 3);
+    EXPECT_EQ(pasted(), u"ab") << "no room for half a sign";
 }
 
 TEST(Edit, ArrowsMoveAsTheTextIsSeen) {
