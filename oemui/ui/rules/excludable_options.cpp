@@ -1,5 +1,6 @@
 #include "rules/excludable_options.h"
 
+#include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
@@ -98,6 +99,16 @@ ExcludableOptions excludableOptions(const CZVUiContext& sheet) {
     return options;
 }
 
+/// The choice may be in conflict with something else alone.
+static bool isExcludedBy(const CZVUiContext& sheet, const OPTITEM* item, const OPTITEM* chosen) {
+    if (!isInConflict(chosen)) return false;
+    for (int option = 0; option < optionCount(*chosen); ++option) {
+        const TrialChoice other(sheet.options(), chosen, option);
+        if (!isInConflict(item)) return true;
+    }
+    return false;
+}
+
 /// What was in conflict already, and not with this choice, is asked about at OK.
 static void dropExcluded(CZVUiContext& sheet, const Excludable& row, const ExcludableOption& before,
                          const OPTITEM* chosen) {
@@ -105,7 +116,7 @@ static void dropExcluded(CZVUiContext& sheet, const Excludable& row, const Exclu
         const DocumentsPaper paper(sheet);
         const OPTITEM* const item = sheet.options().find(row.feature);
         return item != chosen && isInConflict(item) && item->Sel != 0 &&
-               (isInConflict(chosen) || !before.isInConflict);
+               (!before.isInConflict || isExcludedBy(sheet, item, chosen));
     };
     if (isExcluded() && sheet.options().select(row.feature, 0) && row.follow) row.follow(sheet);
 }

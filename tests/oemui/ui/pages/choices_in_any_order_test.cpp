@@ -546,6 +546,17 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
     }
 }
 
+// Each of these can't be had on this printer as it is, and neither has to do with the other.
+TEST_F(AnyOrder, WhatIsInConflictWithOthersStaysBesideAChoice) {
+    PageSheet(kWide).show([&](HWND opened, HWND) {
+        takeSheet(opened);
+        EXPECT_TRUE(page_tests::choose(currentPage(sheet), u"Paper surface", u"Glossy"));
+        EXPECT_TRUE(page_tests::choose(currentPage(sheet), u"Drawings go to", u"The folder"));
+        EXPECT_EQ(chosenOptions()["Paper surface"], "Glossy");
+        EXPECT_TRUE(click(sheet, IDCANCEL));
+    });
+}
+
 TEST_F(AnyOrder, NothingChangesWhatAnAdministratorLocked) {
     const unsigned walks = wantedWalks();
     constexpr WCHAR kPrinter[] = u"Quorvane Officeline C640 PS";
