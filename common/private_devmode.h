@@ -108,7 +108,7 @@ struct PrivateDevmode {
     std::int32_t automaticColour;
     std::int32_t unusedColours[13];
     std::int32_t grayscale;
-    std::int32_t unusedColour;
+    std::int32_t uncorrectedPhotos;  // as somebody chose, not only because of a draft
     std::int32_t sepia;
     std::int32_t inputProfiles;  // 0 the application manages colours
     std::int32_t blackPoint;

@@ -141,10 +141,16 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
         const bool isDecided = isFeature(chosen, row.feature) || (row.isDecidedBy && row.isDecidedBy(chosen));
         isDecided ? forgetExcluded(sheet, row.feature) : settle(sheet, row, before.at(row.feature).option);
     }
+    // The next sheet can't tell from the options who left photos as they are.
+    std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
+    isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&
+               (isFeature(chosen, Feature::Imprava) || (isWished && before.at(Feature::Imprava).option == 0));
 }
 
 void expectPhotoCorrection(CZVUiContext& sheet) {
-    if (canCorrectPhotos(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0) return;
+    if (canCorrectPhotos(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
+        sheet.workingSettings.uncorrectedPhotos)
+        return;
     EarlierChoices earlier(sheet);
     sheet.options().select(Feature::Imprava, 1);
     runNodeMacros(sheet, Feature::Imprava);

@@ -51,7 +51,7 @@ void defaultColour(PrivateDevmode& block, Public devmode) {
     block.unusedColours[0] = 6;
     for (const int place : {1, 2, 5, 6, 9, 10}) block.unusedColours[place] = 0;
     block.grayscale = devmode.dmColor != DMCOLOR_COLOR;
-    block.unusedColour = block.sepia = block.blackPoint = 0;
+    block.uncorrectedPhotos = block.sepia = block.blackPoint = 0;
     block.inputProfiles = block.pantone = 1;
     for (std::int32_t& adjustment : block.colourAdjustments) adjustment = 0;
 }

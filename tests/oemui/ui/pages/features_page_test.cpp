@@ -231,6 +231,10 @@ TEST_F(FeaturesPageTest, ADraftLeavesLaterPhotosTheirCorrection) {
         EXPECT_EQ(sheet.option("ZVImprava"), isCorrected ? "BASIC" : "OFF");
         EXPECT_EQ(sheet.option("ZVSharpness"), isCorrected ? "Low" : "On");
     }
+    sheet.use(kPage, [](HWND page) { EXPECT_TRUE(choose(page, u"Photo correction", u"Off")); });
+    for (const WCHAR* const quality : {u"Fast draft", u"Normal"})
+        sheet.use(kPage, [&](HWND page) { EXPECT_TRUE(choose(page, u"Print quality group", quality)); });
+    EXPECT_EQ(sheet.option("ZVImprava"), "OFF") << "which somebody wished";
 }
 
 TEST_F(FeaturesPageTest, APaperOfOnesOwnKnowsItsQuality) {
