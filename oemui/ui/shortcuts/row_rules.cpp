@@ -105,9 +105,13 @@ bool canPrintSides(Sheet sheet, int sides) {
 }
 /// A printer without a unit leaves the paper to a person, where that is possible.
 void chooseSides(CZVUiContext& sheet, int sides) {
-    const bool both = sides != kOneSide && (canPrintSides(sheet, kByUnit) || canPrintSides(sheet, kByHand));
-    if (both && (sides == kLeftBooklet || sides == kRightBooklet))
-        return chooseBooklet(sheet, sides - kByHand);
+    const bool unit = canPrintSides(sheet, kByUnit), hand = canPrintSides(sheet, kByHand);
+    const bool both = sides != kOneSide && (unit || hand);
+    if (both && (sides == kLeftBooklet || sides == kRightBooklet)) {
+        chooseBooklet(sheet, sides - kByHand);
+        if (unit && hand) chooseUnit(sheet, true);  // "Manually" may have been passed
+        return;
+    }
     dropBooklet(sheet);
     chooseBothSides(sheet, both);
     if (!both) {
@@ -116,7 +120,7 @@ void chooseSides(CZVUiContext& sheet, int sides) {
         return;
     }
     chooseToKeepLayout(sheet, true);
-    if (canPrintSides(sheet, kByUnit) && canPrintSides(sheet, kByHand)) chooseUnit(sheet, sides != kByHand);
+    if (unit && hand) chooseUnit(sheet, sides != kByHand);
     chooseFlipPagesUp(sheet, sides == kLikeNotepad);
 }
 int textOfSides(int sides) {

@@ -355,7 +355,7 @@ TEST_F(ShortcutPages, PhotosAreCorrectedInAllButFastQualities) {
         });
 }
 
-TEST_F(ShortcutPages, BothSidesKeepTheLayout) {
+TEST_F(ShortcutPages, BothSidesKeepTheLayoutAndOnlyOneWayLeavesThemToAPerson) {
     PageSheet preferences(kInk);
     const auto choose = [&](const WCHAR* sides) {
         preferences.use(kShortcuts, [&](HWND page) {
@@ -370,6 +370,10 @@ TEST_F(ShortcutPages, BothSidesKeepTheLayout) {
     };
     EXPECT_EQ(choose(u"Automatically"), "TRUE");
     EXPECT_EQ(choose(u"Off"), "FALSE");
+    EXPECT_EQ(choose(u"Manually"), "TRUE");
+    EXPECT_EQ(preferences.settings().manualTwoSided, 1);
+    EXPECT_EQ(choose(u"Left Edge Booklet"), "FALSE");
+    EXPECT_EQ(preferences.settings().manualTwoSided, 0);
 }
 
 TEST_F(ShortcutPages, CopiesAndTheirOrderBelongToTheType) {
