@@ -185,7 +185,7 @@ void DocumentTree::followLayout(const OPTITEM& item) {
     if (item.Sel != 0 && isFeature(&item, kPoster)) choosePoster(sheet, item.Sel);
 }
 
-/// Colour, grayscale and sepia are items of their own, and one choice.
+/// Colour, grayscale and sepia are items of their own, and one choice. So is the colour of text.
 void DocumentTree::settleColour(const OPTITEM& item) {
     const auto choose = [&](bool inColour, ColourChoice otherwise) {
         chooseColour(sheet, inColour ? ColourChoice::Colour : otherwise);
@@ -193,6 +193,9 @@ void DocumentTree::settleColour(const OPTITEM& item) {
     if (item.DMPubID == DMPUB_COLOR) choose(item.Sel != 0, ColourChoice::Grayscale);
     if (isFeature(&item, Feature::PrintInGrayScale)) choose(item.Sel == 0, ColourChoice::Grayscale);
     if (isFeature(&item, Feature::PrintInSepia)) choose(item.Sel == 0, ColourChoice::Sepia);
+    // Else it would be black all the same.
+    if (isFeature(&item, Feature::TextAsBlack) && item.Sel == 0)
+        options().select(Feature::ColouredText, u"On");
 }
 
 // --- buttons beside items

@@ -67,6 +67,8 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
         const HWND tree = showOptions(sheet);
         EXPECT_TRUE(chooseOption(tree, u"All text in black", u"On"));
         EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: Off");
+        EXPECT_TRUE(chooseOption(tree, u"All text in black", u"Off"));
+        EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: On");
         click(sheet, IDCANCEL);
     });
 }
