@@ -8,6 +8,7 @@
 #include "rules/finishing/finishing.h"
 #include "rules/layout/rolls.h"
 #include "rules/paper/page_papers.h"
+#include "rules/paper/paper_choice.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/custom_quality.h"
 #include "rules/quality/photo_settings.h"
@@ -141,6 +142,7 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
         const bool isDecided = isFeature(chosen, row.feature) || (row.isDecidedBy && row.isDecidedBy(chosen));
         isDecided ? forgetExcluded(sheet, row.feature) : settle(sheet, row, before.at(row.feature).option);
     }
+    if (isFeature(chosen, Feature::InputColorSpace)) noteBesideColours(sheet);
     // The next sheet can't tell from the options who left photos as they are.
     std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
     isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&

@@ -86,7 +86,9 @@ struct CZVUiContext {
         int before, instead;  // options
     };
     std::map<Feature, Excluded> excluded;  // by choices, see rules/excluded.h
-    bool hidesNativeSettings = false;      // as the driver was installed
+    // Options of the quality and the paper type beside which somebody chose the colours of the document.
+    std::array<std::optional<int>, 2> besideColours;
+    bool hidesNativeSettings = false;  // as the driver was installed
     bool hardwareAutoOffChanged = false;
 
     // The pages: the last one in tab order that was shown applies for all.

@@ -57,14 +57,21 @@ void settleSource(CZVUiContext& sheet) {
     if (!isForDisc(sheet)) bringSourceBack(sheet);
 }
 
-/// Colours that the application manages need the best quality, and a paper that is known.
+std::array<std::optional<int>, 2> qualityAndMedium(const CZVUiContext& sheet) {
+    return {sheet.options().selectedIndex(Feature::PrintQuality),
+            sheet.options().selectedIndex(Feature::MediaType)};
+}
+
+/// Colours that the application manages need the best quality, and a paper that is known; or else those that
+/// they were chosen with.
 void settleManagedColours(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     const auto colours = options.option(Feature::InputColorSpace);
     const auto quality = options.option(Feature::PrintQuality);
     const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
     const bool isBest = quality == u"4800x1200" || quality == u"Best";
-    const bool isPossible = isBest && options.option(Feature::MediaType) != u"AUTOMATIC";
+    const bool isPossible = (isBest && options.option(Feature::MediaType) != u"AUTOMATIC") ||
+                            sheet.besideColours == qualityAndMedium(sheet);
     if (isPossible == isManaged) return;
     if (isManaged)
         exclude(sheet, Feature::InputColorSpace, 0);
@@ -176,6 +183,10 @@ void bringQualityGroup(CZVUiContext& sheet) {
     const auto group = quality ? groupOfQuality(sheet, *quality) : std::nullopt;
     if (group && sheet.options().select(Feature::PrintQualityGroup, *group))
         runNodeMacros(sheet, Feature::PrintQualityGroup);
+}
+
+void noteBesideColours(CZVUiContext& sheet) {
+    sheet.besideColours = qualityAndMedium(sheet);
 }
 
 void applySingleQuality(CZVUiContext& sheet) {

@@ -15,6 +15,9 @@ void applySourceChoice(CZVUiContext& sheet);
 void applyOwnPaper(CZVUiContext& sheet);
 /// After the choice of a group of print qualities.
 void applyQualityChoice(CZVUiContext& sheet);
+/// Once somebody chose the colours of the document, and as the sheet opens: with this quality and paper type
+/// they stay as they are.
+void noteBesideColours(CZVUiContext& sheet);
 /// After the choice of a single quality: its group comes along, with all that belongs to it.
 void applySingleQuality(CZVUiContext& sheet);
 /// The group alone, whose macros choose the resolution as well.

@@ -30,6 +30,7 @@
 #include "rules/paper/borderless.h"
 #include "rules/paper/custom_size.h"
 #include "rules/paper/page_papers.h"
+#include "rules/paper/paper_choice.h"
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
@@ -173,6 +174,7 @@ void settleSettings(CZVUiContext& sheet) {
     VUpdateSendAsBitmapFlag(sheet);
     settlePin(sheet);
     expectPhotoCorrection(sheet);
+    noteBesideColours(sheet);
 }
 
 void noteDriverFacts(CZVUiContext& sheet) {

@@ -526,6 +526,10 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
          u"Best"},
         {kPhoto, u"Colors of the document", u"Managed by the program", u"Print quality group", u"Fast normal",
          u"Best"},
+        {kInk, u"Colors of the document", u"Managed by the program", u"Print quality group", u"Fast normal",
+         u"Normal"},
+        {kPhoto, u"Colors of the document", u"Managed by the program", u"Paper type", u"Automatic",
+         u"Plain paper"},
         {kPhoto, u"Photo correction", u"Full", u"Print quality group", u"Fast draft", u"Normal"},
         {kPhoto, u"Contrast", u"Strong", u"Print quality group", u"Fast draft", u"Normal"},
     };
