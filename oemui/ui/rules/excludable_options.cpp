@@ -150,7 +150,7 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
 }
 
 void expectPhotoCorrection(CZVUiContext& sheet) {
-    if (canCorrectPhotos(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
+    if (canChooseCorrection(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
         sheet.workingSettings.uncorrectedPhotos)
         return;
     EarlierChoices earlier(sheet);

@@ -231,6 +231,9 @@ TEST_F(FeaturesPageTest, ADraftLeavesLaterPhotosTheirCorrection) {
         EXPECT_EQ(sheet.option("ZVImprava"), isCorrected ? "BASIC" : "OFF");
         EXPECT_EQ(sheet.option("ZVSharpness"), isCorrected ? "Low" : "On");
     }
+    for (const WCHAR* const colours : {u"Adobe RGB 1998", u"Hueloom"})
+        sheet.use(kPage, [&](HWND page) { EXPECT_TRUE(choose(page, u"Colors of the document", colours)); });
+    EXPECT_EQ(sheet.option("ZVImprava"), "BASIC");
     sheet.use(kPage, [](HWND page) { EXPECT_TRUE(choose(page, u"Photo correction", u"Off")); });
     for (const WCHAR* const quality : {u"Fast draft", u"Normal"})
         sheet.use(kPage, [&](HWND page) { EXPECT_TRUE(choose(page, u"Print quality group", quality)); });
