@@ -21,8 +21,9 @@ void chooseImitatedPrinter(CZVUiContext& sheet) {
     const auto none = options.indexOfKeyword(kNoPrinter, Feature::EmulatedPrinters);
     if (!none) return;
     if (!imitatesPrinter(sheet))
-        options.select(Feature::EmulatedPrinters, *none);
-    else if (options.selectedIndex(Feature::EmulatedPrinters) == *none)
+        exclude(sheet, Feature::EmulatedPrinters, *none);
+    else if (options.selectedIndex(Feature::EmulatedPrinters) == *none &&
+             !allow(sheet, Feature::EmulatedPrinters))
         options.select(Feature::EmulatedPrinters, *none == 0);
 }
 

@@ -4,6 +4,7 @@
 #include "options/feature_tests.h"
 #include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
+#include "rules/colour/colour_matching.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
 #include "rules/document_options.h"
@@ -193,6 +194,7 @@ void DocumentTree::settleColour(const OPTITEM& item) {
     if (item.DMPubID == DMPUB_COLOR) choose(item.Sel != 0, ColourChoice::Grayscale);
     if (isFeature(&item, Feature::PrintInGrayScale)) choose(item.Sel == 0, ColourChoice::Grayscale);
     if (isFeature(&item, Feature::PrintInSepia)) choose(item.Sel == 0, ColourChoice::Sepia);
+    if (isFeature(&item, Feature::InputColorSpace)) followColourSpace(sheet);
     // Else it would be black all the same.
     if (isFeature(&item, Feature::TextAsBlack) && item.Sel == 0)
         options().select(Feature::ColouredText, u"On");

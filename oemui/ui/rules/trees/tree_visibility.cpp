@@ -178,6 +178,7 @@ void disableWithoutUse(CZVUiContext& sheet) {
     enable(Feature::Autorotate, canAutorotate(sheet));
     enable(Feature::Transverse, canTurnByQuarter(sheet));
     enable(Feature::Imprava, !keepsPictures(sheet));
+    enable(Feature::EmulatedPrinters, imitatesPrinter(sheet));
     enable(Feature::BorderLessAutoFit, borderlessState(sheet).canFit);
     enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding) && canFoldPrintedPaper(sheet));
 }

@@ -202,6 +202,22 @@ TEST_F(ColourPageTest, WidePrintersLeaveColoursToThePrinterOrTheProgram) {
     EXPECT_EQ(postScript.option("ZVNKLColorMgmt"), "ApplicationManagedColors");
 }
 
+TEST_F(ColourPageTest, ColoursOfAnotherPrinterAreBackAsOnThatOne) {
+    constexpr WCHAR kColours[] = u"Colors of the document";
+    for (const WCHAR* const printer : {kWide, u"Quorvane Breadth 600 Proof"}) {
+        PageSheet preferences(printer);
+        preferences.show([&](HWND sheet, HWND tree) {
+            for (const auto& [feature, option] : {std::pair{kColours, u"Another printer's"},
+                                                  {u"Colors as on", u"Quorvane Breadth 800"},
+                                                  {kColours, u"sRGB"},
+                                                  {kColours, u"Another printer's"}})
+                EXPECT_TRUE(choose(tree, feature, option)) << platform::toUtf8(option);
+            EXPECT_TRUE(click(sheet, IDOK));
+        });
+        EXPECT_EQ(preferences.option("ZVEmulatedPrinters"), "Breadth800") << platform::toUtf8(printer);
+    }
+}
+
 TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
     constexpr WCHAR kCorrection[] = u"Photo correction";
     PageSheet sheet(kInk);
