@@ -8,7 +8,6 @@
 struct PageEntry {
     SheetPage kind;
     int title;
-    std::unique_ptr<Page> (*make)(
-        CZVUiContext& sheet);  // null: the page isn't written yet. It keeps its place
+    std::unique_ptr<Page> (*make)(CZVUiContext& sheet);  // null: another library brings the page
 };
 const PageEntry& pageEntry(SheetPage kind);
