@@ -152,7 +152,11 @@ bool beginsWithInnerSides(const SheetSettings& settings) {
 }
 
 bool comesOutFaceUp(const SheetSettings& settings) {
-    if (settings.chosen("OutputBin", "Left_FaceUp")) return true;  // it takes them no other way
+    // A bin like "Left_FaceUp" takes them no other way.
+    const auto bin = settings.options.find("OutputBin");
+    if (bin != settings.options.end())
+        for (const bool up : {true, false})
+            if (bin->second.find(up ? "_FaceUp" : "_FaceDown") != std::string::npos) return up;
     const auto chosen = settings.options.find("FaceControl");
     if (chosen != settings.options.end()) return chosen->second == "FaceUp";
     return settings.block && settings.block->outputFaceUp != 0;
