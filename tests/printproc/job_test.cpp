@@ -154,8 +154,8 @@ TEST_F(Jobs, ShowEachSideOnceInReadingOrder) {
         const char* sides;
     } cases[] = {{"copies", false, 0, 0, "1 | 2 | 3 | 4 | 5"},
                  {"last sheet first", true, 0, 0, "1 | 2 | 3 | 4 | 5"},
-                 {"by hand", false, 1, 0, "1 | 2 | 3 | 4 | 5"},
-                 {"a booklet by hand", false, 1, 1, "1 | 2 | 3 | 4 5"}};
+                 {"by hand", false, 1, 0, "1 / 2 | 3 / 4 | 5"},
+                 {"a booklet by hand", false, 1, 1, "1 / 2 | 3 / 4 5"}};
     for (const auto& one : cases) {
         driverWishes({.reverse = one.reverse, .settings = [&](DriverJobSettings& job) {
                           job.previewMode = 1;

@@ -62,15 +62,20 @@ int SheetPrinter::abortDocument() {
     return 1;
 }
 
+/// The preview shows the sheets that a person turns with both sides.
+bool SheetPrinter::hasBacks() const {
+    return settings_.twoSided() || (previewPass_ && byHand_);
+}
+
 /// Whether the next side is the back of the sheet in work.
 bool SheetPrinter::backFollows() const {
-    return sheet_ > 0 && backIsFree_ && settings_.twoSided() && settings_.format.samePaper(sideFormat());
+    return sheet_ > 0 && backIsFree_ && hasBacks() && settings_.format.samePaper(sideFormat());
 }
 
 void SheetPrinter::takeNextSide() {
     const bool sameSheet = backFollows();
     back_ = sameSheet;
-    backIsFree_ = !sameSheet && settings_.twoSided();
+    backIsFree_ = !sameSheet && hasBacks();
     if (!sameSheet) ++sheet_;
 }
 

@@ -42,6 +42,7 @@ public:
 
 private:
     Sheets& sheets() { return previewPass_ ? *preview_ : *sheets_; }
+    bool hasBacks() const;
     bool backFollows() const;
     void takeNextSide();
     bool printsBack() const;
