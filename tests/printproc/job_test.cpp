@@ -2,6 +2,8 @@
 #include <fstream>
 #include <thread>
 
+#include "devmode_view.h"
+#include "page_exceptions_call.h"
 #include "preview_component.h"
 #include "support.h"
 #include "testing/installed_machine.h"
@@ -142,11 +144,13 @@ TEST_F(Jobs, ShowEachSideOnceInReadingOrder) {
     platform::addModule(u"calvane.dll", {{"BDisplayZVPrintPreview", reinterpret_cast<void*>(showPictures)}});
     platform::keepPrintLogs();
     userPrints = FALSE;
-    const std::u16string printer = platform::spooler::printerNames().at(0);
+    const std::u16string printer = u"Quorvane Officeline C640 PS";
     std::vector<BYTE> devmode = platform::spooler::findPrinter(printer)->devmode;
     auto* const settings = reinterpret_cast<DEVMODEW*>(devmode.data());
     settings->dmCopies = 2;
     settings->dmFields |= DM_COPIES;
+    // The device's own sheets would take the place of the last pages.
+    settingsBlockOf(settings)->pageExceptions = {.inUse = kCoverInsertion, .covers = 1};
     const struct {
         const char* name;
         bool reverse;

@@ -143,7 +143,9 @@ bool SheetPrinter::endSheet() {
     return true;
 }
 
+/// The preview has no more sides than the document, or its last pages wouldn't be seen.
 bool SheetPrinter::printEmptySide() {
+    if (previewPass_) return true;
     SheetFormat blank = settings_.format;
     blank.negative = false;  // nothing prints on it
     return startSide(blank) > 0 && finishSide({}) > 0 &&
@@ -154,7 +156,7 @@ bool SheetPrinter::printEmptySide() {
 /// Paper lies behind each transparency where a person wants that, empty or with the same print.
 bool SheetPrinter::separate(const std::vector<BYTE>& recorded) {
     const bool printed = settings_.chosen("OHTInterleave", "Printed");
-    if (!printed && !settings_.chosen("OHTInterleave", "Blank")) return true;
+    if (previewPass_ || (!printed && !settings_.chosen("OHTInterleave", "Blank"))) return true;
     separates_ = true;
     const bool separated =
         printed ? startSide(settings_.format) > 0 && finishSide(recorded) > 0 : printEmptySide();
