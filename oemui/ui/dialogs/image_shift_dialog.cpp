@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "control_draw.h"
+#include "preview/sheet_layout.h"
 #include "resources/option_dialogs.h"
 #include "rules/layout/two_sided.h"
+#include "sheets/sheet_picture.h"
 #include "texts/length_unit.h"
 #include "texts/typed_texts.h"
 #include "windows/window_tools.h"
@@ -61,12 +63,11 @@ bool isDistance(Sheet sheet, const std::u16string& typed) {
 
 /// Seen through the sheet, as it is turned.
 void followFront(CZVUiContext& sheet) {
-    PrivateDevmode& settings = sheet.workingSettings;
-    ImageShiftRecord& shift = settings.imageShift;
+    ImageShiftRecord& shift = sheet.workingSettings.imageShift;
     if (!shift.frontOn || !shift.mirrorFront || !shift.backOn) return;
-    // Two or six pages lie on their side, and the paper is turned over its other edge then.
-    const bool turnsUp =
-        (settings.duplex == DMDUP_HORIZONTAL) != (settings.orientation == DMORIENT_LANDSCAPE);
+    // Where pages lie on their side, the paper is turned over its other edge.
+    const bool turnsUp = (sheet.workingSettings.flipPagesUp != 0) !=
+                         preview::arePagesTurned(shownSettings(describeSheet(sheet)));
     const int across = turnsUp ? 1 : -1;
     shift.backRight = across * shift.frontRight;
     shift.backDown = -across * shift.frontDown;

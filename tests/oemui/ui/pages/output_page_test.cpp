@@ -402,17 +402,18 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
 TEST_F(OutputPageTest, TheBackFollowsTheFrontAsSeenThroughTheSheet) {
     struct Case {
         bool pagesUp;
-        const WCHAR* pages;
+        const WCHAR *paper, *pages;
         int right, down;
     };
-    constexpr WCHAR kOne[] = u"1 page per sheet", kTwo[] = u"2 pages per sheet";  // which lie on their side
-    for (const Case& turned :
-         {Case{false, kOne, -12, 7}, Case{true, kOne, 12, -7}, Case{false, kTwo, 12, -7}}) {
+    constexpr WCHAR kOne[] = u"1 page per sheet", kSix[] = u"6 pages per sheet";  // which lie across on A4
+    for (const Case& turned : {Case{false, u"A4", kOne, -12, 7}, Case{true, u"A4", kOne, 12, -7},
+                               Case{false, u"A4", kSix, 12, -7}, Case{false, u"Legal", kSix, -12, 7}}) {
         PageSheet preferences(kOffice);
         preferences.use(kOutput, [&](HWND page) {
             const HWND layout = platform::testing::showPage(GetParent(page), u"Finishing");
             EXPECT_TRUE(click(layout, IDC_CHK_DUPLEX));
             if (turned.pagesUp) EXPECT_TRUE(click(layout, IDC_CHK_FLIP_PAGES_UP));
+            EXPECT_TRUE(choose(layout, u"Paper size", turned.paper));
             EXPECT_TRUE(chooseEntry(layout, IDC_CBO_PAGES_PER_SHEET, turned.pages));
             platform::testing::showPage(GetParent(page), kOutput);
             EXPECT_TRUE(click(page, IDC_CHK_IMAGE_SHIFT));
