@@ -1,5 +1,7 @@
 #include "rules/excludable_options.h"
 
+#include <algorithm>
+
 #include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/description/feature_xml.h"
@@ -159,4 +161,22 @@ void expectPhotoCorrection(CZVUiContext& sheet) {
     const ExcludableOptions corrected = excludableOptions(sheet);
     earlier.putBack();
     settleExcluded(sheet, corrected, nullptr);
+}
+
+void dropWithoutUnit(CZVUiContext& sheet) {
+    std::vector<const OPTITEM*> excludable;
+    for (const Excludable& row : kExcludable)
+        if (const OPTITEM* const item = sheet.options().find(row.feature); isInConflict(item))
+            excludable.push_back(item);
+    if (excludable.empty()) return;
+    // What else is in conflict may be the reason. Of such choices the core leaves the newest, or asks.
+    const std::span items(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems);
+    const auto isOther = [&](const OPTITEM& item) {
+        return item.DMPubID != DMPUB_COPIES_COLLATE && isInConflict(&item) &&
+               std::ranges::find(excludable, &item) == excludable.end();
+    };
+    if (std::ranges::any_of(items, isOther)) return;
+    const auto impossible = sheet.options().ruledOut(excludable);
+    for (const OPTITEM* const item : excludable)
+        if (impossible.contains(optionAt(*item, item->Sel))) sheet.options().apply(*item, {.select = 0});
 }

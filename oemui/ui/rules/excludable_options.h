@@ -17,6 +17,8 @@ ExcludableOptions excludableOptions(const CZVUiContext& sheet);
 /// paper, and returns once it can. `before` are the options until then; `chosen` is null for what is no
 /// option.
 void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const OPTITEM* chosen);
+/// As the sheet opens: units may have gone since staples, holes or a bin were chosen.
+void dropWithoutUnit(CZVUiContext& sheet);
 /// Before somebody chooses: what settings left out of a draft, a transfer or pictures that stay as they are
 /// comes behind these, also when they were chosen in an earlier sheet.
 void expectPhotoCorrection(CZVUiContext& sheet);

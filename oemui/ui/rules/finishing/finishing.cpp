@@ -127,21 +127,3 @@ void fitFaceToPaper(CZVUiContext& sheet) {
     runMacro(sheet, u"macro_FaceControl_to_Stapling");
     orderPagesForFace(sheet);
 }
-
-void dropWithoutUnit(CZVUiContext& sheet) {
-    std::vector<const OPTITEM*> finishing;
-    for (const Feature feature : {Feature::Stapling, Feature::Punching, Feature::Folding, Feature::OutputBin})
-        if (const OPTITEM* const item = sheet.options().find(feature); isInConflict(item))
-            finishing.push_back(item);
-    if (finishing.empty()) return;
-    // What else is in conflict may be the reason. Of such choices the core leaves the newest, or asks.
-    const std::span items(sheet.core->pDrvOptItems, sheet.core->cDrvOptItems);
-    const auto isOther = [&](const OPTITEM& item) {
-        return item.DMPubID != DMPUB_COPIES_COLLATE && isInConflict(&item) &&
-               std::ranges::find(finishing, &item) == finishing.end();
-    };
-    if (std::ranges::any_of(items, isOther)) return;
-    const auto impossible = sheet.options().ruledOut(finishing);
-    for (const OPTITEM* const item : finishing)
-        if (impossible.contains(optionAt(*item, item->Sel))) sheet.options().apply(*item, {.select = 0});
-}

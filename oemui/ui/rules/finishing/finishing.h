@@ -26,5 +26,3 @@ void applyFinishingChoice(CZVUiContext& sheet, Feature chosen);
 
 /// After a choice of paper: some can come out one way only.
 void fitFaceToPaper(CZVUiContext& sheet);
-/// As the sheet opens: units may have gone since staples, holes, folds or a bin were chosen.
-void dropWithoutUnit(CZVUiContext& sheet);

@@ -13,12 +13,15 @@ constexpr char kFinisher[] = R"(
 *Feature: StapleLocation { *Option: None *Option: 1left *Option: 2left }
 *Feature: Punching { *Option: None *Option: Left }
 *Feature: Folding { *Option: None *Option: HalfFold }
+*Feature: OHTInterleave { *Option: Off *Option: Blank }
+*Feature: Inserter { *PrinterWide: TRUE *Option: NotInstalled }
 *Feature: OutputBin { *Option: Auto *Option: Upper *Option: Left_FaceUp_Large }
 *Feature: ZVStraightPaperPath { *Option: False *Option: True }
 *Feature: FaceControl { *Option: FaceDown *Option: FaceUp }
 *InvalidCombination: (StapleLocation.!None, OutputBin.!Auto)
 *InvalidCombination: (StapleLocation.!None, MediaType.CARDSTOCK)
 *InvalidCombination: (Punching.!None, OutputBin.Upper)
+*InvalidCombination: (OHTInterleave.!Off, Inserter.NotInstalled)
 )";
 
 class Finishing : public rules_tests::PrinterRules {
@@ -53,6 +56,13 @@ TEST_F(Finishing, WhatWasChosenLastStays) {
     chooseAndApply("OutputBin.Left_FaceUp_Large", Feature::OutputBin);
     chooseAndApply("Folding.HalfFold", Feature::Folding);
     EXPECT_EQ(chosen("OutputBin"), "Auto") << "though nothing forbids that";
+}
+
+TEST_F(Finishing, OnlyWhatLacksItsUnitIsDropped) {
+    choose({"Punching.Left", "OHTInterleave.Blank"});
+    dropWithoutUnit(*sheet);
+    EXPECT_EQ(chosen("OHTInterleave"), "Off");
+    EXPECT_EQ(chosen("Punching"), "Left");
 }
 
 TEST_F(Finishing, FoldsShutOutStaplesAndHolesButNothingLocksItself) {
