@@ -56,12 +56,13 @@ protected:
     /// Starts `printdesk ARGUMENTS` in the test's folder by a shell, which may lead its output elsewhere.
     static pid_t start(const std::string& arguments, const std::string& environment = {}) {
         const std::string program = (fs::read_symlink("/proc/self/exe").parent_path() / "printdesk").string();
-        const std::string command = "cd '" + folder.string() + "' && exec env -u DISPLAY -u WAYLAND_DISPLAY" +
-                                    " PRINTDESK_HOME=home LC_ALL=C " + environment + " '" + program + "' " +
-                                    arguments;
+        // The paths come as arguments, since folders may have any name.
+        const std::string command = R"(cd "$0" && exec env -u DISPLAY -u WAYLAND_DISPLAY )"
+                                    "PRINTDESK_HOME=home LC_ALL=C " +
+                                    environment + R"( "$1" )" + arguments;
         const pid_t child = fork();
         if (child == 0) {
-            execl("/bin/sh", "sh", "-c", command.c_str(), nullptr);
+            execl("/bin/sh", "sh", "-c", command.c_str(), folder.c_str(), program.c_str(), nullptr);
             _exit(127);
         }
         return child;

@@ -191,9 +191,9 @@ int compile(const std::string& script, std::string& line) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "bad.rc") << script;
     const auto compiler = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "resource_compiler";
-    const std::string command = "'" + compiler.string() + "' '" + (folder / "bad.rc").string() + "' '" +
-                                (folder / "out").string() + "' 2>&1";
-    FILE* const output = popen(command.c_str(), "r");
+    setenv("COMPILER", compiler.c_str(), 1);
+    setenv("SCRIPTS", folder.c_str(), 1);
+    FILE* const output = popen(R"("$COMPILER" "$SCRIPTS/bad.rc" "$SCRIPTS/out" 2>&1)", "r");
     char buffer[1000] = {};
     line = fgets(buffer, sizeof buffer, output) ? buffer : "";
     return WEXITSTATUS(pclose(output));
