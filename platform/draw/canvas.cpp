@@ -124,6 +124,9 @@ static void ensureRuntimeFolder() {
     struct stat found {};
     if (given && stat(given, &found) == 0 && found.st_uid == geteuid() && (found.st_mode & 0777) == 0700)
         return;
+    // A desktop's display stays where it is.
+    const char* const display = std::getenv("WAYLAND_DISPLAY");
+    if (given && display) setenv("WAYLAND_DISPLAY", (std::filesystem::path(given) / display).c_str(), 1);
     std::error_code missing;  // TMPDIR may name anything
     std::filesystem::path all = std::filesystem::temp_directory_path(missing);
     if (missing) all = "/tmp";

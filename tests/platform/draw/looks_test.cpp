@@ -1,8 +1,12 @@
 // The system's looks: colours, measures, icons, focus marks.
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+#include <cstdlib>
 #include <filesystem>
+#include <string>
 
+#include "draw/device.h"
 #include "kernel/machine.h"
 #include "sheet.h"
 #include "testing/drawing.h"
@@ -64,4 +68,17 @@ TEST(Looks, FocusMarksGoWhenDrawnAgainAndSystemColoursFill) {
     EXPECT_EQ(metrics.iPaddedBorderWidth, 77);
     metrics.cbSize = 400;
     EXPECT_FALSE(SystemParametersInfoW(SPI_GETNONCLIENTMETRICS, 400, &metrics, 0));
+}
+
+/// Its socket lies in the session's folder, which the graphics library takes only when it is the user's
+/// alone.
+TEST(Desktop, StaysInReachWhereOthersMayReadItsFolder) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // in a process where nothing was drawn yet
+    const auto start = [] {
+        setenv("XDG_RUNTIME_DIR", "/", 1);
+        setenv("WAYLAND_DISPLAY", "wayland-0", 1);
+        draw::ensureGraphics();
+        _exit(std::getenv("WAYLAND_DISPLAY") == std::string("/wayland-0") ? 0 : 1);
+    };
+    EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
 }
