@@ -87,12 +87,14 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
 
 TEST_F(PrintPreview, ComesBeforeThePagesThatAPersonTurns) {
     std::u16string told;
+    // Both are open at once, and a click would meet the one on top.
+    const auto press = [](HWND dialog, int button) { SendMessageW(dialog, WM_COMMAND, button, 0); };
     whenDialogOpens(u"Print on Both Sides Instructions", [&](HWND dialog) {
         for (HWND child = GetWindow(dialog, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
             told += textOf(child);
-        EXPECT_TRUE(click(dialog, IDOK));
+        press(dialog, IDOK);
     });
-    print([](HWND dialog) { EXPECT_TRUE(click(dialog, IDCANCEL)); }, true);
+    print([&](HWND dialog) { press(dialog, IDCANCEL); }, true);
     platform::waitForThreads();
     EXPECT_TRUE(told.starts_with(u"After the preview")) << platform::toUtf8(told);
 }
