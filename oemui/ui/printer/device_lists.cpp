@@ -33,10 +33,10 @@ void trace(std::u16string_view pattern, std::initializer_list<FormatArgument> ar
     OutputDebugStringW(formatText(pattern, arguments).substr(0, kLongest).c_str());
 }
 
-// Asks again while the answer is -1.
+// Asks again while the answer is -1: the spooler may be busy. A printer that was deleted doesn't come back.
 int ask(const ListKind& kind, int pass, const CapabilityQuery& query, void* entries, bool patient) {
     int answer = query(kind.capability, entries);
-    if (answer != -1 || !patient) return answer;
+    if (answer != -1 || !patient || GetLastError() == ERROR_INVALID_PRINTER_NAME) return answer;
     trace(u"\nCZVCommon::%s(%d)::- %u ", {kind.method, pass, GetLastError()});
     for (int retry = 0; answer == -1 && retry < kRetries; ++retry) {
         Sleep(kPause);

@@ -42,6 +42,12 @@ TEST_F(DeviceLists, WaitForABusySpooler) {
     EXPECT_FALSE(readDeviceList(DeviceListKind::Papers, kPrinter, kAnyPort, nullptr));
 }
 
+/// An open sheet asks for the lists again and again.
+TEST_F(DeviceLists, OfADeletedPrinterAreMissingAtOnce) {
+    EXPECT_FALSE(readDeviceList(DeviceListKind::Papers, u"Deleted printer", kAnyPort, nullptr));
+    EXPECT_THAT(platform::sleeps(), ElementsAre());
+}
+
 TEST_F(DeviceLists, SourcesAreAskedOnce) {
     platform::scriptCapability(kPrinter, DC_BINS, {-1});
     EXPECT_FALSE(readDeviceList(DeviceListKind::Sources, kPrinter, kAnyPort, nullptr));
