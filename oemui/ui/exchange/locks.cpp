@@ -223,12 +223,22 @@ void lockItems(OEMCUIPPARAM& block) {
 
 // --- without a sheet
 
+/// What the administrator decided. Where he locked no more than what people had, their settings say it.
+static bool isGrayscaleDecided(HANDLE printer, PrivateDevmode settings) {
+    const LockedSettingValues decided(printer);
+    for (const SettingsTree tree : {SettingsTree::DevmodeItems, SettingsTree::OptionItems})
+        for (const NamedText& value : decided.list(tree))
+            if (tellsOfGrayscale(value.name)) writeSetting(settings, value.name, value.text);
+    return settings.grayscale != 0;
+}
+
 void keepLockedGrayscale(const OEMDMPARAM& parameters) {
-    const auto* const settings = static_cast<const PrivateDevmode*>(parameters.pOEMDMOut);
-    if (!settings || !settings->grayscale ||
-        fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmColor) != DMCOLOR_COLOR ||
-        std::ranges::none_of(lockedFeatures(parameters.hPrinter, kPrintingSection), tellsOfGrayscale))
+    auto* const settings = static_cast<PrivateDevmode*>(parameters.pOEMDMOut);
+    if (!settings || fieldOf(parameters.pPublicDMOut, &DEVMODEW::dmColor) != DMCOLOR_COLOR ||
+        std::ranges::none_of(lockedFeatures(parameters.hPrinter, kPrintingSection), tellsOfGrayscale) ||
+        !isGrayscaleDecided(parameters.hPrinter, *settings))
         return;
+    settings->grayscale = 1;
     setBoth(parameters, &DEVMODEW::dmColor, DMCOLOR_MONOCHROME);
 }
 

@@ -23,23 +23,16 @@ bool meansPages(std::u16string_view datatype) {
     return datatype.empty() || equalNoCase(datatype, u"EMF") || equalNoCase(datatype.substr(0, 6), u"NT EMF");
 }
 
-bool isOfOther(std::u16string_view printer, const DEVMODEW& devmode) {
-    const std::u16string_view room(devmode.dmDeviceName, CCHDEVICENAME),
-        name = room.substr(0, room.find(u'\0'));
-    return !name.empty() && name != printer.substr(0, CCHDEVICENAME - 1);
-}
-
-/// Programs bring the settings of other printers or public ones alone, and ask for what this one hasn't or
-/// can't do together, or for colour or other dots, which somebody may have locked. Paper types that people
-/// named have other numbers once an earlier one is deleted. The driver takes over what means something here.
+/// Programs bring the settings of other printers, public ones alone, or some that they kept while people and
+/// administrators changed what counts, and ask for what this printer can't do together. The driver takes over
+/// what means something here.
 SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
     SheetSettings asked = sheetSettings(printer, devmode);
-    const bool isUsual = asked.isPossible && asked.block && !asked.asksForColour() &&
-                         !asked.asksForOtherDots() &&
-                         std::ranges::none_of(asked.block->namedMedia, &NamedMedium::name);
-    if (!devmode || (isUsual && !isOfOther(printer, *devmode))) return asked;
-    const std::vector<BYTE> own = printingPreferences(printer, devmode);
-    return sheetSettings(printer, own.empty() ? devmode : reinterpret_cast<const DEVMODEW*>(own.data()));
+    const std::vector<BYTE> own = devmode ? printingPreferences(printer, devmode) : std::vector<BYTE>();
+    if (own.empty()) return asked;
+    SheetSettings taken = sheetSettings(printer, reinterpret_cast<const DEVMODEW*>(own.data()));
+    // A driver without a plug-in drops what only that one knows.
+    return asked.block && !taken.block ? asked : taken;
 }
 
 }  // namespace

@@ -152,10 +152,6 @@ bool SheetSettings::asksForColour() const {
     return format.colour && block && block->grayscale;
 }
 
-bool SheetSettings::asksForOtherDots() const {
-    return block && block->qualityDots != 0 && publicPart.dmPrintQuality != block->qualityDots;
-}
-
 /// A program may print with settings that it kept while people deleted and added sizes.
 static void followForms(PrivateDevmode& block, std::int32_t documentPaper) {
     if (!block.namedFitPaper.name) return;

@@ -77,8 +77,6 @@ struct SheetSettings {
     bool chosen(const char* feature, const char* option) const;
     /// Over settings that the driver made for grayscale.
     bool asksForColour() const;
-    /// Than those that the driver made them with.
-    bool asksForOtherDots() const;
 };
 /// A missing or damaged DEVMODE means the printer's own settings.
 SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode);

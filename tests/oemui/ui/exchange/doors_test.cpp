@@ -386,6 +386,7 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
         devmode.dmDuplex = DMDUP_VERTICAL;
         devmode.dmFields |= DM_DUPLEX;
     };
+    constexpr Change kNoWordOfSides = [](DEVMODEW& devmode) { devmode.dmFields &= ~DWORD{DM_DUPLEX}; };
     constexpr Change kHalfSize = [](DEVMODEW& devmode) { devmode.dmScale = 50; };
     const struct {
         const char* what;
@@ -399,6 +400,8 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
         {"both sides of a drawing", kWide, kBothSides},
         {"both sides of borderless paper", kPhoto, kBothSides, u"Features", u"Paper size", u"A4 borderless"},
         {"both sides of a roll", kInk, kBothSides, u"Paper/Quality", u"Save paper on the roll", u"On"},
+        {"both sides that a program left unmarked", kOffice, kNoWordOfSides, u"Finishing",
+         u"Print on both sides", u"Flip on long edge"},
     };
     platform::testing::answerAllMessageBoxes(IDOK);
     for (const auto& each : cases) {
@@ -506,6 +509,31 @@ TEST_F(Doors, LetProgramsChooseColourUnlessGrayscaleIsLocked) {
         EXPECT_EQ(printed(), Inks::Grey);
         EXPECT_EQ(way(), locked);
         EXPECT_EQ(preferences.devmode->dmColor, DMCOLOR_MONOCHROME);
+    }
+}
+
+/// Its own from before the lock, the part alone that all programs know, or another printer's.
+TEST_F(Doors, PrintLockedGrayscaleWhateverSettingsAProgramKept) {
+    for (const auto& [description, name] : platform::testing::samplePrinters()) {
+        SCOPED_TRACE(description);
+        platform::testing::useInstalledMachine();
+        PageSheet program(name), others(name == kInk ? kOffice : kInk);
+        for (PageSheet* const each : {&program, &others}) confirm(*each);
+        const Printer printer = configured(name.c_str());
+        storeAdministratorSetting(printer.get(), kPrintingSection, u"PrintColorAsGray", u"True");
+        storeLock(printer.get(), kPrintingSection, u"PrintColorAsGray", true);
+        const auto expectGrey = [&] {
+            ASSERT_EQ(program.devmode->dmColor, DMCOLOR_COLOR);
+            const auto log = program.print(1);
+            EXPECT_EQ(
+                platform::spooler::sheetSettings(program.name, &log.sides.at(0).settings()).format.inks.tones,
+                platform::spooler::Inks::Grey);
+        };
+        expectGrey();
+        program.devmode->dmDriverExtra = 0;
+        expectGrey();
+        std::swap(program.devmode, others.devmode);
+        expectGrey();
     }
 }
 
