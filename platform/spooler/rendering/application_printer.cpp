@@ -25,10 +25,10 @@ bool meansPages(std::u16string_view datatype) {
 
 /// Programs bring the settings of other printers, public ones alone, or some that they kept while people and
 /// administrators changed what counts, and ask for what this printer can't do together. The driver takes over
-/// what means something here.
+/// what means something here. Without any, what the user prefers counts.
 SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
     SheetSettings asked = sheetSettings(printer, devmode);
-    const std::vector<BYTE> own = devmode ? printingPreferences(printer, devmode) : std::vector<BYTE>();
+    const std::vector<BYTE> own = printingPreferences(printer, devmode);
     if (own.empty()) return asked;
     SheetSettings taken = sheetSettings(printer, reinterpret_cast<const DEVMODEW*>(own.data()));
     // A driver without a plug-in drops what only that one knows.

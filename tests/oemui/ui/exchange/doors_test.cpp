@@ -425,6 +425,19 @@ TEST_F(Doors, PrintWithoutASheetWhatASheetWouldPrint) {
     }
 }
 
+TEST_F(Doors, PrintAsTheUserPrefersWhereAProgramBringsNoSettings) {
+    PageSheet preferences(kOffice);
+    std::u16string name = kOffice;
+    DEVMODEW* const devmode = preferences.devmode.get();
+    devmode->dmOrientation = DMORIENT_LANDSCAPE;
+    ASSERT_EQ(DocumentPropertiesW(nullptr, preferences.printer, name.data(), devmode, devmode,
+                                  DM_IN_BUFFER | DM_OUT_BUFFER | DM_OUT_DEFAULT),
+              IDOK);
+    const HDC context = CreateDCW(nullptr, kOffice, nullptr, nullptr);
+    EXPECT_GT(GetDeviceCaps(context, HORZSIZE), GetDeviceCaps(context, VERTSIZE));
+    DeleteDC(context);
+}
+
 /// A program may keep its settings while an earlier type is deleted, which moves the others.
 TEST_F(Doors, PrintOnThePaperTypeOfThatNameWithoutASheet) {
     constexpr DWORD kFirstOwn = 266, kSecondOwn = 267;
