@@ -1,6 +1,5 @@
 #include "rules/finalize_settings.h"
 
-#include "devmode_view.h"
 #include "options/feature_tests.h"
 #include "registry_value.h"
 #include "rules/colour/colour_matching.h"
@@ -97,7 +96,6 @@ void VFinalizeSettings(CZVUiContext& sheet) {
     }
     noteNamedMedia(*stored, namedMedia(sheet));
     noteOutputPaper(sheet, *stored);
-    stored->qualityDots = fieldOf(sheet.publicPart, &DEVMODEW::dmPrintQuality);
     // Only copied from one sheet to another, these are always found anew.
     stored->customTargetWidth = sheet.workingSettings.customTargetWidth;
     stored->customTargetLength = sheet.workingSettings.customTargetLength;

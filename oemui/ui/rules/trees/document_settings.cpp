@@ -94,6 +94,7 @@ bool BApplyDocumentTreeToSettings(CZVUiContext& sheet) {
     BApplyChangeRules(sheet);
     showColourChoice(sheet);
     devmode.dmColor = settings.grayscale ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
+    settings.qualityDots = stored->qualityDots = devmode.dmPrintQuality;
 
     takeOverSides(sheet);
     if (!hasBothSides(settings)) dropBothSides(sheet);

@@ -304,12 +304,13 @@ TEST_F(Locks, HoldWhereAPageShowsWhatTheCoreMirrors) {
 TEST_F(Locks, OfTheQualityHoldItsDots) {
     for (const WCHAR* const name : {kOffice, kOfficePostScript, kInk, kPhoto, kWide}) {
         SCOPED_TRACE(platform::toUtf8(name));
-        decide(name, {{u"PrintQuality", u"Best"}});
         PageSheet preferences(name);
         const auto confirm = [&] {
             preferences.show([](HWND sheet, HWND) { EXPECT_TRUE(click(sheet, IDOK)); });
             return shownBy(preferences, {"PrintQualityGroup", "PrintQuality", "Resolution"});
         };
+        confirm();  // from now on the sheet opens on the tree, and nobody looks at a page
+        decide(name, {{u"PrintQuality", u"Best"}});
         const std::string decided = confirm();
         for (const short asked : {short{300}, short{DMRES_DRAFT}}) {
             preferences.devmode->dmPrintQuality = asked;
