@@ -235,9 +235,11 @@ void selectAskedResolution(CZVUiContext& sheet) {
     PrivateDevmode* const stored = sheet.storedSettings();
     const bool isWord = stored && std::exchange(stored->askedQuality, std::int16_t{0}) != 0;
     if (!before) return;
-    // An administrator's quality keeps its own dots.
-    if (BIsSettingLocked(sheet.core->hPrinter, u"PrintQuality"))
+    // An administrator's quality keeps its own dots, whatever group another printer's settings name.
+    if (BIsSettingLocked(sheet.core->hPrinter, u"PrintQuality")) {
+        bringQualityGroup(sheet);
         return runMacro(sheet, u"macro_PrintQualityGroup");
+    }
     if (!isWord && equalNoCase(*before, asked)) return;
     doWithinLocks(sheet, [&](CZVUiContext&) {
         // A driver may name its resolutions otherwise; then its core knows better.

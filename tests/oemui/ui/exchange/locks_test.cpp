@@ -1,6 +1,7 @@
 // What an administrator locked stays, whatever a person chooses and wherever he does.
 #include "../page_sheet.h"
 #include "drivercore/printer.h"
+#include "exchange/configuration_import.h"
 #include "exchange/settings_source.h"
 #include "exchange/unattended_sheets.h"
 #include "owned.h"
@@ -318,6 +319,15 @@ TEST_F(Locks, OfTheQualityHoldItsDots) {
             EXPECT_EQ(confirm(), decided);
         }
     }
+}
+
+/// Both printers have groups of qualities, in another order.
+TEST_F(Locks, OfTheQualityHoldBehindAnotherPrintersSettings) {
+    DevmodeBuffer offices = confirmDocumentSheet(nullptr, kOffice, nullptr);
+    decide(kInk, {{u"PrintQuality", u"Best"}});
+    ASSERT_TRUE(completeInstallation(kInk));  // everybody starts with it
+    DevmodeBuffer confirmed = confirmDocumentSheet(nullptr, kInk, offices.get());
+    EXPECT_EQ(confirmed.get()->dmPrintQuality, 1200);
 }
 
 TEST_F(Locks, AreNamedWhereOnlyTheSettingsKnowThem) {
