@@ -330,13 +330,13 @@ TEST_F(DriverCore, WhatIsOnlyTriedOutIsNoChoice) {
 TEST_F(DriverCore, LoadsThePluginOnceForADocument) {
     install(std::string(drivercore_tests::kDescription) + "*Plugin: \"recording_plugin.dll\"",
             "recording_plugin.dll");
-    const std::size_t before = platform::debugTexts().size();
     const HDC context = CreateDCW(u"WINSPOOL", name.c_str(), nullptr, nullptr);
     const DOCINFOW document{sizeof document, u"Report"};
     EXPECT_GT(StartDocW(context, &document), 0);
     for (int page = 0; page < 2; ++page) EXPECT_TRUE(StartPage(context) > 0 && EndPage(context) > 0);
     DeleteDC(context);
     auto texts = platform::debugTexts();
-    texts.erase(texts.begin(), texts.begin() + static_cast<std::ptrdiff_t>(before));
+    // It was loaded as well to tell what the user prefers, before there was a context.
+    texts.erase(texts.begin(), std::find(texts.rbegin(), texts.rend(), u"default").base());
     EXPECT_EQ(texts, (std::vector<std::u16string>{u"core", u"core", u"page", u"page"}));
 }
