@@ -367,7 +367,13 @@ void readDevmode(const DEVMODEW& devmode, Settings& settings) {
     DEVMODEW wanted = publicPart(devmode);
     if (devmode.dmSize >= offsetof(DEVMODEW, dmSize) + sizeof(WORD) && findCorePart(devmode, view)) {
         readCorePart(view, settings);
-        if (isOthers(view, settings.choices.description())) dropOwnNumbers(wanted);
+        const bool isOwn = !isOthers(view, settings.choices.description());
+        if (!isOwn) dropOwnNumbers(wanted);
+        // The driver marks both sides wherever it can print them: a program wants one.
+        if (isOwn && !(wanted.dmFields & DM_DUPLEX)) {
+            wanted.dmFields |= DM_DUPLEX;
+            wanted.dmDuplex = DMDUP_SIMPLEX;
+        }
     }
     readPublicFields(wanted, settings);
 }

@@ -64,6 +64,11 @@ TEST_F(DriverCore, WhatAProgramChangesWins) {
         EXPECT_EQ(chosen(name, made.get(), feature), option) << &change - &cases[0].change;
         EXPECT_EQ(settle(made.get())->dmPaperSize, made->dmPaperSize);
     }
+    DevmodeBlock bothSides = settle();
+    bothSides->dmDuplex = DMDUP_VERTICAL;
+    bothSides = settle(bothSides.get());
+    bothSides->dmFields &= ~DWORD{DM_DUPLEX};
+    EXPECT_EQ(chosen(name, settle(bothSides.get()).get(), "Duplex"), "None");
 }
 
 TEST_F(DriverCore, ChoicesWithoutAPublicFieldTravelInTheCoresPart) {
