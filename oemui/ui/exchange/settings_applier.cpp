@@ -194,10 +194,14 @@ bool SettingsApplier::applyToSettings(const std::u16string& feature, const std::
         if (const auto number = numbers(item).numberOf(option)) ((fields = *number), ...);
         return true;
     };
-    // No word tells of the last page alone: it is one of the rest.
-    if (is(u"InputBinRest")) return store(DMPUB_DEFSOURCE, kept.otherPages.source, kept.lastPage.source);
+    // The item shows what most pages have. No word tells of the last page alone: it is one of the rest.
+    const auto storeRest = [&](BYTE item, std::int32_t SourceAndMedia::*part) {
+        if (kept.useDifferentPaper) selectKeyword(item, option);
+        return store(item, kept.otherPages.*part, kept.lastPage.*part);
+    };
+    if (is(u"InputBinRest")) return storeRest(DMPUB_DEFSOURCE, &SourceAndMedia::source);
     if (is(u"BackCoverTrayChoice")) return store(DMPUB_DEFSOURCE, kept.backCover.source);
-    if (is(u"MediaTypeRest")) return store(DMPUB_MEDIATYPE, kept.otherPages.media, kept.lastPage.media);
+    if (is(u"MediaTypeRest")) return storeRest(DMPUB_MEDIATYPE, &SourceAndMedia::media);
     if (is(u"BackCoverMediaTypeSetting")) return store(DMPUB_MEDIATYPE, kept.backCover.media);
     if (is(u"TargetSizeChoice") || is(u"BookletTargetSize")) {
         bringTo(option);

@@ -146,6 +146,12 @@ TEST_F(AdministratorsSettings, GiveTheFirstPageAndTheCoverPaperOfTheirOwn) {
     EXPECT_EQ(settings().firstPage.source, 259);
     EXPECT_EQ(settings().backCover.source, 257);
     EXPECT_EQ(settings().backCover.media, 261);
+
+    store(
+        {{u"InputBin", u""}, {u"InputBinRest", u"Tray1"}, {u"MediaType", u""}, {u"MediaTypeRest", u"BOND"}});
+    apply();
+    EXPECT_EQ(chosen("InputBin"), "Tray1") << "without a word for the first page";
+    EXPECT_EQ(chosen("MediaType"), "BOND");
 }
 
 TEST_F(AdministratorsSettings, OfALayoutAgreeWithEachOther) {
