@@ -8,6 +8,7 @@
 #include <set>
 
 #include "common/form_size.h"
+#include "kernel/text.h"
 
 namespace platform::drivercore {
 namespace {
@@ -218,7 +219,9 @@ std::u16string_view formNameOf(const DEVMODEW& devmode) {
 /// maybe by another person's machine. They cut long names: of several that begin alike, the chosen one
 /// counts, then the one of that number. -1 when no paper has the name.
 int paperNamed(const Feature& papers, std::u16string_view form, int chosen, int numbered) {
-    const auto isForm = [&](std::u16string_view name) { return name.substr(0, CCHFORMNAME - 1) == form; };
+    const auto isForm = [&](std::u16string_view name) {  // in any case of letters, as for the spooler
+        return equalNoCase(name.substr(0, CCHFORMNAME - 1), form);
+    };
     const auto isNamed = [&](const Option& option) {
         return isForm(option.name.text) || std::ranges::any_of(option.name.translations, isForm,
                                                                &std::pair<WORD, std::u16string>::second);

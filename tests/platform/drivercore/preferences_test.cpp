@@ -170,6 +170,10 @@ TEST(PrintingPreferences, TakeFormsThatUsersAdd) {
         EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: A4");
         EXPECT_TRUE(click(sheet, IDCANCEL));
     });
+    add(u"CARD", 130000, 160000);  // the same name to the spooler
+    EXPECT_EQ(platform::drivercore::jobSettings(preferences.name, preferences.devmode.get())->paper.cx,
+              130000);
+    remove(u"CARD");
     preferences.show([&](HWND sheet, HWND page) {  // the document still asks for the card
         EXPECT_EQ(optionLine(page, u"Paper size"), u"Paper size: A4");
         EXPECT_TRUE(click(sheet, IDOK));
