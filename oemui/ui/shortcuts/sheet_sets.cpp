@@ -68,6 +68,21 @@ void addNames(const CZVUiContext& sheet, QuickSet& set, std::u16string_view pape
         });
 }
 
+/// The whole name: a DEVMODE has room for its beginning. Of several that begin alike, the one of that size.
+std::u16string formOf(const DEVMODEW& devmode, HANDLE printer) {
+    std::u16string name(textIn(devmode.dmFormName));
+    constexpr LONG kMicrometresPerTenth = 100;
+    auto forms = spoolerForms(printer);
+    std::erase_if(forms,
+                  [&](const SpoolerForm& form) { return form.name.substr(0, CCHFORMNAME - 1) != name; });
+    const auto isAsLarge = [&](const SpoolerForm& form) {
+        return form.size.cx / kMicrometresPerTenth == devmode.dmPaperWidth &&
+               form.size.cy / kMicrometresPerTenth == devmode.dmPaperLength;
+    };
+    const auto form = std::ranges::find_if(forms, isAsLarge);
+    return form != forms.end() ? form->name : forms.empty() ? name : forms.front().name;
+}
+
 /// Older versions read the copies' numbers last: collating comes before them.
 void addStandardSettings(QuickSet& set, bool collates, const std::vector<FeatureSetting>& others) {
     set.options.push_back({kCollate, collates ? kOn : u"OFF"});
@@ -105,12 +120,7 @@ QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name) {
             option)
             set.options.push_back({*each.feature, widen(option).value_or(u"")});
     }
-    // Long names are cut there.
-    const std::u16string_view form = textIn(devmode->dmFormName);
-    const auto forms = spoolerForms(sheet.core->hPrinter);
-    const auto whole = std::ranges::find_if(
-        forms, [&](const SpoolerForm& each) { return each.name.substr(0, CCHFORMNAME - 1) == form; });
-    addNames(sheet, set, whole == forms.end() ? form : whole->name);
+    addNames(sheet, set, formOf(*devmode, sheet.core->hPrinter));
     addStandardSettings(set, devmode->dmCollate == DMCOLLATE_TRUE,
                         {{u"Copies", formatText(u"%d", {int{devmode->dmCopies}})},
                          {u"PageOrder", formatText(u"%d", {settings->pageOrder})}});

@@ -225,7 +225,7 @@ TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
     static constexpr WCHAR kFlyer[] = u"Flyer for the summer party of 2027";
     for (const WCHAR* const name : {kOfficePostScript, kPhoto, kWide}) {
         SCOPED_TRACE(platform::toUtf8(name));
-        add({u"Badge", u"Bill", u"Card", kFlyer, u"Poster"});
+        add({u"Badge", u"Bill", u"Card", u"Flyer for the summer party of 2026", kFlyer, u"Poster"});
         PageSheet sheet(name);
         const auto use = [&](const std::function<void(HWND page)>& act) {
             sheet.show([&](HWND window, HWND) {
