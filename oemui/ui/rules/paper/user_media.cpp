@@ -13,6 +13,7 @@
 #include "text.h"
 
 static constexpr std::u16string_view kUserDefined = u"UserDefined";  // options, with their numbers
+static constexpr std::u16string_view kOwnType = u"Media:";  // before a name that tickets would mistake
 
 // --- names
 
@@ -98,7 +99,6 @@ std::vector<ListedName> namedMedia(const CZVUiContext& sheet) {
 /// By keyword and the word that tickets have for it: the name, marked where it would mean a type of the
 /// driver's. The device's names are in the options' order, and known before the options have them.
 static std::vector<std::pair<std::u16string, std::u16string>> mediaTicketsName(const CZVUiContext& sheet) {
-    constexpr std::u16string_view kOwnType = u"Media:";
     if (!sheet.papers) return {};
     const auto keywords = sheet.options().keywords(Feature::MediaType);
     const std::vector<std::u16string>& names = sheet.papers->mediaNames;
@@ -119,7 +119,8 @@ std::u16string nameForTicket(const CZVUiContext& sheet, const std::u16string& ke
 }
 std::u16string keywordFromTicket(const CZVUiContext& sheet, const std::u16string& medium) {
     for (const auto& [own, word] : mediaTicketsName(sheet))
-        if (word == medium) return own;
+        // Another printer may have had to mark a name that means nothing else here.
+        if (medium == word || medium == std::u16string(kOwnType) + word) return own;
     return medium;
 }
 

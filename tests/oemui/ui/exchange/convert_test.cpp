@@ -362,6 +362,18 @@ TEST_F(Tickets, TellSuchATypeOfTheFirstPageAsWell) {
     EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
     EXPECT_EQ(media(), std::pair(kFirstPlace, kSecondPlace));
     end();
+
+    // Another printer has no such type of its own, and needs no mark.
+    begin(kPhoto);
+    nameTypes(kPhoto, {u"Menus", u"Glossy"});
+    std::ofstream(platform::hostPath(kTicket)) << R"(<configuration><current><printing>
+        <feature><name>MediaType</name><value>Media:Glossy</value></feature></printing></current></configuration>)";
+    settings = confirmDocumentSheet(printer.get(), kPhoto.name, nullptr);
+    constexpr DWORD kAnnotated = 2;
+    EXPECT_EQ(call("ReadTicket", kAnnotated, kTicket, session), 0);
+    EXPECT_EQ(call("ConvertTicketEx", settings.get(), session, kDocument), 0);
+    EXPECT_EQ(refusedIn(ticketText()), "");
+    end();
 }
 
 TEST_F(Tickets, LeaveAloneWhatAnAdministratorLocked) {
