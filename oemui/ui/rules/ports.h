@@ -16,7 +16,7 @@
 class QuickSetSource {
 public:
     virtual ~QuickSetSource() = default;
-    /// What the printer's default settings say about a feature.
+    /// What the printer's default settings say about a feature; nothing where people deleted that since.
     virtual std::optional<std::u16string> option(std::u16string_view feature) const = 0;
     /// The settings are final: they remember the shortcut's name, and whether they still are it.
     virtual void storeName() = 0;

@@ -177,8 +177,8 @@ bool isThere(const CZVUiContext& sheet, Feature feature, std::u16string_view opt
     return feature == Feature::PaperSize || !isPlaceForMedium(*optionAt(*item, *place));
 }
 
-/// Types that people named are those of these names, whatever place they have among the options now.
-void findNamedMedia(const CZVUiContext& sheet, QuickSet& set) {
+/// A set keeps the names of types among its options, settings have marks of them. False when there are none.
+bool noteNames(QuickSet& set) {
     auto* note = std::begin(set.settings.namedMedia);
     std::ranges::fill(set.settings.namedMedia, NamedMedium{});
     std::erase_if(set.options, [&](const SetOption& each) {
@@ -187,36 +187,48 @@ void findNamedMedia(const CZVUiContext& sheet, QuickSet& set) {
         if (number && note != std::end(set.settings.namedMedia)) *note++ = {*number, markOfName(each.option)};
         return true;
     });
-    if (note == std::begin(set.settings.namedMedia) || !sheet.papers) return;
-    const auto named = namedMedia(sheet);
-    // The device's numbers are in the options' order.
+    return note != std::begin(set.settings.namedMedia);
+}
+
+/// The device's numbers are in the options' order.
+DWORD numberOfMedium(const CZVUiContext& sheet, std::u16string_view keyword) {
     const std::vector<DWORD>& numbers = sheet.papers->mediaTypes;
-    const auto keywords = sheet.options().keywords(Feature::MediaType);
-    const auto numberOf = [&](std::u16string_view keyword) {
-        const auto place = sheet.options().indexOfKeyword(keyword, Feature::MediaType);
-        return place && static_cast<std::size_t>(*place) < numbers.size()
-                   ? numbers[static_cast<std::size_t>(*place)]
-                   : 0;
-    };
-    const DWORD usual = numberOf(VGetInstallTimeOption(sheet, Feature::MediaType));
-    for (SetOption& each : set.options) {
-        if (featureNamed(each.feature) != Feature::MediaType) continue;
-        const DWORD now = currentNumber(set.settings, numberOf(each.option), named).value_or(usual);
-        const auto place = static_cast<std::size_t>(std::ranges::find(numbers, now) - numbers.begin());
-        if (place < keywords.size()) each.option = keywords[place];
+    const auto place = sheet.options().indexOfKeyword(keyword, Feature::MediaType);
+    return place && static_cast<std::size_t>(*place) < numbers.size()
+               ? numbers[static_cast<std::size_t>(*place)]
+               : 0;
+}
+
+/// The set's word for a size or a type, as it is now: types that people named are those of the noted names,
+/// whatever place they have among the options. Nothing for what was deleted.
+std::optional<std::u16string> wordNow(const CZVUiContext& sheet, const QuickSet& set, Feature feature,
+                                      std::u16string word) {
+    if (feature == Feature::MediaType && sheet.papers) {
+        const DWORD number = numberOfMedium(sheet, word);
+        const auto now = currentNumber(set.settings, number, namedMedia(sheet));
+        if (!now) return {};
+        const std::vector<DWORD>& numbers = sheet.papers->mediaTypes;
+        const auto place = static_cast<std::size_t>(std::ranges::find(numbers, *now) - numbers.begin());
+        const auto keywords = sheet.options().keywords(Feature::MediaType);
+        if (*now != number && place < keywords.size()) word = keywords[place];
     }
-    followNamedMedia(set.settings, named, usual);
+    return isThere(sheet, feature, word) ? std::optional(std::move(word)) : std::nullopt;
 }
 
 /// Sizes, types and watermarks that people deleted since give way to what the printer started with, and so do
 /// trays that have gone.
 QuickSet withoutDeleted(const CZVUiContext& sheet, QuickSet set) {
-    findNamedMedia(sheet, set);
-    replaceMissingSources(sheet, set.settings);
+    const bool hasNames = noteNames(set);
     for (const Feature feature : {Feature::PaperSize, Feature::MediaType})
-        for (SetOption& each : set.options)
-            if (featureNamed(each.feature) == feature && !isThere(sheet, feature, each.option))
-                each.option = VGetInstallTimeOption(sheet, feature);
+        for (SetOption& each : set.options) {
+            if (featureNamed(each.feature) != feature) continue;
+            const auto now = wordNow(sheet, set, feature, each.option);
+            each.option = now ? *now : VGetInstallTimeOption(sheet, feature);
+        }
+    if (hasNames && sheet.papers)
+        followNamedMedia(set.settings, namedMedia(sheet),
+                         numberOfMedium(sheet, VGetInstallTimeOption(sheet, Feature::MediaType)));
+    replaceMissingSources(sheet, set.settings);
     WatermarkPool* const watermarks = sheet.watermarks;
     const auto isKnown = [&] { return watermarks->find(textIn(set.settings.watermark.name)).has_value(); };
     if (watermarks && !isKnown()) watermarks->readAgain();
@@ -284,6 +296,17 @@ void followMedium(CZVUiContext& sheet) {
         runMacro(sheet, u"macro_MediaType");
 }
 }  // namespace
+
+std::optional<std::u16string> optionNow(const CZVUiContext& sheet, const QuickSet& kept,
+                                        std::u16string_view feature) {
+    const std::u16string* const option = kept.option(feature);
+    const auto known = featureNamed(feature);
+    if (!option) return {};
+    if (known != Feature::PaperSize && known != Feature::MediaType) return *option;
+    QuickSet set = kept;
+    noteNames(set);
+    return wordNow(sheet, set, *known, *option);
+}
 
 void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     const QuickSet set = withoutDeleted(sheet, kept);

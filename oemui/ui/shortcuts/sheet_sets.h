@@ -9,6 +9,10 @@ QuickSet setOfSheet(const CZVUiContext& sheet, std::u16string name);
 /// What the printer gives everybody to start with; while it is being set up, that is what the sheet has.
 QuickSet setOfPrinter(const CZVUiContext& sheet, std::u16string name);
 
+/// What the set has of a feature; nothing where people deleted that size or type since.
+std::optional<std::u16string> optionNow(const CZVUiContext& sheet, const QuickSet& set,
+                                        std::u16string_view feature);
+
 /// The sheet takes the set over, but for what its administrator locked, and for the PIN.
 void applySet(CZVUiContext& sheet, const QuickSet& set);
 /// What he locked at another option than the set has.

@@ -272,8 +272,7 @@ void Shortcuts::compareWithStored() {
 // --- for the rules
 
 std::optional<std::u16string> Shortcuts::option(std::u16string_view feature) const {
-    const std::u16string* const option = sets.isLoaded() ? sets.defaults().option(feature) : nullptr;
-    return option ? std::optional(*option) : std::nullopt;
+    return sets.isLoaded() ? optionNow(sheet, sets.defaults(), feature) : std::nullopt;
 }
 
 void Shortcuts::storeName() {

@@ -29,10 +29,7 @@ std::u16string VGetInstallTimeOption(const CZVUiContext& sheet, FeatureName feat
 bool BApplyInstallPaperSize(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     const std::u16string paper = VGetInstallTimeOption(sheet, Feature::PaperSize);
-    if (paper.empty()) return false;
-    auto form = paperOfWord(sheet, paper);
-    // Somebody may have deleted it.
-    if (!form) form = paperOfWord(sheet, driverDefault(sheet, Feature::PaperSize).value_or(u""));
+    const auto form = paper.empty() ? std::nullopt : paperOfWord(sheet, paper);
     if (!form) return false;
     options.selectById(DMPUB_FORMNAME, *form);
     options.select(Feature::BorderLessPhoto, 0);

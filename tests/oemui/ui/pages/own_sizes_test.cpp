@@ -239,25 +239,26 @@ TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Card"));
         });
         startEverybodyWith(sheet);
-        const auto expectPapers = [&](const char* output) {
+        const auto expectPapers = [&](std::u16string_view documents, const char* output) {
             use([&](HWND page) {
                 CZVUiContext& context = contextOf(*pageObject(page));
-                EXPECT_TRUE(choose(page, u"Paper size", u"A4") && click(page, IDC_RB_ACTUAL_SIZE));
+                EXPECT_TRUE(choose(page, u"Paper size", u"Letter") && click(page, IDC_RB_ACTUAL_SIZE));
                 context.shortcuts->choose(QuickSet(context.shortcuts->quickSets().front().set));
                 page = resizingPage(GetParent(page));
-                EXPECT_EQ(chosen(page, u"Paper size"), platform::toUtf8(kFlyer));
+                EXPECT_EQ(chosen(page, u"Paper size"), platform::toUtf8(documents));
                 EXPECT_EQ(isChecked(page, IDC_RB_PRINT_DOC_ON), output != nullptr);
                 if (output) EXPECT_EQ(shown(page, IDC_CBO_DEST_PAPER_SIZE), output);
             });
         };
         remove(u"Badge");
-        expectPapers("Card");
+        expectPapers(kFlyer, "Card");
         remove(u"Bill");
-        expectPapers("Card");
+        expectPapers(kFlyer, "Card");
         renewDriver(name);
         remove(u"Card");
-        expectPapers(nullptr);
+        expectPapers(kFlyer, nullptr);
         remove(kFlyer);
+        expectPapers(name == kWide ? u"A1" : u"A4", nullptr);
         remove(u"Poster");
     }
 }

@@ -64,5 +64,7 @@ TEST_F(SeveralPeople, FindThoseNamesInTheShortcutsOfARenewedDriver) {
     expectMedium("Menus");
     askDevice("own media 2 = Menus\nown media 3 = Cards\n");
     expectMedium("Menus");
+    askDevice("own media 3 = Cards\n");
+    expectMedium("Plain");
 }
 }  // namespace
