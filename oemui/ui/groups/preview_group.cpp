@@ -29,6 +29,10 @@ PreviewGroup::PreviewGroup(SettingsDialog& owner, RowText text)
              .isShown = areServicesOffered,
              .help = 15580}} {}
 
+void PreviewGroup::onOpen() {
+    if (!isPreviewOffered(sheet)) sheet.options().select(Feature::PrintPreview, 0);
+}
+
 void PreviewGroup::onButton(int id) {
     if (id == IDC_BTN_PRINTER_SERVICES) BLaunchToolbox(sheet);
 }

@@ -9,6 +9,7 @@ public:
     explicit PreviewGroup(SettingsDialog& owner, RowText text = 5152);
 
     std::span<const SettingRow> rows() const override { return table; }
+    void onOpen() override;
     void onButton(int control) override;
 
 private:

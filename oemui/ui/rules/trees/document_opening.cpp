@@ -144,9 +144,10 @@ static void turnByHand(CZVUiContext& sheet) {
     BIsManualDuplexAvailable(sheet) ? chooseUnit(sheet, false) : dropBothSides(sheet);
 }
 
-/// Nobody could take it back.
-static void dropPreviewThatIsntOffered(CZVUiContext& sheet) {
-    if (!isPreviewOffered(sheet)) sheet.options().select(Feature::PrintPreview, 0);
+/// What goes to the device at once can't be looked at before, and nobody could take the wish back.
+static void dropPreviewOfDirectJobs(CZVUiContext& sheet) {
+    if (sheet.workingSettings.spoolingMode == kNoLayoutFunctions)
+        sheet.options().select(Feature::PrintPreview, 0);
 }
 
 void settleSettings(CZVUiContext& sheet) {
@@ -165,7 +166,7 @@ void settleSettings(CZVUiContext& sheet) {
     // What a roll can depends on its width, which the printer may tell only after this.
     if (takesSheets(sheet)) doWithinLocks(sheet, settleRollOptions);
     doWithinLocks(sheet, showColourChoice);
-    doWithinLocks(sheet, dropPreviewThatIsntOffered);
+    doWithinLocks(sheet, dropPreviewOfDirectJobs);
     tellOrientation(sheet);
     BSyncDuplexItem(sheet);
     // The unit needs more room at the edges than some margins leave. Where these are locked, it isn't used.
