@@ -1,6 +1,7 @@
 #include "preview_dialog.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "child_area.h"
 #include "controls.h"
@@ -36,6 +37,15 @@ RECT placeOf(SIZE picture, const RECT& area) {
     const LONG left = (area.left + area.right - width) / 2;
     const LONG top = (area.top + area.bottom - height) / 2;
     return {left, top, left + width, top + height};
+}
+
+/// Whichever way the pages lie on it.
+bool isSamePaper(const PreviewPageEntry& one, const PreviewPageEntry& other) {
+    const auto isNear = [](float length, float second) {
+        return std::abs(length - second) <= length / 100;  // each way is rounded to dots of its own
+    };
+    return isNear(std::min(one.sheetWidth, one.sheetHeight), std::min(other.sheetWidth, other.sheetHeight)) &&
+           isNear(std::max(one.sheetWidth, one.sheetHeight), std::max(other.sheetWidth, other.sheetHeight));
 }
 }  // namespace
 
@@ -153,11 +163,20 @@ void PreviewDialog::enableTurning(int button, bool enabled, int back) const {
     EnableWindow(control, enabled);
 }
 
+PreviewDialog::SheetSide PreviewDialog::sheetSide(int side) const {
+    SheetSide place{1, false};
+    for (int i = 1; i < side; ++i) {
+        place.isBack = !place.isBack && (!job.entries || isSamePaper(job.entries[i - 1], job.entries[i]));
+        if (!place.isBack) ++place.sheet;
+    }
+    return place;
+}
+
 std::u16string PreviewDialog::position() const {
     if (job.duplex != DMDUP_HORIZONTAL && job.duplex != DMDUP_VERTICAL)
         return formatText(text(IDS_SHEET), {shown, std::max(1, job.sheetCount)});
-    return formatText(text(shown % 2 ? IDS_FRONT : IDS_BACK),
-                      {(shown + 1) / 2, std::max(1, (job.sheetCount + 1) / 2)});
+    const auto [sheet, isBack] = sheetSide(shown);
+    return formatText(text(isBack ? IDS_BACK : IDS_FRONT), {sheet, sheetSide(job.sheetCount).sheet});
 }
 
 // --- the dialog

@@ -29,6 +29,12 @@ private:
     void turnTo(int side);
     bool isReadAcross() const;
     void enableTurning(int button, bool enabled, int back) const;
+    struct SheetSide {
+        int sheet;  // from 1
+        bool isBack;
+    };
+    /// Of a side where both are printed. What lies on other paper than the side before begins a sheet.
+    SheetSide sheetSide(int side) const;
     std::u16string position() const;
     void paint(HDC context, const RECT& area) const;
 

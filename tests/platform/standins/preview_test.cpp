@@ -99,6 +99,26 @@ TEST_F(PrintPreview, ComesBeforeThePagesThatAPersonTurns) {
     EXPECT_TRUE(told.starts_with(u"After the preview")) << platform::toUtf8(told);
 }
 
+TEST_F(PrintPreview, CallsNoPageABackThatIsOnOtherPaperThanTheFront) {
+    constexpr PreviewPageEntry kUpright{.sheetWidth = 210, .sheetHeight = 297},
+        kAcross{.sheetWidth = 297, .sheetHeight = 210}, kLarge{.sheetWidth = 297, .sheetHeight = 420};
+    std::vector<PreviewPageEntry> sides{kUpright, kAcross, kUpright, kLarge, kLarge};
+    PreviewBlock block{};
+    copyText(block.printer, kPhoto);
+    block.sheetCount = static_cast<int>(sides.size());
+    block.duplex = DMDUP_VERTICAL;
+    whenDialogOpens(u"Print preview", [](HWND dialog) {
+        for (const WCHAR* const position :
+             {u"Sheet 1 of 3, front", u"Sheet 1 of 3, back", u"Sheet 2 of 3, front", u"Sheet 3 of 3, front",
+              u"Sheet 3 of 3, back"}) {
+            EXPECT_EQ(textOf(dialog, IDC_POSITION), position);
+            press(VK_NEXT);
+        }
+        EXPECT_TRUE(click(dialog, IDCANCEL));
+    });
+    EXPECT_FALSE(runPreviewComponent(block, sides));
+}
+
 TEST_F(PrintPreview, RunsFromTheRightForWhoReadsSo) {
     PreviewBlock block{};
     copyText(block.printer, kPhoto);
