@@ -197,6 +197,15 @@ void dropOwnNumbers(DEVMODEW& publicPart) {
     if (publicPart.dmMediaType >= DMMEDIA_USER) publicPart.dmFields &= ~DM_MEDIATYPE;
 }
 
+/// The driver marks all that it knows. A program that takes out the mark of both sides wants one; it may name
+/// another paper by one of its marks. A program that marks only what it changes leaves the rest as it is.
+bool wantsOneSide(const DEVMODEW& wanted, const Settings& settings) {
+    constexpr DWORD kPaper = DM_PAPERSIZE | DM_PAPERWIDTH | DM_PAPERLENGTH | DM_FORMNAME;
+    DEVMODEW known{};
+    writePublicFields(settings, known);
+    return (known.dmFields & ~wanted.dmFields & ~kPaper) == DM_DUPLEX;
+}
+
 int paperOfSize(const Feature& papers, SIZE wanted) {
     constexpr LONG tolerance = 1000;
     for (std::size_t i = 0; i < papers.options.size(); ++i) {
@@ -372,8 +381,7 @@ void readDevmode(const DEVMODEW& devmode, Settings& settings) {
         readCorePart(view, settings);
         const bool isOwn = !isOthers(view, settings.choices.description());
         if (!isOwn) dropOwnNumbers(wanted);
-        // The driver marks both sides wherever it can print them: a program wants one.
-        if (isOwn && !(wanted.dmFields & DM_DUPLEX)) {
+        if (isOwn && wantsOneSide(wanted, settings)) {
             wanted.dmFields |= DM_DUPLEX;
             wanted.dmDuplex = DMDUP_SIMPLEX;
         }

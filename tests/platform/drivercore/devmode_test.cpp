@@ -66,9 +66,15 @@ TEST_F(DriverCore, WhatAProgramChangesWins) {
     }
     DevmodeBlock bothSides = settle();
     bothSides->dmDuplex = DMDUP_VERTICAL;
-    bothSides = settle(bothSides.get());
-    bothSides->dmFields &= ~DWORD{DM_DUPLEX};
-    EXPECT_EQ(chosen(name, settle(bothSides.get()).get(), "Duplex"), "None");
+    const DevmodeBlock kept = settle(bothSides.get());
+    for (const auto& [marks, option] :
+         {std::pair{kept->dmFields & ~DWORD{DM_DUPLEX}, "None"},
+          {kept->dmFields & ~DWORD{DM_DUPLEX | DM_FORMNAME | DM_PAPERWIDTH | DM_PAPERLENGTH}, "None"},
+          {DWORD{DM_ORIENTATION}, "Vertical"}}) {
+        bothSides = kept;
+        bothSides->dmFields = marks;
+        EXPECT_EQ(chosen(name, settle(bothSides.get()).get(), "Duplex"), option) << std::hex << marks;
+    }
 }
 
 TEST_F(DriverCore, ChoicesWithoutAPublicFieldTravelInTheCoresPart) {
