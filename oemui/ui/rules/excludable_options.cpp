@@ -135,6 +135,14 @@ static void settle(CZVUiContext& sheet, const Excludable& row, std::optional<int
         row.follow(sheet);
 }
 
+/// Who left photos as they are, where they could be corrected, wished that. Behind a draft the next sheet
+/// can't tell it from the options.
+static void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected) {
+    std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
+    isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&
+               (canChooseCorrection(sheet) || (isWished && wereUncorrected));
+}
+
 void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const OPTITEM* chosen) {
     for (const Excludable& row : kExcludable) dropExcluded(sheet, row, before.at(row.feature), chosen);
     // Also what isn't in the table, such as a tray.
@@ -145,13 +153,11 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
         isDecided ? forgetExcluded(sheet, row.feature) : settle(sheet, row, before.at(row.feature).option);
     }
     if (isFeature(chosen, Feature::InputColorSpace)) noteBesideColours(sheet);
-    // The next sheet can't tell from the options who left photos as they are.
-    std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
-    isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&
-               (isFeature(chosen, Feature::Imprava) || (isWished && before.at(Feature::Imprava).option == 0));
+    noteUncorrectedPhotos(sheet, before.at(Feature::Imprava).option == 0);
 }
 
 void expectPhotoCorrection(CZVUiContext& sheet) {
+    noteUncorrectedPhotos(sheet, true);
     if (canChooseCorrection(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
         sheet.workingSettings.uncorrectedPhotos)
         return;

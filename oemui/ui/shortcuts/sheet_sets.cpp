@@ -256,6 +256,7 @@ void takeSettings(const CZVUiContext& sheet, PrivateDevmode& settings, const Qui
     const bool canFill = settings.pagesPerSheetCode == 1 || settings.booklet;
     if (!canFill || !settings.fitToPaper) settings.scaleToFit = canFill;
     settings.largestWidth = settings.largestLength = 0;  // of the paper before
+    settings.uncorrectedPhotos = 0;                      // else the options say it
     locks.keep(settings);
     // Whether a job has a PIN belongs to how it is stored.
     if (locks.hold(u"JobRetentionModeChoice")) settings.pinRequired = before.pinRequired;

@@ -355,6 +355,23 @@ TEST_F(ShortcutPages, PhotosAreCorrectedInAllButFastQualities) {
         });
 }
 
+TEST_F(ShortcutPages, SayWhetherPhotosAreCorrectedBehindADraft) {
+    PageSheet preferences(kPhoto);
+    const auto correctionBehindADraft = [&](const char* shortcut) {
+        preferences.use(kShortcuts, [&](HWND page) { EXPECT_TRUE(chooseShortcut(page, shortcut)); });
+        for (const WCHAR* const quality : {u"Fast draft", u"Normal"})
+            preferences.use(u"Features",
+                            [&](HWND page) { EXPECT_TRUE(choose(page, u"Print quality group", quality)); });
+        return preferences.option("ZVImprava");
+    };
+    preferences.use(kShortcuts, [](HWND page) {
+        EXPECT_TRUE(choose(page, u"Photo correction", u"Off"));
+        saveAs(page, u"As they are");
+    });
+    EXPECT_EQ(correctionBehindADraft("Fast and economical"), "BASIC");
+    EXPECT_EQ(correctionBehindADraft("As they are"), "OFF");
+}
+
 TEST_F(ShortcutPages, BothSidesKeepTheLayoutAndOnlyOneWayLeavesThemToAPerson) {
     PageSheet preferences(kInk);
     const auto choose = [&](const WCHAR* sides) {
