@@ -253,6 +253,9 @@ LONG DocumentTree::apply() {
 void DocumentTree::undone() {
     sheet.excluded.clear();
     restoreRuleStates(sheet);
+    // As when the sheet opened.
+    expectPhotoCorrection(sheet);
+    noteBesideColours(sheet);
 }
 
 LONG DocumentTree::reverted() {

@@ -240,6 +240,21 @@ TEST_F(FeaturesPageTest, ADraftLeavesLaterPhotosTheirCorrection) {
     EXPECT_EQ(sheet.option("ZVImprava"), "OFF") << "which somebody wished";
 }
 
+TEST_F(FeaturesPageTest, WhoUndoesChoicesHasTheSheetThatOpened) {
+    constexpr WCHAR kColours[] = u"Colors of the document", kQuality[] = u"Print quality group";
+    PageSheet sheet(kPhoto);
+    sheet.use(kPage, [&](HWND page) { EXPECT_TRUE(choose(page, kColours, u"Managed by the program")); });
+    sheet.use(kPage, [&](HWND page) {
+        EXPECT_TRUE(choose(page, kQuality, u"Best") && choose(page, kColours, u"sRGB"));
+        EXPECT_TRUE(platform::testing::undoOptions(platform::testing::showOptions(GetParent(page))));
+        platform::testing::showPage(GetParent(page), kPage);
+        EXPECT_TRUE(choose(page, kQuality, u"Fast normal") && choose(page, kQuality, u"Normal"));
+        EXPECT_EQ(chosen(page, kColours), "Managed by the program");
+        EXPECT_TRUE(choose(page, kColours, u"sRGB"));
+        EXPECT_EQ(chosen(page, u"Photo correction"), "Basic");
+    });
+}
+
 TEST_F(FeaturesPageTest, APaperOfOnesOwnKnowsItsQuality) {
     platform::playProcesses([](const platform::StartedProcess& process) {
         EXPECT_TRUE(process.commandLine.ends_with(u"hestrel.exe\"")) << platform::toUtf8(process.commandLine);
