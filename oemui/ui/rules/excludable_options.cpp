@@ -165,8 +165,9 @@ void expectPhotoCorrection(CZVUiContext& sheet) {
     sheet.options().select(Feature::Imprava, 1);
     runNodeMacros(sheet, Feature::Imprava);
     const ExcludableOptions corrected = excludableOptions(sheet);
+    const bool isFree = earlier.areLocksKept(nullptr);  // else nobody could choose another quality
     earlier.putBack();
-    settleExcluded(sheet, corrected, nullptr);
+    if (isFree) settleExcluded(sheet, corrected, nullptr);
 }
 
 void dropWithoutUnit(CZVUiContext& sheet) {

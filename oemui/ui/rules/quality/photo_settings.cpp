@@ -4,6 +4,7 @@
 
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/excluded.h"
 #include "rules/paper/disc_media.h"
 #include "texts/typed_texts.h"
@@ -56,8 +57,11 @@ void correctByQuality(CZVUiContext& sheet) {
     const auto before = sheet.options().selectedIndex(Feature::Imprava);
     if (optionToReturn(sheet, Feature::Imprava)) return;
     const int wanted = canChooseCorrection(sheet) ? std::max(before.value_or(0), 1) : 0;
-    if (before && before != wanted && sheet.options().select(Feature::Imprava, wanted))
-        runNodeMacros(sheet, Feature::Imprava);
+    if (!before || before == wanted) return;
+    // A locked correction leaves the quality free.
+    doWithinLocks(sheet, [&](CZVUiContext&) {
+        if (sheet.options().select(Feature::Imprava, wanted)) runNodeMacros(sheet, Feature::Imprava);
+    });
 }
 
 bool isForBusinessPictures(const CZVUiContext& sheet) {

@@ -321,6 +321,28 @@ TEST_F(Locks, OfTheQualityHoldItsDots) {
     }
 }
 
+/// Though better ones would correct photos, and types of documents do in each that can.
+TEST_F(Locks, OfUncorrectedPhotosLeaveTheQualityFree) {
+    const WCHAR* const pages[] = {u"Features", u"Printing Shortcuts"};
+    for (const WCHAR* const title : pages) {
+        SCOPED_TRACE(platform::toUtf8(title));
+        PageSheet preferences(kPhoto);
+        const auto chooseQuality = [&](const WCHAR* quality) {
+            preferences.use(title, [&](HWND page) {
+                EXPECT_TRUE(choose(page, u"Print quality group", quality));
+                EXPECT_EQ(takeMessageBoxes().size(), 0u);
+            });
+            return preferences.option("PrintQuality");
+        };
+        decide(kPhoto, {{u"ZVImprava", nullptr}}, false);
+        chooseQuality(u"Fast normal");
+        decide(kPhoto, {{u"ZVImprava", nullptr}});
+        EXPECT_EQ(chooseQuality(u"Normal"), "Normal");
+        EXPECT_EQ(chooseQuality(u"Best"), "Best");
+        EXPECT_EQ(preferences.option("ZVImprava"), "OFF");
+    }
+}
+
 /// Both printers have groups of qualities, in another order.
 TEST_F(Locks, OfTheQualityHoldBehindAnotherPrintersSettings) {
     DevmodeBuffer offices = confirmDocumentSheet(nullptr, kOffice, nullptr);
