@@ -18,18 +18,28 @@ enum PageExceptionCode {
     kCoverInsertion = 8,
 };
 
-/// The record's text lists the pages that the exceptions are about, such as "2,5-7".
+/// The record's text lists the pages that the exceptions are about, such as "2,5-7". People also part them by
+/// blanks or semicolons.
 constexpr bool namesPage(const PageExceptionsRecord& exceptions, int page) {
-    int first = 0, last = 0;
+    int number = 0, before = 0;
+    bool isRange = false;  // from `before` on
     for (std::size_t i = 0; i <= std::size(exceptions.text); ++i) {
         const WCHAR c = i < std::size(exceptions.text) ? exceptions.text[i] : u'\0';
-        if (c >= u'0' && c <= u'9') last = std::min(last * 10 + (c - u'0'), 100'000'000);
-        if (c == u'-') first = std::exchange(last, 0);
-        if (c != u',' && c) continue;
-        const auto [low, high] = std::minmax({first ? first : last, last ? last : first});
-        if (page > 0 && low <= page && page <= high) return true;
+        if (c >= u'0' && c <= u'9') {
+            number = std::min(number * 10 + (c - u'0'), 100'000'000);
+            continue;
+        }
+        if (number != 0) {
+            const auto [low, high] = std::minmax({isRange ? before : number, number});
+            if (low <= page && page <= high) return true;
+            before = std::exchange(number, 0);
+            isRange = false;
+        }
         if (!c) return false;
-        first = last = 0;
+        if (c == u'-')
+            isRange = before != 0;
+        else if (c != u' ')
+            before = 0, isRange = false;
     }
     return false;
 }

@@ -1139,6 +1139,7 @@ TEST_F(PaperPageTest, ExceptionsComeOutWithTheSheets) {
     };
     for (const Case& each :
          std::vector<Case>{{{Blank}, u"2,4-9", false, false, " 1 - 2 3 - 4 - 5"},
+                           {{Blank}, u"1 2;4 - 5", false, false, " - 1 - 2 3 - 4 - 5"},
                            {{Blank, Covers}, u"1,4", false, true, " - 5 4 - 3 2 1 -"},
                            {{Chapters}, u"2", true, false, " 1/- 2/3 4/5"},
                            {{Preprinted, Blank}, u"3", true, false, " 1/2 -/- -/- 3/4 5"}}) {
