@@ -101,7 +101,7 @@ public:
         update();
     }
     void takeKeyboard() {
-        raise();  // another one may have come up over it while it had the keyboard
+        comeToFront();  // another one may have come up over it while it had the keyboard
         if (QGuiApplication::focusWindow() != this) requestActivate();
     }
 
@@ -141,6 +141,8 @@ protected:
         if (!event->isAutoRepeat()) key(Input::KeyUp, *event);
     }
     void focusInEvent(QFocusEvent*) override {
+        // Of two that open at once, the other may have come up while the keyboard was on its way to this one.
+        if (inFront_ != window_) comeToFront();
         postWork(window_, [window = window_] {
             activate(window, WA_ACTIVE);
             if (!IsWindowEnabled(window)) giveKeyboardTo(GetForegroundWindow());  // the dialog it waits for
@@ -174,6 +176,10 @@ protected:
     }
 
 private:
+    void comeToFront() {
+        raise();
+        inFront_ = window_;
+    }
     /// Whether the place is one of those; it and all before it are done with.
     static bool takeUpTo(std::deque<QPoint>& places, QPoint place) {
         const auto found = std::find(places.begin(), places.end(), place);
@@ -230,6 +236,8 @@ private:
                             liftedKeys(QGuiApplication::queryKeyboardModifiers())});
         postInput(window_, {Input::KeyUp, {}, kOtherKey, 0, {}});
     }
+
+    static inline HWND inFront_ = nullptr;  // came up last
 
     HWND window_;
     QImage picture_;

@@ -5,6 +5,8 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <semaphore>
+#include <thread>
 
 #include <gtest/gtest.h>
 #include <QGuiApplication>
@@ -167,6 +169,30 @@ TEST(Display, FollowsADesktopThatMovesWindowsAndGivesThemTheKeyboard) {
     EXPECT_TRUE(comes(isBack)) << "a window that waits for a dialog leaves the keyboard to that";
     QObject::disconnect(watch);
     EnableWindow(owner.window, TRUE);
+}
+
+TEST(Display, WhatHasTheKeyboardLiesInFront) {
+    const Shown first(u"Edit", ES_AUTOHSCROLL);
+    SetWindowTextW(first.window, u"First");
+    pump();
+    // Another thread's dialog comes up and loses the keyboard again while this thread is busy.
+    std::binary_semaphore opened(0), enough(0);
+    std::thread other([&] {
+        const Shown second(u"Edit", ES_AUTOHSCROLL);
+        act("search --name '^First$' windowfocus --sync");
+        opened.release();
+        enough.acquire();
+    });
+    opened.acquire();
+    const auto number = [](const std::string& question) {
+        return std::atol(run("xdotool " + question).c_str());
+    };
+    const long wanted = number("search --name '^First$'");
+    EXPECT_TRUE(comes([&] {
+        return number(at(first.window) + "getmouselocation --shell | sed -n s/WINDOW=//p") == wanted;
+    }));
+    enough.release();
+    other.join();
 }
 
 /// A display of this program's own, with a German keyboard. It ends with the program, however that ends.
