@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 #include <optional>
+#include <utility>
 
 #include <QPainter>
 #include <QStyleOption>
@@ -80,6 +81,7 @@ private:
     State now_;
     State before_;         // what undo brings back
     bool typing_ = false;  // the last change was typed, and the caret is still there
+    char16_t half_ = 0;    // of a sign that is being typed
     int limit_ = kDefaultLimit;
     bool modified_ = false;
     char16_t password_ = 0;
@@ -285,7 +287,11 @@ void Edit::typed(WPARAM character) {
     }
     char16_t unit = static_cast<char16_t>(character);
     if (has(ES_UPPERCASE)) unit = QChar(unit).toUpper().unicode();
-    replaceSelection({&unit, 1}, true);
+    const char16_t sign[] = {std::exchange(half_, u'\0'), unit};
+    if (QChar::isHighSurrogate(unit))
+        half_ = unit;  // the other one follows, and there must be room for both
+    else
+        replaceSelection(std::u16string_view(sign, 2).substr(sign[0] ? 0 : 1), true);
 }
 
 QRect Edit::textArea() const {

@@ -285,6 +285,11 @@ TEST(Edit, TakesFromTheClipboardWhatItHasRoomFor) {
     copied(0, 4);
     dialog.send(EM_LIMITTEXT, 3);
     EXPECT_EQ(pasted(), u"ab") << "no room for half a sign";
+    type(u"\U0001F600");
+    EXPECT_EQ(dialog.text(), u"ab");
+    press(VK_BACK);
+    type(u"\U0001F600");
+    EXPECT_EQ(dialog.text(), u"a\U0001F600");
 }
 
 TEST(Edit, ArrowsMoveAsTheTextIsSeen) {
