@@ -195,9 +195,12 @@ void DocumentTree::settleColour(const OPTITEM& item) {
     if (isFeature(&item, Feature::PrintInGrayScale)) choose(item.Sel == 0, ColourChoice::Grayscale);
     if (isFeature(&item, Feature::PrintInSepia)) choose(item.Sel == 0, ColourChoice::Sepia);
     if (isFeature(&item, Feature::InputColorSpace)) followColourSpace(sheet);
-    // Else it would be black all the same.
-    if (isFeature(&item, Feature::TextAsBlack) && item.Sel == 0)
-        options().select(Feature::ColouredText, u"On");
+    if (!isFeature(&item, Feature::TextAsBlack)) return;
+    const auto coloured = options().selectedIndex(Feature::ColouredText);
+    if (item.Sel != 0 && coloured)
+        sheet.excluded[Feature::ColouredText] = {*coloured, 0};  // also where it was off already
+    else if (!allow(sheet, Feature::ColouredText))
+        options().select(Feature::ColouredText, u"On");  // else it would be black all the same
 }
 
 // --- buttons beside items

@@ -65,10 +65,13 @@ TEST_F(OptionRules, AChoiceSwitchesOthersOffAndASignTellsWhy) {
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(page, IDC_CBO_RGB_COLOR)));
 
         const HWND tree = showOptions(sheet);
-        EXPECT_TRUE(chooseOption(tree, u"All text in black", u"On"));
-        EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: Off");
-        EXPECT_TRUE(chooseOption(tree, u"All text in black", u"Off"));
-        EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: On");
+        for (const std::u16string before : {u"On", u"Off"}) {
+            EXPECT_TRUE(chooseOption(tree, u"Text in color", before.c_str()));
+            EXPECT_TRUE(chooseOption(tree, u"All text in black", u"On"));
+            EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: Off");
+            EXPECT_TRUE(chooseOption(tree, u"All text in black", u"Off"));
+            EXPECT_EQ(optionLine(tree, u"Text in color"), u"Text in color: " + before);
+        }
         click(sheet, IDCANCEL);
     });
 }
