@@ -113,10 +113,10 @@ void CZVOemUI::prepareDocumentTree(OEMCUIPPARAM& parameters) {
     attachHelp(OEMCUIP_DOCPROP);
     restoreRuleStates(sheet);
     VSaveDocumentOptions(sheet);
-    VApplyTreeItemVisibility(sheet);
     // A ticket needs all items.
     sheet.hidesNativeSettings =
         !exchange.isSettingsExchange() && isDriverSwitchOn(parameters.hPrinter, kHideNativeSettings);
+    VApplyTreeItemVisibility(sheet);
     BBuildLayoutItems(sheet, help);
     if (sheet.pdlType == kPcl3) {
         BForceColorModeForPcl3(sheet);
@@ -162,12 +162,9 @@ HRESULT CZVOemUI::propertySheets(PROPSHEETUI_INFO* information, LPARAM parameter
         const HANDLE printer = sheet.core ? sheet.core->hPrinter : nullptr;
         if (sheet.core) extensions.load(printer, sheet.core->pPrinterName);
         const bool extended = !areSheetExtensionsOff(sheet.core ? sheet.storedSettings() : nullptr);
-        if (information->Reason == PROPSHEETUI_REASON_INIT) {
-            if (extended)
-                extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
-                                printer, information, parameter);
-            if (document && sheet.hidesNativeSettings) hideNativeItems(sheet.options());
-        }
+        if (extended && information->Reason == PROPSHEETUI_REASON_INIT)
+            extensions.call(document ? ::DriverEvent::DocPropSheetInit : ::DriverEvent::DevPropSheetInit,
+                            printer, information, parameter);
         if (extended && information->Reason == PROPSHEETUI_REASON_DESTROY)
             extensions.call(
                 document ? ::DriverEvent::DocPropSheetDestroy : ::DriverEvent::DevPropSheetDestroy, printer,

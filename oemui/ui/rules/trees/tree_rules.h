@@ -24,8 +24,6 @@ void VStoreCombinedMediaStatus(const CZVUiContext& sheet);
 
 // --- at every event
 void VApplyTreeItemVisibility(CZVUiContext& sheet);
-/// Takes the core's own settings out of the sheet, so that only our pages show them.
-void hideNativeItems(ChangeableItems items);
 /// What follows from any change, whatever it was. False without settings.
 bool BApplyChangeRules(CZVUiContext& sheet);
 /// What has no effect beside the other choices can't be chosen, in the tree and in rows of shortcuts.

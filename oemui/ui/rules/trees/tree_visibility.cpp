@@ -183,7 +183,8 @@ void disableWithoutUse(CZVUiContext& sheet) {
     enable(Feature::Folding, isFinishingFree(sheet, Feature::Folding) && canFoldPrintedPaper(sheet));
 }
 
-void hideNativeItems(ChangeableItems items) {
+/// The core's own settings, so that only our pages show them.
+static void hideNativeItems(ChangeableItems items) {
     for (const Feature feature : {Feature::TextAsBlack, Feature::TTAsBitmapsSetting, Feature::Smoothing,
                                   Feature::TransparencyInterleave})
         items.hide(feature);
