@@ -141,10 +141,10 @@ void SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
             if (number) options().selectById(id, *number);
             break;
         case DMPUB_DEFSOURCE:
-            applyPaperOf(id, &SourceAndMedia::source, u"InputBinRest", option);
+            applyPaperOf(id, &SourceAndMedia::source, option);
             break;
         case DMPUB_MEDIATYPE:
-            applyPaperOf(id, &SourceAndMedia::media, u"MediaTypeRest", option);
+            applyPaperOf(id, &SourceAndMedia::media, option);
             break;
         case DMPUB_FORMNAME:
             // Sizes that people named have only their name. The word for any size tells no measures.
@@ -166,7 +166,7 @@ void SettingsApplier::applyStandardItem(BYTE id, const std::u16string& option) {
 
 /// Where the paper comes from, or what it is. The item shows that of most pages; the first page and the back
 /// cover may have their own.
-void SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
+void SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part,
                                    const std::u16string& option) {
     const auto different = source.read(SettingsTree::DevmodeItems, u"UseDiffFirstPageChoice");
     const auto cover = source.read(SettingsTree::DevmodeItems, u"BackCoverChoice");
@@ -176,10 +176,7 @@ void SettingsApplier::applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, 
         if (isSame) settings->otherPages.*part = settings->lastPage.*part = *number;
         if (cover && equalNoCase(*cover, u"UseFirstPage")) settings->backCover.*part = *number;
     }
-    if (isSame)
-        selectKeyword(id, option);
-    else if (const auto rest = source.read(SettingsTree::OptionItems, restFeature))
-        selectKeyword(id, driversOption(sheet, restFeature, *rest));
+    if (isSame) selectKeyword(id, option);
 }
 
 const OptionNumbers& SettingsApplier::numbers(BYTE item) {

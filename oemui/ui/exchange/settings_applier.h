@@ -32,8 +32,7 @@ private:
     void write(std::u16string_view feature, std::u16string_view option);
     void applyOptionItem(const NamedText& setting);
     void applyStandardItem(BYTE id, const std::u16string& option);
-    void applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const WCHAR* restFeature,
-                      const std::u16string& option);
+    void applyPaperOf(BYTE id, std::int32_t SourceAndMedia::*part, const std::u16string& option);
     bool applyToSettings(const std::u16string& feature, const std::u16string& option);
     bool selectKeyword(BYTE id, std::u16string_view option);
 
