@@ -33,7 +33,6 @@ RECT unprintable(const Choices& choices, int paper) {
 JobSettings describe(const Settings& settings) {
     const Description& description = settings.choices.description();
     JobSettings job;
-    job.isPossible = !settings.choices.hasConflict();
     job.paper = paperSize(settings);
     job.landscape =
         idFor(settings, DMPUB_ORIENTATION, DMORIENT_PORTRAIT) == static_cast<DWORD>(DMORIENT_LANDSCAPE);

@@ -10,7 +10,6 @@
 namespace platform::drivercore {
 
 struct JobSettings {
-    bool isPossible = true;  // the printer has what is asked for, and can do it together
     int dpiX = 600;
     int dpiY = 600;
     SIZE paper{};        // micrometres, as the paper is fed (before turning for landscape)

@@ -148,10 +148,6 @@ bool SheetSettings::chosen(const char* feature, const char* option) const {
     return found != options.end() && found->second == option;
 }
 
-bool SheetSettings::asksForColour() const {
-    return format.colour && block && block->grayscale;
-}
-
 /// A program may print with settings that it kept while people deleted and added sizes.
 static void followForms(PrivateDevmode& block, std::int32_t documentPaper) {
     if (!block.namedFitPaper.name) return;
@@ -179,12 +175,11 @@ SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode
         const auto orientation = job->options.find("Orientation");
         settings.format = formatOf(
             *job, orientation != job->options.end() && orientation->second.find("270") != std::string::npos);
-        settings.isPossible = job->isPossible && (!settings.twoSided() || job->options.contains("Duplex"));
         settings.scalePercent = job->scalePercent;
         settings.options = std::move(job->options);
         applyMargins(settings.format, settings.options);
         // The driver's own grayscale ends where a program asks for colour.
-        if (settings.asksForColour())
+        if (settings.format.colour && settings.block && settings.block->grayscale)
             for (const char* const feature : {"ZVPrintInGrayScale", "JCLZVPrintInGrayScale"})
                 settings.options.erase(feature);
         settings.format.inks = inksFor(settings.options, job->colour);

@@ -67,7 +67,6 @@ struct SheetSettings {
     std::optional<PrivateDevmode> block;
     std::map<std::string, std::string> options;  // the driver's features and attributes
     SheetFormat format;
-    bool isPossible = true;         // the printer has what is asked for, and can do it together
     int scalePercent = 100;         // as a program knows it
     std::optional<LONG> rollWidth;  // micrometres, where drawings come off one
 
@@ -75,8 +74,6 @@ struct SheetSettings {
     int copies() const;
     bool collated() const { return publicPart.dmCollate == DMCOLLATE_TRUE; }
     bool chosen(const char* feature, const char* option) const;
-    /// Over settings that the driver made for grayscale.
-    bool asksForColour() const;
 };
 /// A missing or damaged DEVMODE means the printer's own settings.
 SheetSettings sheetSettings(std::u16string_view printer, const DEVMODEW* devmode);
