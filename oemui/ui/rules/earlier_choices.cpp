@@ -9,11 +9,7 @@
 static constexpr DWORD kState = OPTIF_HIDE | OPTIF_DISABLED | OPTIF_ECB_CHECKED;
 
 EarlierChoices::EarlierChoices(CZVUiContext& shared)
-    : sheet(shared),
-      settings(shared.workingSettings),
-      wantedMargins(shared.wantedMargins),
-      layoutBeforeMargins(shared.layoutBeforeMargins),
-      excluded(shared.excluded) {
+    : sheet(shared), settings(shared.workingSettings), putOff(shared.putOff) {
     for (DWORD i = 0; sheet.core && i < sheet.core->cDrvOptItems; ++i)
         items.push_back({sheet.core->pDrvOptItems[i].Sel, sheet.core->pDrvOptItems[i].Flags & kState});
     noteLocks();
@@ -49,8 +45,6 @@ void tellLocked(const CZVUiContext& sheet, HWND page, const std::u16string& line
 
 void EarlierChoices::putBack() {
     sheet.workingSettings = settings;
-    sheet.wantedMargins = wantedMargins;
-    sheet.layoutBeforeMargins = layoutBeforeMargins;
     ChangeableItems options = sheet.options();
     for (std::size_t i = 0; i < items.size(); ++i) {
         OPTITEM& item = sheet.core->pDrvOptItems[i];
@@ -61,7 +55,7 @@ void EarlierChoices::putBack() {
     }
     followLayoutItems(sheet);  // the plug-in's own items say the same as the driver's
     restoreRuleStates(sheet);
-    sheet.excluded = excluded;
+    sheet.putOff = putOff;
 }
 
 bool doWithinLocks(CZVUiContext& sheet, const std::function<void(CZVUiContext& sheet)>& act) {

@@ -31,9 +31,7 @@ private:
     };
     CZVUiContext& sheet;
     const PrivateDevmode settings;
-    const std::optional<Feature> wantedMargins;
-    const std::optional<int> layoutBeforeMargins;
-    const std::map<Feature, CZVUiContext::Excluded> excluded;
+    const CZVUiContext::PutOff putOff;
     std::vector<Item> items;
     std::unique_ptr<LockedSettings> locked;  // null when nothing is
 };

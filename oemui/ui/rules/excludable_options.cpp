@@ -29,9 +29,9 @@ bool canChoose(const CZVUiContext& sheet) {
 }
 template <Feature feature, ColourChoice shades>
 void follow(CZVUiContext& sheet) {
-    const auto excluded = sheet.excluded;  // nobody decided anew about the colours of the document
+    const auto excluded = sheet.putOff.excluded;  // nobody decided anew about the colours of the document
     chooseColour(sheet, sheet.options().selectedIndex(feature) > 0 ? shades : ColourChoice::Colour);
-    sheet.excluded = excluded;
+    sheet.putOff.excluded = excluded;
     VReplaceBlackOnlyGrayscale(sheet);  // black ink alone may not go with what was chosen since
 }
 

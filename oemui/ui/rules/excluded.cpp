@@ -12,20 +12,20 @@ void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option) {
 
 void noteExcluded(CZVUiContext& sheet, Feature feature, std::optional<int> before) {
     const auto now = sheet.options().selectedIndex(feature);
-    if (before && now && before != now) sheet.excluded[feature] = {*before, *now};
+    if (before && now && before != now) sheet.putOff.excluded[feature] = {*before, *now};
 }
 
 bool allow(CZVUiContext& sheet, Feature feature) {
-    const auto excluded = sheet.excluded.extract(feature);
+    const auto excluded = sheet.putOff.excluded.extract(feature);
     return excluded && sheet.options().selectedIndex(feature) == excluded.mapped().instead &&
            sheet.options().select(feature, excluded.mapped().before);
 }
 
 void forgetExcluded(CZVUiContext& sheet, Feature feature) {
-    sheet.excluded.erase(feature);
+    sheet.putOff.excluded.erase(feature);
 }
 
 std::optional<int> optionToReturn(const CZVUiContext& sheet, Feature feature) {
-    const auto excluded = sheet.excluded.find(feature);
-    return excluded == sheet.excluded.end() ? std::nullopt : std::optional(excluded->second.before);
+    const auto excluded = sheet.putOff.excluded.find(feature);
+    return excluded == sheet.putOff.excluded.end() ? std::nullopt : std::optional(excluded->second.before);
 }

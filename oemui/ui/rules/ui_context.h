@@ -80,14 +80,17 @@ struct CZVUiContext {
 
     // The trees of options
     std::vector<const OPTITEM*> itemsOnPages;  // the tree shows the rest
-    std::optional<Feature> wantedMargins;      // by a person; a banner only puts them off
-    std::optional<int> layoutBeforeMargins;    // of "ZVAutoDuplexScaling", which some of them need
     struct Excluded {
         int before, instead;  // options
     };
-    std::map<Feature, Excluded> excluded;  // by choices, see rules/excluded.h
-    // Options of the quality and the paper type beside which somebody chose the colours of the document.
-    std::array<std::optional<int>, 2> besideColours;
+    /// What choices put off, which returns behind them. Who takes a choice back puts back all of this.
+    struct PutOff {
+        std::optional<Feature> wantedMargins;    // by a person; a banner only puts them off
+        std::optional<int> layoutBeforeMargins;  // of "ZVAutoDuplexScaling", which some of them need
+        std::map<Feature, Excluded> excluded;    // see rules/excluded.h
+        // Options of the quality and the paper type beside which somebody chose the colours of the document.
+        std::array<std::optional<int>, 2> besideColours;
+    } putOff;
     bool hidesNativeSettings = false;  // as the driver was installed
     bool hardwareAutoOffChanged = false;
 

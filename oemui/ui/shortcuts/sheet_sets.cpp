@@ -313,9 +313,7 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     const QuickSet set = withoutDeleted(sheet, kept);
     const Locks locks(sheet, sheet.workingSettings);
     // Margins that a banner or both sides put off don't come back.
-    sheet.wantedMargins.reset();
-    sheet.layoutBeforeMargins.reset();
-    sheet.excluded.clear();
+    sheet.putOff = {};
     for (const SetOption& each : set.options)
         if (isChosenBySets(each.feature) && !isLocked(locks, each.feature)) choose(sheet, each);
     const std::u16string watermark(textIn(sheet.workingSettings.watermark.name));

@@ -57,7 +57,8 @@ void orderPagesForFace(CZVUiContext& sheet) {
         const bool isUp = comesOutFaceUp(sheet);
         VSetPageOrder(sheet, isUp ? 1 : wished);
         forgetExcluded(sheet, Feature::PageOrder);
-        if (isUp) sheet.excluded[Feature::PageOrder] = {before, 1};  // also where that was the order already
+        if (isUp)
+            sheet.putOff.excluded[Feature::PageOrder] = {before, 1};  // also where that was the order already
     });
 }
 }  // namespace

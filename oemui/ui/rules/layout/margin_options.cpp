@@ -20,11 +20,11 @@ Turned turned(const CZVUiContext& sheet) {
 /// Both sides must have the same layout with some margins. Afterwards it is as it was.
 void keepLayout(CZVUiContext& sheet, bool keep) {
     ChangeableItems options = sheet.options();
-    if (keep && !sheet.layoutBeforeMargins)
-        sheet.layoutBeforeMargins = options.selectedIndex(Feature::AutoDuplexScaling);
+    if (keep && !sheet.putOff.layoutBeforeMargins)
+        sheet.putOff.layoutBeforeMargins = options.selectedIndex(Feature::AutoDuplexScaling);
     if (keep)
         options.select(Feature::AutoDuplexScaling, 1);
-    else if (const auto before = std::exchange(sheet.layoutBeforeMargins, {}))
+    else if (const auto before = std::exchange(sheet.putOff.layoutBeforeMargins, {}))
         options.select(Feature::AutoDuplexScaling, *before);
 }
 
@@ -61,7 +61,7 @@ bool canChooseMargins(const CZVUiContext& sheet, Feature margins) {
 }
 
 void forgetMargins(CZVUiContext& sheet) {
-    sheet.wantedMargins.reset();
+    sheet.putOff.wantedMargins.reset();
     keepLayout(sheet, false);
     reportMargins(sheet);
 }
@@ -70,7 +70,7 @@ void settleMarginChoice(CZVUiContext& sheet, Feature margins) {
     const bool isSmallest = margins == Feature::MinimizeMargins;
     if (isSmallest && isOn(sheet.options(), margins)) askAboutSmallest(sheet);
     if (!isOn(sheet.options(), margins)) return forgetMargins(sheet);
-    sheet.wantedMargins = margins;
+    sheet.putOff.wantedMargins = margins;
     for (const Feature other : kMarginOptions)
         if (other != margins) sheet.options().select(other, 0);
     if (isSmallest) settleUnit(sheet);
@@ -82,9 +82,9 @@ void restoreMargins(CZVUiContext& sheet) {
     ChangeableItems options = sheet.options();
     if (BIsBannerPaperSelected(sheet)) {
         for (const Feature margins : kMarginOptions) options.select(margins, 0);
-    } else if (sheet.wantedMargins && !BGetPosterSelection(sheet) &&
-               canChooseMargins(sheet, *sheet.wantedMargins)) {
-        options.select(*sheet.wantedMargins, 1);
+    } else if (sheet.putOff.wantedMargins && !BGetPosterSelection(sheet) &&
+               canChooseMargins(sheet, *sheet.putOff.wantedMargins)) {
+        options.select(*sheet.putOff.wantedMargins, 1);
     }
     reportMargins(sheet);
 }

@@ -71,7 +71,7 @@ void settleManagedColours(CZVUiContext& sheet) {
     const bool isManaged = colours == u"MANAGEDBYAPPLN" || colours == u"ICM";
     const bool isBest = quality == u"4800x1200" || quality == u"Best";
     const bool isPossible = (isBest && options.option(Feature::MediaType) != u"AUTOMATIC") ||
-                            sheet.besideColours == qualityAndMedium(sheet);
+                            sheet.putOff.besideColours == qualityAndMedium(sheet);
     if (isPossible == isManaged) return;
     if (isManaged)
         exclude(sheet, Feature::InputColorSpace, 0);
@@ -186,7 +186,7 @@ void bringQualityGroup(CZVUiContext& sheet) {
 }
 
 void noteBesideColours(CZVUiContext& sheet) {
-    sheet.besideColours = qualityAndMedium(sheet);
+    sheet.putOff.besideColours = qualityAndMedium(sheet);
 }
 
 void applySingleQuality(CZVUiContext& sheet) {

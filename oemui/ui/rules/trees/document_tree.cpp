@@ -198,7 +198,7 @@ void DocumentTree::settleColour(const OPTITEM& item) {
     if (!isFeature(&item, Feature::TextAsBlack)) return;
     const auto coloured = options().selectedIndex(Feature::ColouredText);
     if (item.Sel != 0 && coloured)
-        sheet.excluded[Feature::ColouredText] = {*coloured, 0};  // also where it was off already
+        sheet.putOff.excluded[Feature::ColouredText] = {*coloured, 0};  // also where it was off already
     else if (!allow(sheet, Feature::ColouredText))
         options().select(Feature::ColouredText, u"On");  // else it would be black all the same
 }
@@ -254,7 +254,7 @@ LONG DocumentTree::apply() {
 
 /// What choices had excluded doesn't return any more: they are gone themselves.
 void DocumentTree::undone() {
-    sheet.excluded.clear();
+    sheet.putOff.excluded.clear();
     restoreRuleStates(sheet);
     // As when the sheet opened.
     expectPhotoCorrection(sheet);
@@ -264,8 +264,7 @@ void DocumentTree::undone() {
 LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
     settings = sheet.savedSettings;
-    sheet.wantedMargins.reset();
-    sheet.layoutBeforeMargins.reset();
+    sheet.putOff = {};
     undone();
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);

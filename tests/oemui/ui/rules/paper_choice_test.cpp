@@ -54,11 +54,11 @@ TEST_F(PaperChoice, BorderlessChangesToTheTwinAndBack) {
     usePhotoPrinter();
     choose({"PaperSize.A4"});
     choose({"ZVSymmetricMargins.TRUE"});
-    sheet->wantedMargins = Feature::SymmetricMargins;
+    sheet->putOff.wantedMargins = Feature::SymmetricMargins;
     applyBorderlessChoice(*sheet, true);
     EXPECT_EQ(chosen("PaperSize"), "ZV_BORDERLESS_A4");
     EXPECT_EQ(chosen("ZVSymmetricMargins"), "FALSE");
-    EXPECT_FALSE(sheet->wantedMargins);
+    EXPECT_FALSE(sheet->putOff.wantedMargins);
     choose({"ZVBorderLessAutoFit.TRUE"});
     setBorderless(*sheet, true);  // it is already
     EXPECT_EQ(chosen("ZVBorderLessAutoFit"), "TRUE");
