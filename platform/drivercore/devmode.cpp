@@ -228,6 +228,7 @@ std::u16string_view formNameOf(const DEVMODEW& devmode) {
 /// maybe by another person's machine. They cut long names: of several that begin alike, the chosen one
 /// counts, then the one of that number. -1 when no paper has the name.
 int paperNamed(const Feature& papers, std::u16string_view form, int chosen, int numbered) {
+    if (form.empty()) return -1;
     const auto isForm = [&](std::u16string_view name) {  // in any case of letters, as for the spooler
         return equalNoCase(name.substr(0, CCHFORMNAME - 1), form);
     };
@@ -236,11 +237,9 @@ int paperNamed(const Feature& papers, std::u16string_view form, int chosen, int 
                                                                &std::pair<WORD, std::u16string>::second);
     };
     for (const int likely : {chosen, numbered})
-        if (!form.empty() && likely >= 0 && isNamed(papers.options[static_cast<std::size_t>(likely)]))
-            return likely;
+        if (likely >= 0 && isNamed(papers.options[static_cast<std::size_t>(likely)])) return likely;
     const auto named = std::ranges::find_if(papers.options, isNamed);
-    return form.empty() || named == papers.options.end() ? -1
-                                                         : static_cast<int>(named - papers.options.begin());
+    return named == papers.options.end() ? -1 : static_cast<int>(named - papers.options.begin());
 }
 
 /// Programs change one of paper number, form name and measures and leave the others: the one that changed
@@ -379,9 +378,9 @@ void readDevmode(const DEVMODEW& devmode, Settings& settings) {
     DEVMODEW wanted = publicPart(devmode);
     if (devmode.dmSize >= offsetof(DEVMODEW, dmSize) + sizeof(WORD) && findCorePart(devmode, view)) {
         readCorePart(view, settings);
-        const bool isOwn = !isOthers(view, settings.choices.description());
-        if (!isOwn) dropOwnNumbers(wanted);
-        if (isOwn && wantsOneSide(wanted, settings)) {
+        if (isOthers(view, settings.choices.description())) {
+            dropOwnNumbers(wanted);
+        } else if (wantsOneSide(wanted, settings)) {
             wanted.dmFields |= DM_DUPLEX;
             wanted.dmDuplex = DMDUP_SIMPLEX;
         }
