@@ -35,6 +35,7 @@ void trace(std::u16string_view pattern, std::initializer_list<FormatArgument> ar
 
 // Asks again while the answer is -1: the spooler may be busy. A printer that was deleted doesn't come back.
 int ask(const ListKind& kind, int pass, const CapabilityQuery& query, void* entries, bool patient) {
+    SetLastError(ERROR_SUCCESS);  // an answer of -1 may leave that of an earlier call
     int answer = query(kind.capability, entries);
     if (answer != -1 || !patient || GetLastError() == ERROR_INVALID_PRINTER_NAME) return answer;
     trace(u"\nCZVCommon::%s(%d)::- %u ", {kind.method, pass, GetLastError()});

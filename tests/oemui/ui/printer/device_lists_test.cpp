@@ -31,6 +31,7 @@ protected:
 
 TEST_F(DeviceLists, WaitForABusySpooler) {
     platform::scriptCapability(kPrinter, DC_PAPERS, {-1, -1}, {-1});
+    SetLastError(ERROR_INVALID_PRINTER_NAME);  // somebody looked for another printer before
     const auto papers = readDeviceList(DeviceListKind::Papers, kPrinter, kAnyPort, nullptr);
     ASSERT_TRUE(papers);
     EXPECT_EQ(papers->count, 2u);
