@@ -3,6 +3,7 @@
 #include "device/outside_programs.h"
 #include "printer/printer_facts.h"
 #include "resources/group_controls.h"
+#include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "settings/maker_records.h"
 
@@ -30,7 +31,9 @@ PreviewGroup::PreviewGroup(SettingsDialog& owner, RowText text)
              .help = 15580}} {}
 
 void PreviewGroup::onOpen() {
-    if (!isPreviewOffered(sheet)) sheet.options().select(Feature::PrintPreview, 0);
+    doWithinLocks(sheet, [](CZVUiContext& context) {
+        if (!isPreviewOffered(context)) context.options().select(Feature::PrintPreview, 0);
+    });
 }
 
 void PreviewGroup::onButton(int id) {

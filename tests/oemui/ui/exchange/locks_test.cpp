@@ -89,6 +89,7 @@ TEST_F(Locks, ReplaceWhatWasChosenWhateverItIsCalled) {
         {kOffice, u"Paper size", u"A6", {u"PaperSize", u"B5_JIS"}, "PaperSize", "B5"},
         {kOfficePostScript, u"Paper size", u"A4", {u"ColorMode", u"Gray"}, "ColorModel", "Gray"},
         {kOffice, u"Paper size", u"A4", {u"LayoutFunctions", u"Off"}, "LayoutFunctions", "Off"},
+        {kOffice, u"Paper size", u"A4", {u"ZVPrintPreview", u"TRUE"}, "ZVPrintPreview", "TRUE"},  // no box
         {kOffice, u"Fold", u"In half", {u"Stapling", u"1left"}, "Stapling", "1left"},
         {kOfficePostScript, u"Fold", u"In half", {u"Punching", u"Left"}, "Punching", "Left"},
         {kOffice, u"Paper size", u"A4", {u"Orientation", u"RotatedPortrait"}, "ZVOrientRotate180", "True"},
