@@ -265,6 +265,7 @@ LONG DocumentTree::reverted() {
     const bool changed = BRestoreSavedDocumentOptions(sheet);
     settings = sheet.savedSettings;
     sheet.putOff = {};
+    showColourChoice(sheet);  // the rules judge by the driver's items
     undone();
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);

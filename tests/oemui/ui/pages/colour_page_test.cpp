@@ -289,6 +289,19 @@ TEST_F(ColourPageTest, WhatAChoiceExcludesComesBackWithIt) {
     EXPECT_EQ(wide.settings().blackPoint, 1);
 }
 
+TEST_F(ColourPageTest, AnUndoOffersTheThemeWhereThereAreColours) {
+    PageSheet sheet(kOffice);
+    for (const bool isGrey : {false, true})
+        sheet.use(kPage, [&](HWND page) {
+            EXPECT_EQ(isEnabled(page, IDC_CBO_RGB_COLOR), !isGrey);
+            EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+            EXPECT_TRUE(platform::testing::undoOptions(platform::testing::showOptions(GetParent(page))));
+            platform::testing::showPage(GetParent(page), kPage);
+            EXPECT_EQ(isEnabled(page, IDC_CBO_RGB_COLOR), !isGrey);
+            if (!isGrey) EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE));
+        });
+}
+
 TEST_F(ColourPageTest, TheAdministratorsGrayscaleStays) {
     PageSheet sheet(kInk);
     sheet.use(kPage, [](HWND page) { EXPECT_TRUE(click(page, IDC_CHK_GRAYSCALE)); });
