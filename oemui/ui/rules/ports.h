@@ -20,6 +20,8 @@ public:
     virtual std::optional<std::u16string> option(std::u16string_view feature) const = 0;
     /// The settings are final: they remember the shortcut's name, and whether they still are it.
     virtual void storeName() = 0;
+    /// The sheet has earlier settings again, and may be that shortcut once more.
+    virtual void findChosen() = 0;
 };
 
 /// What the printer's administrator locked, as it was at one moment.

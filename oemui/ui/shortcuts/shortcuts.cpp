@@ -295,6 +295,10 @@ void Shortcuts::storeName() {
     stored.changedFromShortcut = settings.changedFromShortcut;
 }
 
+void Shortcuts::findChosen() {
+    if (sets.isLoaded() && isChanged()) compareWithStored();
+}
+
 // --- for the pages
 
 bool hasChangedSettings(const CZVUiContext& sheet) {

@@ -73,6 +73,7 @@ public:
     // --- QuickSetSource
     std::optional<std::u16string> option(std::u16string_view feature) const override;
     void storeName() override;
+    void findChosen() override;
 
 private:
     struct Chosen {

@@ -267,6 +267,7 @@ LONG DocumentTree::reverted() {
     sheet.putOff = {};
     showColourChoice(sheet);  // the rules judge by the driver's items
     undone();
+    if (ports.quickSets) ports.quickSets->findChosen();
     const bool buttons = showButtons();
     VResetDryTimeValues(sheet);
     return changed || buttons ? CPSUICB_ACTION_OPTIF_CHANGED : CPSUICB_ACTION_NONE;

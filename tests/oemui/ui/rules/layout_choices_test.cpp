@@ -16,6 +16,7 @@ public:
         return feature == u"PaperSize" ? std::optional<std::u16string>(u"LETTER") : std::nullopt;
     }
     void storeName() override {}
+    void findChosen() override {}
 };
 
 class LayoutChoices : public rules_tests::PrinterRules {

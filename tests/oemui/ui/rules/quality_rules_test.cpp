@@ -94,6 +94,7 @@ public:
         return feature == u"PaperSize" ? std::optional<std::u16string>(u"LETTER") : std::nullopt;
     }
     void storeName() override {}
+    void findChosen() override {}
 };
 
 TEST_F(QualityRules, TheFirstSettingsComeFromTheDescriptionAndTheShortcut) {

@@ -186,6 +186,21 @@ TEST_F(ShortcutPages, PrintWhatTheyPromise) {
     EXPECT_EQ(preferences.print(2).sides.size(), 2u);
 }
 
+TEST_F(ShortcutPages, AreChosenAgainBehindAnUndo) {
+    for (const WCHAR* const printer : {kOffice, kWidePostScript}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        PageSheet preferences(printer);
+        preferences.use(kShortcuts, [](HWND page) { EXPECT_TRUE(chooseShortcut(page, "Posters")); });
+        preferences.use(kShortcuts, [](HWND page) {
+            EXPECT_TRUE(chooseShortcut(page, "Draft"));
+            EXPECT_TRUE(platform::testing::undoOptions(platform::testing::showOptions(GetParent(page))));
+            platform::testing::showPage(GetParent(page), kShortcuts);
+            EXPECT_EQ(chosenEntry(page), "Posters");
+        });
+        EXPECT_EQ(preferences.settings().changedFromShortcut, 0);
+    }
+}
+
 TEST_F(ShortcutPages, OnlyThoseForPhotosChangeThePaperSize) {
     for (const WCHAR* const printer : {kOffice, kInk, kWide})
         PageSheet(printer).use(kShortcuts, [](HWND page) {
