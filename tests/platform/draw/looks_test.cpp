@@ -1,7 +1,6 @@
 // The system's looks: colours, measures, icons, focus marks.
 #include <gtest/gtest.h>
 
-#include <unistd.h>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -78,7 +77,7 @@ TEST(Desktop, StaysInReachWhereOthersMayReadItsFolder) {
         setenv("XDG_RUNTIME_DIR", "/", 1);
         setenv("WAYLAND_DISPLAY", "wayland-0", 1);
         draw::ensureGraphics();
-        _exit(std::getenv("WAYLAND_DISPLAY") == std::string("/wayland-0") ? 0 : 1);
+        platform::endProcess(std::getenv("WAYLAND_DISPLAY") == std::string("/wayland-0") ? 0 : 1);
     };
     EXPECT_EXIT(start(), testing::ExitedWithCode(0), "");
 }
