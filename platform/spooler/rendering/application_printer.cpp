@@ -27,12 +27,13 @@ bool meansPages(std::u16string_view datatype) {
 /// administrators changed what counts, and ask for what this printer can't do together. The driver takes over
 /// what means something here. Without any, what the user prefers counts.
 SheetSettings settingsFor(const std::u16string& printer, const DEVMODEW* devmode) {
-    SheetSettings asked = sheetSettings(printer, devmode);
     const std::vector<BYTE> own = printingPreferences(printer, devmode);
-    if (own.empty()) return asked;
+    if (own.empty()) return sheetSettings(printer, devmode);
     SheetSettings taken = sheetSettings(printer, reinterpret_cast<const DEVMODEW*>(own.data()));
+    if (taken.block) return taken;
     // A driver without a plug-in drops what only that one knows.
-    return asked.block && !taken.block ? asked : taken;
+    SheetSettings asked = sheetSettings(printer, devmode);
+    return asked.block ? asked : taken;
 }
 
 }  // namespace
