@@ -159,7 +159,7 @@ std::optional<DWORD> BMapPaperSizeName(const CZVUiContext& sheet, std::u16string
     return numberOrFirst(listedNumber(sheet, DMPUB_FORMNAME, paper, lists), lists.papers);
 }
 
-void learnPapers(const CZVUiContext& sheet) {
+void learnPapers(CZVUiContext& sheet) {
     const OPTITEM* const sizes = sheet.options().findById(DMPUB_FORMNAME);
     if (!sizes || !sheet.papers || !sheet.papersChanged) return;
     const auto numbers = deviceNumbers(*sizes, *sheet.papers);

@@ -29,7 +29,7 @@ bool BIsBannerPaperSelected(const CZVUiContext& sheet);
 bool BIsNonStandardBannerName(const CZVUiContext& sheet, std::u16string_view paper, std::u16string_view name);
 bool BIsBorderlessPaperSelected(const CZVUiContext& sheet);
 /// The core found sizes that other programs added or deleted since the lists were read.
-void learnPapers(const CZVUiContext& sheet);
+void learnPapers(CZVUiContext& sheet);
 void VSyncPaperSizeWithDeviceList(CZVUiContext& sheet);
 /// The paper item's option for what the document is brought to, since that is printed on. Nothing for the
 /// document's own, by which the core judges all choices.
