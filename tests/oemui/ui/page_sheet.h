@@ -12,6 +12,7 @@
 #include "kernel/machine.h"
 #include "kernel/text.h"
 #include "kernel/threads.h"
+#include "owned.h"
 #include "sheets/page.h"
 #include "spooler/print_files.h"
 #include "testing/installed_machine.h"
@@ -83,6 +84,18 @@ public:
         return platform::printLog(job);
     }
 };
+
+// --- what an administrator does meanwhile
+
+inline void startEverybodyWith(DEVMODEW* settings, const WCHAR* printer) {
+    PRINTER_INFO_8W everybodys{settings};
+    EXPECT_TRUE(
+        SetPrinterW(Printer(printer, PRINTER_ALL_ACCESS).get(), 8, reinterpret_cast<BYTE*>(&everybodys), 0));
+}
+/// The next sheet makes the printer's own shortcuts anew, from the settings that everybody starts with.
+inline void renewDriver(const WCHAR* printer) {
+    DeletePrinterDataW(Printer(printer, PRINTER_ALL_ACCESS).get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+}
 
 // --- what a page shows
 

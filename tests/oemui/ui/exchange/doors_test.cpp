@@ -17,7 +17,6 @@
 #include "settings/settings_codes.h"
 #include "settings/user_forms.h"
 #include "shortcuts/sheet_sets.h"
-#include "spooler/printers.h"
 #include "spooler/rendering/sheet_settings.h"
 
 using namespace page_tests;
@@ -599,14 +598,6 @@ std::string wayOfJob(const PageSheet& preferences) {
            (settings.pinRequired ? "PIN " + std::to_string(settings.pin) : "no PIN");
 }
 
-/// As the printer's defaults.
-void giveEverybody(const WCHAR* name, const PageSheet& chosen) {
-    auto printer = *platform::spooler::findPrinter(name);
-    const auto* const bytes = reinterpret_cast<const BYTE*>(chosen.devmode.get());
-    printer.devmode.assign(bytes, bytes + chosen.devmode.size());
-    platform::spooler::storePrinter(printer);
-}
-
 TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
     constexpr short kTray2 = 258;
     for (const auto& [name, another] :
@@ -618,7 +609,7 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
         };
         switchStorage(u"Disabled");
         confirm(defaults);
-        giveEverybody(name, defaults);
+        startEverybodyWith(defaults.devmode.get(), name);
 
         switchStorage(u"Enabled");
         choosePrivately(preferences);
@@ -646,7 +637,7 @@ TEST_F(Doors, KeepPrivateJobsPrivateWhateverTheStoredDefaultsKnow) {
             if (isGone) ink.devmode->dmDeviceName[0] = u'?';
             preferences.devmode->dmDefaultSource = kTray2;
             choosePrivately(preferences);
-            giveEverybody(name, ink);
+            startEverybodyWith(ink.devmode.get(), name);
             takeOver(preferences, preferences);
             EXPECT_EQ(wayOfJob(preferences), "privately, PIN 42") << "behind the defaults of another model";
             EXPECT_EQ(preferences.devmode->dmDefaultSource, kTray2);

@@ -99,9 +99,7 @@ TEST_F(OtherPrinters, KnowNothingOfEachOthersOwnNumbers) {
             DevmodeBuffer usual = merge(other.name, nullptr);
             usual.get()->dmPaperSize = DMPAPER_LETTER;
             usual = merge(other.name, usual.get());
-            PRINTER_INFO_8W defaults{usual.get()};
-            ASSERT_TRUE(SetPrinterW(Printer(other.name, PRINTER_ALL_ACCESS).get(), 8,
-                                    reinterpret_cast<LPBYTE>(&defaults), 0));
+            page_tests::startEverybodyWith(usual.get(), other.name);
             for (const WCHAR* const name : {test.from.name, u"Third floor"}) {
                 SCOPED_TRACE(testing::Message() << platform::toUtf8(name) << " to " << other.description);
                 copyText(chosen.get()->dmDeviceName, name);

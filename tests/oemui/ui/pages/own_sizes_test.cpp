@@ -39,16 +39,6 @@ struct OwnSizes : PageTest {
         const PrivateDevmode& settings = program.settings();
         return settings.fitToPaper ? formNumbered(settings.fitPaperSize) : "their own";
     }
-    /// The next sheet makes the printer's own shortcuts anew.
-    static void renewDriver(const WCHAR* name) {
-        DeletePrinterDataW(Printer(name, PRINTER_ALL_ACCESS).get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
-    }
-    static void startEverybodyWith(PageSheet& sheet) {
-        PRINTER_INFO_8W everybodys{sheet.devmode.get()};
-        EXPECT_TRUE(SetPrinterW(Printer(sheet.name.c_str(), PRINTER_ALL_ACCESS).get(), 8,
-                                reinterpret_cast<BYTE*>(&everybodys), 0));
-        renewDriver(sheet.name.c_str());
-    }
 
     Printer printer;
 };
@@ -220,7 +210,6 @@ TEST_F(OwnSizes, MayBeCalledLikeAnythingInShortcuts) {
     }
 }
 
-/// A renewed driver makes the printer's own shortcuts anew, from the settings that everybody starts with.
 TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
     static constexpr WCHAR kFlyer[] = u"Flyer for the summer party of 2027";
     for (const WCHAR* const name : {kOfficePostScript, kPhoto, kWide}) {
@@ -238,7 +227,8 @@ TEST_F(OwnSizes, AreTheSameInTheShortcutsOfARenewedDriver) {
             EXPECT_TRUE(click(page, IDC_RB_PRINT_DOC_ON));
             EXPECT_TRUE(chooseEntry(page, IDC_CBO_DEST_PAPER_SIZE, u"Card"));
         });
-        startEverybodyWith(sheet);
+        startEverybodyWith(sheet.devmode.get(), name);
+        renewDriver(name);
         const auto expectPapers = [&](std::u16string_view documents, const char* output) {
             use([&](HWND page) {
                 CZVUiContext& context = contextOf(*pageObject(page));
@@ -267,7 +257,8 @@ TEST_F(OwnSizes, TakeThePlaceOfBannersWhereThePrinterStartsWithThem) {
     add({u"Card"});
     PageSheet sheet(kPhoto);
     sheet.use(u"Features", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper size", u"Card")); });
-    startEverybodyWith(sheet);
+    startEverybodyWith(sheet.devmode.get(), kPhoto);
+    renewDriver(kPhoto);
     const auto expectBehindBanner = [&](const char* paper) {
         sheet.use(u"Features", [&](HWND page) {
             EXPECT_TRUE(choose(page, u"Paper size", u"A4 banner"));

@@ -235,9 +235,7 @@ TEST_F(PaperPageTest, OnlyPaperThatIsTooLargeIsBroughtToOther) {
     EXPECT_EQ(printedLength(), 297000);
 
     // A program says nothing of the paper: it gets what everybody does.
-    PRINTER_INFO_8W everybodys{preferences.devmode.get()};
-    EXPECT_TRUE(
-        SetPrinterW(Printer(kOffice, PRINTER_ALL_ACCESS).get(), 8, reinterpret_cast<BYTE*>(&everybodys), 0));
+    startEverybodyWith(preferences.devmode.get(), kOffice);
     DEVMODEW& devmode = *preferences.devmode.get();
     devmode.dmFields = DM_COPIES;
     devmode.dmDriverExtra = devmode.dmPaperSize = devmode.dmPaperWidth = devmode.dmPaperLength = 0;

@@ -1,6 +1,5 @@
 // An administrator asks the printer, and others work at the same computer.
 #include "../page_sheet.h"
-#include "owned.h"
 #include "shortcuts/shortcuts.h"
 #include "standins/device/device_file.h"
 #include "testing/users.h"
@@ -47,12 +46,8 @@ TEST_F(SeveralPeople, FindThoseNamesInTheShortcutsOfARenewedDriver) {
     askDevice("own media 1 = Maps\nown media 3 = Menus\n");
     PageSheet document(kOffice);
     document.use(u"Paper/Quality", [](HWND page) { EXPECT_TRUE(choose(page, u"Paper type", u"Menus")); });
-    {
-        const Printer renewed(kOffice, PRINTER_ALL_ACCESS);
-        PRINTER_INFO_8W everybodys{document.devmode.get()};
-        EXPECT_TRUE(SetPrinterW(renewed.get(), 8, reinterpret_cast<BYTE*>(&everybodys), 0));
-        DeletePrinterDataW(renewed.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
-    }
+    startEverybodyWith(document.devmode.get(), kOffice);
+    renewDriver(kOffice);
     const auto expectMedium = [&](const char* name) {
         document.use(u"Paper/Quality", [&](HWND page) {
             EXPECT_TRUE(choose(page, u"Paper type", u"Plain"));

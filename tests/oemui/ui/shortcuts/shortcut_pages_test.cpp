@@ -985,7 +985,7 @@ TEST_F(ShortcutPages, WhatPeopleKeptOutlivesANewDescription) {
     // Somebody had called his like a type that only the new one has, and another one's settings have gone.
     for (const WCHAR* const name : {u"Posters", u"Flyers"})
         ASSERT_TRUE(writeOwnShortcut(UserStore(printer.get(), kInk, nullptr), {name, u"Everyday printing"}));
-    DeletePrinterDataW(printer.get(), const_cast<WCHAR*>(u"PresetRegUpdated"));
+    renewDriver(kInk);
     for (int opening = 0; opening < 2; ++opening)
         preferences.use(kShortcuts, [](HWND page) {
             EXPECT_EQ(std::ranges::count(entries(page), "Posters"), 1);
