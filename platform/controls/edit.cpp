@@ -52,9 +52,12 @@ private:
     void setText(LPCWSTR text);
     LRESULT getText(WPARAM characters, LPWSTR buffer) const;
     void select(int anchor, int caret);
-    /// Puts a text in place of the selection, as far as the limit lets it in. What is typed in one go is
-    /// undone in one.
-    void replaceSelection(std::u16string_view text, bool typed = false);
+    /// Puts a text in place of another one, as far as the limit lets it in.
+    void replace(int start, int end, std::u16string_view text, bool typed = false);
+    void replaceSelection(std::u16string_view text, bool typed = false) {
+        replace(from(), to(), text, typed);
+    }
+    void noteForUndo(bool erasing, bool typed);
     void changed();
     void undo();
     void copy(bool cut);
@@ -79,9 +82,11 @@ private:
     void fontChanged() override { layOut(); }
 
     State now_;
-    State before_;         // what undo brings back
-    bool typing_ = false;  // the last change was typed, and the caret is still there
-    char16_t half_ = 0;    // of a sign that is being typed
+    State before_;  // what undo brings back
+    State start_;   // before all that was typed and erased since the caret was moved
+    enum class Last { None, Typed, Erased };
+    Last last_ = Last::None;  // the change that left the caret where it is
+    char16_t half_ = 0;       // of a sign that is being typed
     int limit_ = kDefaultLimit;
     bool modified_ = false;
     char16_t password_ = 0;
@@ -96,7 +101,7 @@ Edit::Edit(HWND window) : ScrolledControl(window) {
 void Edit::setText(LPCWSTR text) {
     now_ = {std::u16string(viewOf(text)), 0, 0};
     before_ = now_;
-    typing_ = false;
+    last_ = Last::None;
     modified_ = false;
     scrolled_ = 0;
     layOut();
@@ -112,7 +117,7 @@ LRESULT Edit::getText(WPARAM characters, LPWSTR buffer) const {
 }
 
 void Edit::select(int anchor, int caret) {
-    typing_ = false;
+    last_ = Last::None;
     now_.anchor = std::clamp(anchor, 0, length());
     now_.caret = std::clamp(caret, 0, length());
     showCaret();
@@ -127,19 +132,28 @@ void Edit::changed() {
     tellParent(EN_CHANGE);
 }
 
-void Edit::replaceSelection(std::u16string_view text, bool typed) {
-    const auto selected = static_cast<std::size_t>(to() - from());
-    const std::size_t kept = now_.text.size() - selected;
+/// What is typed in one go is undone in one, with all that was erased on the way. Erased last, it comes back
+/// alone, also from behind what was pasted in its place.
+void Edit::noteForUndo(bool erasing, bool typed) {
+    if (last_ == Last::None) start_ = now_;
+    if (typed && !erasing)
+        before_ = start_;
+    else if (last_ != Last::Erased)
+        before_ = now_;
+    last_ = erasing ? Last::Erased : typed ? Last::Typed : Last::None;
+}
+
+void Edit::replace(int start, int end, std::u16string_view text, bool typed) {
+    const auto replaced = static_cast<std::size_t>(end - start);
+    const std::size_t kept = now_.text.size() - replaced;
     const std::size_t room =
         static_cast<std::size_t>(limit_) > kept ? static_cast<std::size_t>(limit_) - kept : 0;
     const bool cut = text.size() > room;
     if (cut) text = text.substr(0, room);
     if (cut && !text.empty() && QChar::isHighSurrogate(text.back())) text.remove_suffix(1);  // half a sign
-    if (!text.empty() || selected > 0) {
-        if (!typed || !typing_) before_ = now_;
-        typing_ = typed;
-        const int start = from();
-        now_.text.replace(static_cast<std::size_t>(start), selected, text);
+    if (!text.empty() || replaced > 0) {
+        noteForUndo(text.empty(), typed);
+        now_.text.replace(static_cast<std::size_t>(start), replaced, text);
         now_.anchor = now_.caret = start + static_cast<int>(text.size());
         modified_ = true;
         changed();
@@ -149,7 +163,7 @@ void Edit::replaceSelection(std::u16string_view text, bool typed) {
 
 void Edit::undo() {
     std::swap(now_, before_);
-    typing_ = false;
+    last_ = Last::None;
     modified_ = true;
     changed();
 }
@@ -205,8 +219,8 @@ int Edit::linesAway(int lines) const {
 
 void Edit::erase(int direction, bool byWord) {
     if (!changeable()) return;
-    if (from() == to()) now_.anchor = step(now_.caret, direction, byWord);
-    if (from() != to()) replaceSelection({}, true);
+    const int end = from() == to() ? step(now_.caret, direction, byWord) : now_.anchor;
+    replace(std::min(end, now_.caret), std::max(end, now_.caret), {});
 }
 
 bool Edit::keyDown(WPARAM key) {

@@ -263,6 +263,43 @@ TEST(Edit, UndoTakesBackWhatWasTypedInOneGo) {
     EXPECT_EQ(dialog.text(), u"old name") << "the caret had moved: another go";
 }
 
+TEST(Edit, UndoBringsBackWhatWasErasedOrReplaced) {
+    const Dialog dialog(u"Edit", ES_AUTOHSCROLL);
+    dialog.focus();
+    const auto undone = [&] {
+        press('Z', {.control = true});
+        return dialog.text();
+    };
+    type(u"12345\b\b");
+    EXPECT_EQ(undone(), u"12345");
+    EXPECT_EQ(undone(), u"123");
+    EXPECT_EQ(undone(), u"12345");
+    type(u"6");
+    EXPECT_EQ(dialog.text(), u"123456") << "the caret is back as well";
+
+    const auto cut = [] { press('X', {.control = true}); };
+    const auto paste = [] { press('V', {.control = true}); };
+    const struct {
+        std::function<void()> erase, replace;
+    } kWays[] = {{[] { press(VK_DELETE); }, [] { type(u"Draft"); }},
+                 {[] { type(u"\b"); }, paste},
+                 {cut, [] { type(u"Draft"); }},
+                 {cut, paste}};
+    for (const auto& way : kWays) {
+        SetWindowTextW(dialog.control, u"Confidential");
+        press('A', {.control = true});
+        way.erase();
+        EXPECT_EQ(dialog.text(), u"");
+        way.replace();
+        EXPECT_NE(dialog.text(), u"");
+        EXPECT_EQ(undone(), u"Confidential");
+    }
+    press(VK_END);
+    type(u"ly");
+    paste();
+    EXPECT_EQ(undone(), u"Confidentially") << "what was pasted goes alone";
+}
+
 TEST(Edit, TakesFromTheClipboardWhatItHasRoomFor) {
     const Dialog source(u"Edit", ES_MULTILINE, u"one\r\ntwo");
     const auto copied = [&](int from, int to) {
