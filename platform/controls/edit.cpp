@@ -24,8 +24,9 @@ constexpr int kUnlimited = 0x7FFFFFFE;
 constexpr draw::Pixels kMargin{3};
 constexpr WPARAM kSelectAll = 1, kCopy = 3, kPaste = 22, kCut = 24, kUndo = 26;  // characters typed with Ctrl
 
+/// A number with its comma is one word.
 bool isWordCharacter(char16_t character) {
-    return character > 0x2F && !(character > 0x39 && character < 0x41);
+    return !QChar::isSpace(character);
 }
 
 class Edit final : public ScrolledControl {
@@ -52,6 +53,7 @@ private:
     void setText(LPCWSTR text);
     LRESULT getText(WPARAM characters, LPWSTR buffer) const;
     void select(int anchor, int caret);
+    void selectWord(int place);
     /// Puts a text in place of another one, as far as the limit lets it in.
     void replace(int start, int end, std::u16string_view text, bool typed = false);
     void replaceSelection(std::u16string_view text, bool typed = false) {
@@ -122,6 +124,19 @@ void Edit::select(int anchor, int caret) {
     now_.caret = std::clamp(caret, 0, length());
     showCaret();
     redraw();
+}
+
+/// The one that the place lies in or at, else the one before the blanks there.
+void Edit::selectWord(int place) {
+    const auto at = [&](int index) { return now_.text[static_cast<std::size_t>(index)]; };
+    const auto inWord = [&](int index) {
+        return index >= 0 && index < length() && isWordCharacter(at(index));
+    };
+    while (place > 0 && at(place - 1) == u' ' && !inWord(place)) --place;
+    int start = place;
+    while (inWord(start - 1)) --start;
+    while (inWord(place)) ++place;
+    select(start, place);
 }
 
 void Edit::changed() {
@@ -355,11 +370,9 @@ void Edit::mouse(UINT message, WPARAM keys, QPoint at) {
             if (!focused()) SetFocus(window);
             moveCaret(hit(at), (keys & MK_SHIFT) != 0);
             break;
-        case WM_LBUTTONDBLCLK: {
-            const int character = hit(at);
-            select(step(step(character, 1, true), -1, true), step(character, 1, true));
+        case WM_LBUTTONDBLCLK:
+            selectWord(hit(at));
             break;
-        }
         case WM_LBUTTONUP:
             if (GetCapture() == window) ReleaseCapture();
             break;

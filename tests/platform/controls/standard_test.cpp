@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "host.h"
+#include "kernel/text.h"
 
 namespace {
 
@@ -298,6 +299,50 @@ TEST(Edit, UndoBringsBackWhatWasErasedOrReplaced) {
     type(u"ly");
     paste();
     EXPECT_EQ(undone(), u"Confidentially") << "what was pasted goes alone";
+}
+
+TEST(Edit, DoubleClickTakesTheWordUnderIt) {
+    struct Case {
+        const char16_t* text;
+        const char16_t* before;  // the place that is clicked
+        int beside;
+        const char16_t* word;
+        DWORD reading = 0;
+    };
+    constexpr Case kCases[] = {
+        {u"297,00", u"", 2, u"297,00"},
+        {u"12,5 mm", u"12,5", -2, u"12,5"},  // the second half of its last letter
+        {u"12,5 mm", u"12,5 ", -1, u"mm"},   // a blank: the word that is nearer
+        {u"12,5 mm ", u"12,5 mm ", 20, u"mm"},
+        {u"12,5 mm", u"", -2, u"12,5"},
+        {u"one two\r\n\r\nthree", u"one two", 20, u"two"},
+        {u"one two\r\n\r\nthree", u"one two\r\n", 2, u""},
+        {u"one two\r\n\r\nthree", u"one two\r\n\r\n", 2, u"three"},
+        {u"\u05D0\u05D1 \u05D2\u05D3", u"\u05D0\u05D1", -2, u"\u05D0\u05D1", WS_EX_RTLREADING},
+        {u"\u05D0\u05D1 \u05D2\u05D3", u"\u05D0\u05D1 \u05D2\u05D3", 20, u"\u05D2\u05D3", WS_EX_RTLREADING},
+    };
+    const Dialog dialog(u"Edit", ES_MULTILINE, {}, 80, 50);
+    const HDC context = GetDC(dialog.control);
+    SelectObject(context, reinterpret_cast<HGDIOBJ>(dialog.send(WM_GETFONT)));
+    RECT area{};
+    GetClientRect(dialog.control, &area);
+    for (const Case& each : kCases) {
+        SetWindowLongW(dialog.control, GWL_EXSTYLE, static_cast<LONG>(each.reading));
+        SetWindowTextW(dialog.control, each.text);
+        std::u16string_view before = each.before;
+        SIZE size{};
+        int line = 0;
+        for (std::size_t end; (end = before.find(u'\n')) != before.npos; ++line)
+            before.remove_prefix(end + 1);
+        GetTextExtentPoint32W(context, before.data(), static_cast<int>(before.size()), &size);
+        const int x = 3 + size.cx + each.beside;
+        platform::testing::doubleClickAt(dialog.control, each.reading ? area.right - 1 - x : x,
+                                         line * size.cy + size.cy / 2);
+        const auto taken = static_cast<DWORD>(dialog.send(EM_GETSEL));
+        EXPECT_EQ(dialog.text().substr(LOWORD(taken), HIWORD(taken) - LOWORD(taken)), each.word)
+            << platform::toUtf8(each.text) << " at " << platform::toUtf8(each.before);
+    }
+    ReleaseDC(dialog.control, context);
 }
 
 TEST(Edit, TakesFromTheClipboardWhatItHasRoomFor) {
