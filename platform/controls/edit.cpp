@@ -244,11 +244,15 @@ bool Edit::keyDown(WPARAM key) {
     const int page = std::max(textArea().height() / std::max(lines_.lineHeight(), 1), 1);
     switch (key) {
         case VK_LEFT:
-        case VK_RIGHT:
-            moveCaret(control ? step(now_.caret, (key == VK_LEFT) != rightToLeft() ? -1 : 1, true)
-                              : lines_.beside(now_.caret, key == VK_LEFT),
+        case VK_RIGHT: {
+            const bool back = (key == VK_LEFT) != rightToLeft();
+            const bool leavesSelection = !selecting && from() != to();
+            moveCaret(control           ? step(now_.caret, back ? -1 : 1, true)
+                      : leavesSelection ? (back ? from() : to())
+                                        : lines_.beside(now_.caret, key == VK_LEFT),
                       selecting);
             return true;
+        }
         case VK_HOME:
             moveCaret(control ? 0 : lineEnd(-1), selecting);
             return true;

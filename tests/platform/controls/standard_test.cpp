@@ -396,6 +396,9 @@ TEST(Edit, ArrowsMoveAsTheTextIsSeen) {
     EXPECT_EQ(LOWORD(lines.send(EM_GETSEL)), 3) << "on to the next line";
     press(VK_LEFT);
     EXPECT_EQ(LOWORD(lines.send(EM_GETSEL)), 1);
+    press('A', {.control = true});
+    press(VK_LEFT);
+    EXPECT_EQ(lines.send(EM_GETSEL), 0) << "to the selection's end on that side";
 }
 
 // --- list boxes
