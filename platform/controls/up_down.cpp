@@ -29,6 +29,7 @@ LRESULT CALLBACK buddyProcedure(HWND buddy, UINT message, WPARAM wParam, LPARAM 
     const auto before = reinterpret_cast<WNDPROC>(GetPropW(buddy, kBuddyProcedure));
     if (message == WM_KEYDOWN && (wParam == VK_UP || wParam == VK_DOWN)) {
         SendMessageW(static_cast<HWND>(GetPropW(buddy, kBuddyOwner)), kStep, wParam == VK_UP, 0);
+        SendMessageW(buddy, EM_SETSEL, 0, -1);  // the next digit replaces the number
         return 0;
     }
     if (message == WM_NCDESTROY) {
@@ -100,7 +101,7 @@ void UpDown::placeAtBuddy() {
                  SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-/// Takes over what was typed. False when the buddy holds no number of the range.
+/// Takes over what was typed, as far as the range allows. False when the buddy holds no number of it.
 bool UpDown::readBuddy() {
     if (!buddy_ || !has(UDS_SETBUDDYINT)) return true;
     WCHAR buffer[32]{};
@@ -109,9 +110,9 @@ bool UpDown::readBuddy() {
     std::erase(digits, ',');
     int value = 0;
     const auto result = std::from_chars(digits.data(), digits.data() + digits.size(), value);
-    if (result.ec != std::errc() || value < low() || value > high()) return false;
-    position_ = value;
-    return true;
+    if (result.ec != std::errc()) return false;
+    position_ = std::clamp(value, low(), high());
+    return position_ == value;
 }
 
 void UpDown::writeBuddy() const {
@@ -166,6 +167,7 @@ void UpDown::endPress() {
     redraw();
     SendMessageW(GetParent(window), has(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL,
                  MAKEWPARAM(SB_ENDSCROLL, static_cast<WORD>(position_)), reinterpret_cast<LPARAM>(window));
+    if (buddy_) SendMessageW(buddy_, EM_SETSEL, 0, -1);  // after the parent's last word on the number
 }
 
 std::optional<LRESULT> UpDown::answerProgram(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -230,14 +230,12 @@ std::pair<int, int> SettingRows::rangeOf(const SettingRow& row) const {
 
 void SettingRows::showNumber(const SettingRow& row, int value) const {
     const HWND field = control(row.control), partner = control(row.partner);
-    const bool isTyped = &row == typed;
-    if (!isTyped) setFieldText(field, formatText(u"%d", {value}));
+    if (&row != typed) setFieldText(field, formatText(u"%d", {value}));
     if (!partner) return;
     WCHAR name[32] = {};
     GetClassNameW(partner, name, static_cast<int>(std::size(name)));
     const auto [minimum, maximum] = rangeOf(row);
     if (equalNoCase(textIn(name), textAt(UPDOWN_CLASSW))) {
-        if (isTyped) return;  // it would write into the field
         SendMessageW(partner, UDM_SETRANGE32, static_cast<WPARAM>(minimum), maximum);
         SendMessageW(partner, UDM_SETPOS32, 0, value);
         return;

@@ -386,10 +386,13 @@ void SettingsDialog::scrolled(HWND bar, int code, int place) {
     if (!row) return;
     if (row->kind == RowKind::Slider) return takeChoice(*row);
     if (row->kind != RowKind::Number) return;
+    const HWND field = control(row->control);
     const int to = placeOf(bar, code, place);
-    SetWindowTextW(control(row->control), formatText(u"%d", {to}).c_str());
+    SetFocus(field);
+    SetWindowTextW(field, formatText(u"%d", {to}).c_str());
     settings->startTyping(*row);
     storeTyped();
+    SendMessageW(field, EM_SETSEL, 0, -1);  // the next digit replaces it
 }
 
 INT_PTR SettingsDialog::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {

@@ -10,6 +10,7 @@ using host::Dialog;
 using host::taken;
 using platform::testing::clickAt;
 using platform::testing::press;
+using platform::testing::type;
 
 TEST(Trackbar, KeepsToItsRangeAndSendsItsMoves) {
     const Dialog dialog(TRACKBAR_CLASSW, TBS_AUTOTICKS);
@@ -56,6 +57,30 @@ TEST(UpDown, CountsInItsBuddyTheWayItsRangeRuns) {
         EXPECT_EQ(static_cast<int>(GetDlgItemInt(dialog.window, host::kId, nullptr, TRUE)),
                   each.start == each.after ? each.start - 1 : each.start);
     }
+}
+
+TEST(UpDown, GoesOnFromWhatWasTypedAndTheNextDigitReplacesIt) {
+    const Dialog dialog(u"Edit", WS_BORDER | ES_NUMBER, u"1");
+    const HWND arrows = CreateWindowExW(
+        0, UPDOWN_CLASSW, u"",
+        WS_CHILD | WS_VISIBLE | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_ARROWKEYS | UDS_NOTHOUSANDS, 0, 0, 0,
+        0, dialog.window, nullptr, nullptr, nullptr);
+    SendMessageW(arrows, UDM_SETBUDDY, reinterpret_cast<WPARAM>(dialog.control), 0);
+    SendMessageW(arrows, UDM_SETRANGE32, 1, 400);
+    const auto shownAfter = [&](const std::function<void()>& act) {
+        act();
+        return dialog.text();
+    };
+    const auto up = [&] { clickAt(arrows, 5, 3); };
+    EXPECT_EQ(shownAfter(up), u"2");
+    EXPECT_EQ(shownAfter([] { type(u"5"); }), u"5");
+    EXPECT_EQ(shownAfter([] { press(VK_UP); }), u"6");
+    EXPECT_EQ(shownAfter([] { type(u"12"); }), u"12");
+    EXPECT_EQ(shownAfter(up), u"13");
+    EXPECT_EQ(shownAfter([] { press(VK_DELETE); }), u"");
+    EXPECT_EQ(shownAfter(up), u"14") << "nothing is the number before";
+    EXPECT_EQ(shownAfter([] { type(u"999"); }), u"999");
+    EXPECT_EQ(shownAfter([] { press(VK_DOWN); }), u"399") << "too much is as much as there can be";
 }
 
 TEST(UpDown, AsksBeforeItCounts) {

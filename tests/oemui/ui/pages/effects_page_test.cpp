@@ -111,6 +111,17 @@ TEST_F(EffectsPageTest, PercentagesStayWithinWhatThePrinterTakes) {
     }
 }
 
+TEST_F(EffectsPageTest, ADigitReplacesThePercentageThatTheBarSet) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        ASSERT_TRUE(click(page, IDC_RB_SCALING));
+        ASSERT_TRUE(platform::testing::clickAt(GetDlgItem(page, IDC_CTL_HSCROLL), 3, 5));
+        EXPECT_EQ(textOf(page, IDC_TXT_NORMAL_SIZE), u"99");
+        platform::testing::type(u"75");
+    });
+    EXPECT_EQ(sheet.settings().scalePercent, 75);
+}
+
 TEST_F(EffectsPageTest, PostScriptDriversScaleByTheirOwnOptions) {
     PageSheet sheet(kOfficePostScript);
     sheet.use(kEffects, [](HWND page) {

@@ -460,7 +460,8 @@ TEST_F(OutputPageTest, FoldsAreTunedInSmallSteps) {
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"3.00");
             press(VK_UP);
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"3.00");
-            typeInto(dialog, IDC_EDIT_FOLD1, u"5");
+            platform::testing::type(u"5");
+            EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"5");
             EXPECT_TRUE(click(dialog, IDC_CHK_FOLD_INWARD));
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"3.00");
             typeInto(dialog, IDC_EDIT_FOLD1, u"-1.5");

@@ -345,6 +345,30 @@ TEST_F(ShortcutPages, ArrowKeysCount) {
     EXPECT_EQ(preferences.devmode->dmCopies, 1);
 }
 
+TEST_F(ShortcutPages, ArrowsAndDigitsFollowEachOther) {
+    PageSheet preferences(kOffice);
+    preferences.use(kShortcuts, [](HWND page) {
+        const auto copiesAfter = [&](const WCHAR* typed) {
+            typed ? platform::testing::type(typed)
+                  : void(platform::testing::clickAt(GetDlgItem(page, IDC_SPIN_COPIES), 3, 3));
+            return platform::testing::textOf(page, IDC_TXT_FC_COPIES);
+        };
+        EXPECT_EQ(copiesAfter(nullptr), u"2");
+        EXPECT_EQ(copiesAfter(u"12"), u"12") << "in place of the 2";
+        EXPECT_EQ(copiesAfter(nullptr), u"13");
+        EXPECT_EQ(copiesAfter(u"\b"), u"");
+        EXPECT_EQ(copiesAfter(nullptr), u"14");
+        EXPECT_EQ(copiesAfter(u"1500"), u"1500");
+        EXPECT_EQ(copiesAfter(nullptr), u"999") << "as many as the printer takes";
+        EXPECT_EQ(copiesAfter(u"123\b"), u"12");
+        platform::testing::press('Z', {.control = true});
+        EXPECT_EQ(copiesAfter(u"4"), u"1234") << "nobody else writes into the field meanwhile";
+        EXPECT_EQ(copiesAfter(nullptr), u"999");
+        EXPECT_EQ(copiesAfter(u"5"), u"5");
+    });
+    EXPECT_EQ(preferences.devmode->dmCopies, 5);
+}
+
 TEST_F(ShortcutPages, TheFieldShowsHowManyCopiesThePrinterTakes) {
     PageSheet(kOffice).use(kShortcuts, [](HWND page) {
         for (const auto& [typed, taken] : {std::pair{u"1500", u"999"}, {u"10000", u"1"}}) {
