@@ -101,8 +101,10 @@ std::optional<LRESULT> ComboBox::answerPerson(UINT message, WPARAM wParam, LPARA
             dropped_ ? close(false) : open();
             return 0;
         case WM_MOUSEWHEEL:
-            if (!dropped_) keyDown(static_cast<SHORT>(HIWORD(wParam)) > 0 ? VK_UP : VK_DOWN);
-            return dropped_ ? list(message, wParam, lParam) : 0;
+            if (dropped_) return list(message, wParam, lParam);
+            if (!hasFocus_) return std::nullopt;  // the pointer only passes
+            keyDown(static_cast<SHORT>(HIWORD(wParam)) > 0 ? VK_UP : VK_DOWN);
+            return 0;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             if (!keyDown(wParam)) return std::nullopt;

@@ -109,6 +109,12 @@ TEST(Display, WheelTurnsByWholeNotchesAndNotToTheSide) {
     });
     pump();
     EXPECT_EQ(chosen(), 4);
+
+    SetFocus(GetDlgItem(dialog.window, host::kId + 1));
+    host::taken();
+    act("click 5 key space");
+    EXPECT_TRUE(comes([] { return !host::told.empty(); }));
+    EXPECT_EQ(chosen(), 4) << "the pointer only passes a list without the keyboard";
 }
 
 TEST(Display, KeysWriteTogetherAndAgainAndAgain) {
