@@ -149,8 +149,10 @@ LRESULT eraseDialog(HWND dialog, HDC context) {
 void moveToControl(HWND dialog, WPARAM which, bool isHandle) {
     const HWND next =
         isHandle ? reinterpret_cast<HWND>(which) : GetNextDlgTabItem(dialog, GetFocus(), which != 0);
-    if (!next || !SetFocus(next)) return;
-    if ((SendMessageW(next, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) != 0) SendMessageW(next, EM_SETSEL, 0, -1);
+    if (!next) return;
+    SetFocus(next);
+    if (GetFocus() == next && (SendMessageW(next, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) != 0)
+        SendMessageW(next, EM_SETSEL, 0, -1);
 }
 
 void close(HWND dialog) {

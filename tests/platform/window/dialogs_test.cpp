@@ -177,6 +177,18 @@ TEST(Dialogs, TabLettersArrowsAndEnter) {
     DestroyWindow(dialog);
 }
 
+TEST(Dialogs, AFieldIsSelectedWhenTheDialogMovesThereFromAButtonJustDisabled) {
+    Scene scene;
+    const HWND dialog = scene.open(nameDialog());
+    SetDlgItemTextW(dialog, kName, u"Top");
+    SetFocus(GetDlgItem(dialog, IDCANCEL));
+    EnableWindow(GetDlgItem(dialog, IDCANCEL), FALSE);
+    SendMessageW(dialog, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(dialog, kName)), TRUE);
+    type(u"New");
+    EXPECT_EQ(textOf(dialog, kName), u"New");
+    DestroyWindow(dialog);
+}
+
 TEST(Dialogs, AltThatWasLetGoElsewhereIsUp) {
     whenDialogOpens(u"Printing", [](HWND box) {
         platform::window::postInput(box, {.kind = platform::window::Input::KeyDown, .key = VK_MENU});
