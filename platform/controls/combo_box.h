@@ -37,7 +37,9 @@ private:
     void fontChanged() override;
 
     LRESULT select(int index);
-    void showSelection();
+    void showSelection() { showText(entryText(current())); }
+    void showText(const std::u16string& text);
+    std::u16string editText() const;
     void selectByPerson(int index);
     HWND dialogWindow() const;
     void open();
@@ -58,7 +60,8 @@ private:
     int droppedWidth_ = 0;
     bool dropped_ = false;
     int beforeDrop_ = -1;
-    bool silent_ = false;  // the edit box changes by program
+    std::u16string ownText_;  // of the edit box, before keys went through the open list
+    bool silent_ = false;     // the edit box changes by program
     bool hasFocus_ = false;
     TypedSearch search_;
 };

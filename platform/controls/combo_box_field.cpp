@@ -61,14 +61,19 @@ void ComboBox::placeEdit() {
     MoveWindow(edit_, field.left, field.top, field.right - field.left, field.bottom - field.top, TRUE);
 }
 
+std::u16string ComboBox::editText() const {
+    const int length = GetWindowTextLengthW(edit_);
+    std::u16string text(static_cast<std::size_t>(length), u'\0');
+    GetWindowTextW(edit_, text.data(), length + 1);
+    return text;
+}
+
 void ComboBox::editChanged() {
     if (silent_) return;
-    const int length = GetWindowTextLengthW(edit_);
-    std::u16string typed(static_cast<std::size_t>(length), u'\0');
-    GetWindowTextW(edit_, typed.data(), length + 1);
+    ownText_ = editText();
     // The list's selection is the entry that stands in the box, if there is one.
     list(LB_SETCURSEL, static_cast<WPARAM>(list(LB_FINDSTRINGEXACT, static_cast<WPARAM>(-1),
-                                                reinterpret_cast<LPARAM>(typed.c_str()))));
+                                                reinterpret_cast<LPARAM>(ownText_.c_str()))));
     tellParent(CBN_EDITCHANGE);
 }
 

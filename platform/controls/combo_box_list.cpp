@@ -58,10 +58,10 @@ RECT ComboBox::droppedRect() const {
     return {left, top, left + width, top + height};
 }
 
-void ComboBox::showSelection() {
+void ComboBox::showText(const std::u16string& text) {
     if (edit_) {
         silent_ = true;
-        SetWindowTextW(edit_, entryText(current()).c_str());
+        SetWindowTextW(edit_, text.c_str());
         silent_ = false;
         if (GetFocus() == edit_) SendMessageW(edit_, EM_SETSEL, 0, -1);
     }
@@ -95,6 +95,7 @@ void ComboBox::open() {
     tellParent(CBN_DROPDOWN);  // often fills the list
     dropped_ = true;
     beforeDrop_ = current();
+    ownText_ = editText();
     const RECT area = droppedRect();
     // Owned only while it is seen: the entries must outlive the dialog's other windows when it closes.
     SetWindowLongPtrW(list_, GWLP_HWNDPARENT, reinterpret_cast<LONG_PTR>(dialogWindow()));
@@ -116,6 +117,7 @@ void ComboBox::close(bool decided) {
         if (chosen >= 0) showSelection();
     } else if (chosen != beforeDrop_) {
         list(LB_SETCURSEL, static_cast<WPARAM>(beforeDrop_));
+        if (editText() != ownText_) showText(ownText_);
     }
     redraw();
     tellParent(decided ? CBN_SELENDOK : CBN_SELENDCANCEL);

@@ -525,6 +525,23 @@ TEST(ComboBox, ListDropsDownAndIsAnswered) {
     EXPECT_FALSE(dialog.send(CB_GETDROPPEDSTATE));
 }
 
+TEST(ComboBox, EscapeBringsBackWhatWasTyped) {
+    const Dialog dialog(u"ComboBox", CBS_DROPDOWN, {}, 80, 100);
+    for (const char16_t* name : {u"One", u"Two"}) dialog.send(CB_ADDSTRING, 0, name);
+    dialog.focus();
+    type(u"Tw");
+    press(VK_F4);
+    press(VK_DOWN);
+    EXPECT_EQ(dialog.text(), u"One");
+    press(VK_ESCAPE);
+    EXPECT_EQ(dialog.text(), u"Tw");
+    press(VK_DOWN);
+    press(VK_F4);
+    type(u"New");
+    clickAt(dialog.window, 2, 2);  // elsewhere
+    EXPECT_EQ(dialog.text(), u"New");
+}
+
 // --- scroll bars
 
 TEST(ScrollBar, LastPositionIsTheRangesEndLessThePage) {
