@@ -12,6 +12,7 @@
 
 namespace {
 using Sheet = const CZVUiContext&;
+constexpr int kUntitled = 885;
 enum Angle : int { kDiagonal, kHorizontal, kGiven };
 
 template <std::int32_t WatermarkRecord::*part>
@@ -153,7 +154,7 @@ void WatermarkDialog::keep() {
 }
 
 void WatermarkDialog::addNew() {
-    constexpr int kFull = 3827, kTitle = 851, kUntitled = 885;
+    constexpr int kFull = 3827, kTitle = 851;
     if (pool.isFull()) {
         MessageBoxW(window, sheet.text(kFull).c_str(), sheet.text(kTitle).c_str(),
                     MB_OK | MB_ICONWARNING | MB_TASKMODAL);
@@ -187,30 +188,49 @@ void WatermarkDialog::remove() {
 
 // --- its message, which also gives the name
 
+/// What somebody typed into the message that stood there, wherever the caret was.
+std::u16string WatermarkDialog::newLetters() const {
+    const HWND field = control(IDC_TXT_WM_MSG);
+    DWORD caret = 0;
+    SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&caret), 0);
+    const std::u16string text = windowText(field), front = text.substr(0, caret);
+    std::u16string_view before = textIn(shown().text);
+    const std::size_t behindCaret = text.size() - front.size();
+    before.remove_suffix(std::min(before.size(), behindCaret));
+    return {std::ranges::mismatch(front, before).in1, front.end()};
+}
+
 /// At each letter, so that the list and the picture show it.
 void WatermarkDialog::typed() {
-    const std::u16string text = windowText(control(IDC_TXT_WM_MSG));
+    std::u16string text = windowText(control(IDC_TXT_WM_MSG));
+    if (text == textIn(shown().text)) return;
+    // Neither "[none]" nor "Untitled" is a message that anybody wants to add to.
+    const bool isUnnamed = isNone() || textIn(shown().text) == sheet.text(kUntitled);
+    const std::u16string letters = isUnnamed ? newLetters() : std::u16string();
+    if (isNone() || !letters.empty()) text = letters;
     const bool isUsable = !text.empty() && !isNoneText(sheet.texts.get(), text);
-    if (text == textIn(shown().text) || (isNone() && !isUsable)) return;
+    if (isNone() && !isUsable) return;
     Watermark watermark{shown()};
     // Without a message of its own, it is what it was.
     copyText(watermark.text, isUsable ? text : textBefore);
     copyText(watermark.name, textIn(watermark.text));
     if (isNone()) {
         place = pool.add(watermark);
-        textBefore = text;
+        textBefore = sheet.text(kUntitled);
     } else {
         pool.change(place, watermark);
     }
     chooseWatermark(sheet, place);
     refresh();
-    // What stands there again is replaced by the next letter.
-    if (!isUsable) SendMessageW(control(IDC_TXT_WM_MSG), EM_SETSEL, 0, -1);
+    // What stands there again is replaced by the next letter; what was typed goes on.
+    if (!isUsable || !letters.empty())
+        SendMessageW(control(IDC_TXT_WM_MSG), EM_SETSEL, isUsable ? text.size() : 0, -1);
 }
 
 void WatermarkDialog::leftMessage() {
     constexpr int kReserved = 875, kWarning = 876;
-    if (isNone() || !isNoneText(sheet.texts.get(), windowText(control(IDC_TXT_WM_MSG)))) return;
+    if (isNone()) return refresh();  // who erased it sees again what stands for none
+    if (!isNoneText(sheet.texts.get(), windowText(control(IDC_TXT_WM_MSG)))) return;
     MessageBoxW(window, sheet.text(kReserved).c_str(), sheet.text(kWarning).c_str(),
                 MB_OK | MB_ICONWARNING | MB_TASKMODAL);
 }

@@ -39,6 +39,7 @@ private:
     void addNew();
     void remove();
     void removeFrom(std::size_t removed);
+    std::u16string newLetters() const;
     void typed();
     void leftMessage();
 

@@ -266,6 +266,34 @@ TEST_F(WatermarkEditor, AMessageTypedAnewReplacesTheOneThatCameBack) {
     });
 }
 
+TEST_F(WatermarkEditor, TakesOnlyWhatWasTypedWhereverTheCaretWas) {
+    PageSheet sheet(kOffice);
+    sheet.use(kEffects, [](HWND page) {
+        edit(page, IDOK, [](HWND dialog) {
+            const HWND message = GetDlgItem(dialog, IDC_TXT_WM_MSG);
+            for (const int place : {3, 25, 150}) {
+                SCOPED_TRACE(place);
+                ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u" [none]"));
+                EXPECT_TRUE(platform::testing::clickAt(message, place, 8));
+                press(VK_BACK);
+                platform::testing::type(u"Urgent");
+                EXPECT_EQ(textOf(message), u"Urgent");
+                for (int letter = 0; letter < 6; ++letter) press(VK_BACK);
+                EXPECT_EQ(textOf(message), u"Untitled") << "nobody meant the first letter alone";
+                ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
+                EXPECT_TRUE(platform::testing::clickAt(message, place, 8));
+                platform::testing::type(u"Up");
+                EXPECT_EQ(textOf(message), u"Up");
+            }
+            press(VK_HOME);
+            platform::testing::type(u"Hurry ");
+            typeInto(dialog, IDC_TXT_FONT_SIZE, u"60");
+        });
+        EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Hurry Up");
+    });
+    EXPECT_EQ(textIn(sheet.settings().watermark.text), u"Hurry Up");
+}
+
 TEST_F(WatermarkEditor, LocksChangeItsHelpAlone) {
     const std::pair<int, const WCHAR*> locks[] = {{IDC_TXT_WM_MSG, u"WMText"},
                                                   {IDC_CBO_FONT_STYLE, u"WMFontStyle"}};
