@@ -268,8 +268,9 @@ void SettingsDialog::followTyping() {
 
 void SettingsDialog::takeTyped(const SettingRow* row) {
     if (!row) return;
-    if (row->kind != RowKind::Words) return takeChoice(*row);
-    if (settings->storeWords(*row))
+    if (row->kind == RowKind::Number) return takeChoice(*row);
+    // A name typed into a list is no choice, though an entry may have it.
+    if (row->kind == RowKind::Words && settings->storeWords(*row))
         for (SettingsHooks* const part : parts()) part->onChosen(*row);
     refresh();
 }
@@ -277,6 +278,16 @@ void SettingsDialog::takeTyped(const SettingRow* row) {
 void SettingsDialog::pressed(int id) {
     for (SettingsHooks* const part : parts()) part->onButton(id);
     refresh();
+}
+
+/// A list tells of each choice, and then of one that it didn't show yet. It also shows an entry whose name
+/// somebody types.
+bool SettingsDialog::isChoice(const SettingRow& row, int code) const {
+    const auto isShown = [&] {
+        return settings->typedIn() == &row ||
+               (row.takesAgain && settings->shown(row) == settings->current(row));
+    };
+    return code == CBN_SELCHANGE || (code == CBN_SELENDOK && isShown());
 }
 
 bool SettingsDialog::onCommand(int id, int code) {
@@ -293,10 +304,7 @@ bool SettingsDialog::onCommand(int id, int code) {
             if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
             // A new name replaces the one that stands there, also after a click, which sets the caret.
             if (code == CBN_SETFOCUS) PostMessageW(control(id), CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
-            // The first comes with each choice, the second only with another one.
-            if (code == CBN_SELENDOK && row->takesAgain && settings->shown(*row) == settings->current(*row))
-                takeChoice(*row);
-            if (code == CBN_SELCHANGE) {
+            if (isChoice(*row, code)) {
                 settings->endTyping();
                 takeChoice(*row);
             }

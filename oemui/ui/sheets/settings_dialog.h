@@ -71,6 +71,7 @@ private:
     void takeRows();
     void showRows(const std::function<bool(const SettingRow& row)>& wanted);
     void keepArrowKeysInChoices() const;
+    bool isChoice(const SettingRow& row, int code) const;
     void takeChoice(const SettingRow& row);
     void takeTyped(const SettingRow* row);
     void pressed(int id);

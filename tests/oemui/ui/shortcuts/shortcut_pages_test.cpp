@@ -980,6 +980,31 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
     });
 }
 
+TEST_F(ShortcutPages, ATypedNameIsNoChoice) {
+    const auto quality = [](HWND page) { return chosen(page, u"Standard quality"); };
+    const auto typeDraft = [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u"Posters"));
+        typeInto(page, IDC_CBO_PRESET, u"Draft");
+    };
+    const auto saveAsDraft = [&](HWND page, int answer) {
+        typeDraft(page);
+        answerMessageBoxes({answer});
+        EXPECT_TRUE(click(page, IDC_BTN_SAVE_PRESET));
+        platform::testing::showOptions(GetParent(page));
+        platform::testing::showPage(GetParent(page), u"Color");
+        return platform::toUtf8(windowText(GetDlgItem(page, IDC_CBO_PRESET)));
+    };
+    PageSheet(kWidePostScript).use(u"Color", [&](HWND page) {
+        EXPECT_EQ(saveAsDraft(page, IDNO), "Posters");
+        EXPECT_EQ(quality(page), "Best");
+        typeDraft(page);
+        EXPECT_TRUE(chooseEntry(page, IDC_CBO_PRESET, u"Draft"));
+        EXPECT_EQ(quality(page), "Fast") << "which is one";
+        EXPECT_EQ(saveAsDraft(page, IDYES), "Draft");
+        EXPECT_EQ(quality(page), "Best");
+    });
+}
+
 TEST_F(ShortcutPages, SetsForARollThatIsNoLongerThereArentOffered) {
     PageSheet preferences(kWidePostScript);
     for (const WCHAR* const rolls : {u"Three rolls", u"Two rolls"}) {
