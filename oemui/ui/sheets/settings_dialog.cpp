@@ -62,7 +62,7 @@ void SettingsDialog::takeRows() {
     else
         settings.emplace(sheet, window, rows, parts());
     table = std::move(rows);  // in their places
-    places = ControlPlaces(window, fixedControls());
+    notePlaces();
     settings->setTexts();
     keepArrowKeysInChoices();
 }
@@ -149,8 +149,16 @@ void SettingsDialog::stretchControls(LONG from, LONG to) {
         }
         setWindowBounds(child, left, area->top, right - left, area->bottom - area->top);
     }
+    notePlaces();
+    if (!settings) return;
+    closeGaps();
+    showSigns();
+}
+
+/// Signs beside controls come and go with what is chosen, and have no places of their own.
+void SettingsDialog::notePlaces() {
+    removeOtherTipSigns(window, nullptr);
     places = ControlPlaces(window, fixedControls());
-    if (settings) closeGaps();
 }
 
 void SettingsDialog::closeGaps() {

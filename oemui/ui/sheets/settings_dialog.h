@@ -69,6 +69,7 @@ private:
     /// The groups, then the dialog itself.
     std::vector<SettingsHooks*> parts();
     void takeRows();
+    void notePlaces();
     void showRows(const std::function<bool(const SettingRow& row)>& wanted);
     void keepArrowKeysInChoices() const;
     bool isChoice(const SettingRow& row, int code) const;

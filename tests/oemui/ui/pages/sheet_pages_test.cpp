@@ -217,6 +217,20 @@ TEST_F(SheetPages, TheTreeIsExplainedInTheUsersLanguageToo) {
     });
 }
 
+/// Beside grayscale, which photo paper limits.
+TEST_F(SheetPages, SignsLeaveNoGapWhereTheyStand) {
+    const auto topOfFirst = [](HWND page) {
+        return childArea(page, GetDlgItem(page, IDC_CHK_GRAYSCALE)).value_or(RECT{}).top;
+    };
+    page_tests::PageSheet preferences(page_tests::kInk);
+    LONG usual = 0;
+    preferences.use(u"Color", [&](HWND page) { usual = topOfFirst(page); });
+    preferences.use(u"Color", [](HWND page) {
+        EXPECT_TRUE(page_tests::choose(page, u"Paper type", u"Premium photo paper"));
+    });
+    preferences.use(u"Color", [&](HWND page) { EXPECT_EQ(topOfFirst(page), usual); });
+}
+
 /// German titles make a wider sheet than the pages are made for.
 TEST_F(SheetPages, FillTheSheetFromMarginToMargin) {
     for (const auto& [language, title] :
