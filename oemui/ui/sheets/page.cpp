@@ -222,7 +222,8 @@ INT_PTR Page::onMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (alerts.onMessage(message, wParam)) return TRUE;
     switch (message) {
         case PSM_QUERYSIBLINGS:
-            SendMessageW(GetParent(window), hasChangedRows() ? PSM_CHANGED : PSM_UNCHANGED,
+            SendMessageW(GetParent(window),
+                         hasChangedRows() || picture.hasTurned() ? PSM_CHANGED : PSM_UNCHANGED,
                          reinterpret_cast<WPARAM>(window), 0);
             return FALSE;
         case WM_SIZE:

@@ -90,6 +90,11 @@ bool PictureArea::onClick(int id) {
     return true;
 }
 
+bool PictureArea::hasTurned() const {
+    const PrivateDevmode* const stored = sheet.storedSettings();
+    return isOpen() && stored && stored->orientation != sheet.workingSettings.orientation;
+}
+
 bool PictureArea::isBelowPointer() const {
     POINT place;
     GetCursorPos(&place);

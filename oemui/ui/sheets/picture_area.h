@@ -23,6 +23,8 @@ public:
     void useRenderer() const;
     /// A click on the picture or the sizes. True when everything is to be shown anew.
     bool onClick(int id);
+    /// Since the sheet was opened or applied.
+    bool hasTurned() const;
     bool isBelowPointer() const;
 
 private:

@@ -27,6 +27,15 @@ using platform::testing::showPage;
 namespace {
 using SheetPages = page_tests::PageTest;
 
+/// On the page that was in front the last time, before any other is looked at.
+void openWhereLeft(Preferences& preferences, const std::function<void(HWND sheet)>& act) {
+    platform::testing::whenDialogOpens([](HWND) { return true; }, act);
+    std::u16string name = preferences.name;
+    DEVMODEW* const devmode = preferences.devmode.get();
+    DocumentPropertiesW(GetDesktopWindow(), preferences.printer, name.data(), devmode, devmode,
+                        DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER);
+}
+
 TEST_F(SheetPages, TheServicesComeFromALibraryOfThePrinters) {
     Preferences preferences(u"Quorvane Officeline C640 PS");
     const Printer printer(preferences.name.c_str(), PRINTER_ALL_ACCESS);
@@ -43,6 +52,29 @@ TEST_F(SheetPages, TheServicesComeFromALibraryOfThePrinters) {
         EXPECT_FALSE(showPage(sheet, u"Services"));
         EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
     });
+}
+
+/// The page that shows the way of the paper in words may never be looked at.
+TEST_F(SheetPages, APictureThatTurnedThePageCanBeApplied) {
+    for (const auto& [printer, title] :
+         {std::pair{page_tests::kOffice, u"Effects"}, {page_tests::kInk, u"Effects"}}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        page_tests::PageSheet preferences(printer);
+        preferences.use(title, [](HWND) {});
+        openWhereLeft(preferences, [](HWND sheet) {
+            const HWND page = platform::testing::currentPage(sheet);
+            const auto turn = [&] {
+                return platform::testing::click(page, IDC_BTN_PREVIEW_PORT) ||
+                       platform::testing::click(page, IDC_BTN_PREVIEW_LAND);
+            };
+            EXPECT_TRUE(turn() && page_tests::canApply(page));
+            EXPECT_TRUE(turn() && !page_tests::canApply(page));
+            EXPECT_TRUE(turn() && platform::testing::click(sheet, platform::testing::kApplyButton));
+            EXPECT_FALSE(page_tests::canApply(page));
+            EXPECT_TRUE(platform::testing::click(sheet, IDOK));
+        });
+        EXPECT_EQ(preferences.settings().orientation, DMORIENT_LANDSCAPE);
+    }
 }
 
 /// What the frame or the page's own code answers for.
@@ -138,22 +170,16 @@ TEST_F(SheetPages, ThePageOfFeaturesComesFirstAgainWhoeverRememberedIt) {
     for (const WCHAR* const printer : {page_tests::kWide, page_tests::kPhoto})
         for (const int mark : {-999, 5198}) {
             Preferences preferences(printer);
-            DEVMODEW* const devmode = preferences.devmode.get();
-            auto& settings = const_cast<PrivateDevmode&>(*settingsBlockOf(devmode));
+            auto& settings = const_cast<PrivateDevmode&>(*settingsBlockOf(preferences.devmode.get()));
             settings.firstUse = 1;
             settings.startPage = mark;
-            platform::testing::whenDialogOpens(
-                [](HWND) { return true; },
-                [&](HWND sheet) {
-                    const Page* const first = page_tests::pageObject(platform::testing::currentPage(sheet));
-                    const bool isIt = first && (first->kind == SheetPage::Features ||
-                                                first->kind == SheetPage::WideFeatures);
-                    EXPECT_TRUE(isIt) << platform::toUtf8(printer) << ", " << mark;
-                    EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
-                });
-            std::u16string name = printer;
-            DocumentPropertiesW(GetDesktopWindow(), preferences.printer, name.data(), devmode, devmode,
-                                DM_IN_BUFFER | DM_IN_PROMPT | DM_OUT_BUFFER);
+            openWhereLeft(preferences, [&](HWND sheet) {
+                const Page* const first = page_tests::pageObject(platform::testing::currentPage(sheet));
+                const bool isIt =
+                    first && (first->kind == SheetPage::Features || first->kind == SheetPage::WideFeatures);
+                EXPECT_TRUE(isIt) << platform::toUtf8(printer) << ", " << mark;
+                EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
+            });
         }
 }
 
