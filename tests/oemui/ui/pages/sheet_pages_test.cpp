@@ -54,6 +54,22 @@ TEST_F(SheetPages, TheServicesComeFromALibraryOfThePrinters) {
     });
 }
 
+TEST_F(SheetPages, PrinterServicesStartTheToolbox) {
+    for (const WCHAR* const printer : {page_tests::kPhoto, page_tests::kWide, u"Quorvane Breadth 700"}) {
+        SCOPED_TRACE(platform::toUtf8(printer));
+        std::u16string started;
+        platform::playProcesses([&](const platform::StartedProcess& process) {
+            started = process.commandLine;
+            return 0;
+        });
+        page_tests::PageSheet(printer).use(u"Color", [](HWND page) {
+            EXPECT_TRUE(platform::testing::click(page, IDC_BTN_PRINTER_SERVICES));
+        });
+        EXPECT_NE(started.find(u"pellan.exe"), started.npos);
+        EXPECT_NE(started.find(printer), started.npos);
+    }
+}
+
 /// The page that shows the way of the paper in words may never be looked at.
 TEST_F(SheetPages, APictureThatTurnedThePageCanBeApplied) {
     for (const auto& [printer, title] :
