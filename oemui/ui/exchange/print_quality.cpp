@@ -17,8 +17,14 @@ int selectionOf(const OptionItems& options, Feature feature) {
     return item ? static_cast<int>(item->Sel) : 0;
 }
 
-std::u16string groupNamed(int place) {
-    return formatText(u"PQGroup_%d", {place + 1});
+// Scans count groups by the numbers in their keywords. Descriptions list them in any order.
+
+std::u16string groupNamed(int counted) {
+    return formatText(u"PQGroup_%d", {counted + 1});
+}
+int chosenGroup(const OptionItems& options) {
+    const std::u16string group = options.option(Feature::PrintQualityGroup).value_or(std::u16string());
+    return leadingNumber(group.substr(group.find(u'_') + 1)).value_or(1) - 1;
 }
 
 /// What the description makes of a stored word, in its scan. False when it doesn't know the word.
@@ -33,7 +39,7 @@ bool scanWord(const CZVUiContext& context, CZVFeatureXml& description, const Set
     scan.mediaType = medium ? toDriver(kMedia, *medium).value_or(*medium)
                             : options.option(Feature::MediaType).value_or(std::u16string());
     // What the word says nothing about stays.
-    scan.selectedGroup = selectionOf(options, Feature::PrintQualityGroup);
+    scan.selectedGroup = chosenGroup(options);
     scan.photoPaper = ScanState::Enabled;
     scan.photoPaperChoice = selectionOf(options, Feature::PhotoPaperPrinting);
     return description.scanFeatureMacros(description.events, u"KFGInstallTime");
@@ -52,10 +58,13 @@ std::u16string qualityBehind(CZVFeatureXml& description, const std::u16string& w
 /// The locks are the states that a scan can find as well.
 void lock(CZVUiContext& sheet, const MacroScan& locks) {
     if (OPTITEM* const groups = sheet.options().find(Feature::PrintQualityGroup))
-        for (std::size_t i = 0; i < locks.groupHidden.size(); ++i)
-            if (OPTPARAM* const group = optionAt(*groups, static_cast<LONG>(i)))
+        for (std::size_t i = 0; i < locks.groupHidden.size(); ++i) {
+            const auto place =
+                sheet.options().indexOfKeyword(groupNamed(static_cast<int>(i)), Feature::PrintQualityGroup);
+            if (OPTPARAM* const group = place ? optionAt(*groups, *place) : nullptr)
                 group->Flags = static_cast<BYTE>(locks.groupHidden[i] ? group->Flags | OPTPF_HIDE
                                                                       : group->Flags & ~OPTPF_HIDE);
+        }
     if (locks.turboMode == ScanState::Disabled) sheet.options().disable(Feature::TurboMode);
     if (locks.photoPaper == ScanState::Disabled) sheet.options().disable(Feature::PhotoPaperPrinting);
 }
@@ -69,8 +78,8 @@ void VRestoreQualityOptions(CZVUiContext& sheet, const MacroScan& scan) {
         if (isHidden)
             sheet.options().apply(*groups, {});
         else
-            sheet.options().select(Feature::PrintQualityGroup,
-                                   formatText(u"PQGroup_%d", {scan.selectedGroup + 1}), kDocumentSheet);
+            sheet.options().select(Feature::PrintQualityGroup, groupNamed(scan.selectedGroup),
+                                   kDocumentSheet);
         if (!scan.printQuality.empty()) sheet.options().select(Feature::PrintQuality, scan.printQuality);
     }
     if (scan.turboMode == ScanState::Disabled || !scan.turboModeOff)

@@ -62,12 +62,14 @@ struct DraftOnly : SettingsSource {
 TEST_F(QualityRules, WhatTheAdministratorsQualityLeavesOutCantBeChosen) {
     useSample("photo.gpd");
     describe(R"(<macros><macro><name>import</name>
-<hide_option>PrintQualityGroup.PQGroup_1</hide_option></macro></macros>
+<hide_option>PrintQualityGroup.PQGroup_3</hide_option></macro></macros>
 <events><event><name>KFGInstallTime</name><macro_name>import</macro_name></event></events>)");
     lockQualities(*sheet, DraftOnly());
     const OPTITEM& groups = *options->item("PrintQualityGroup");
-    EXPECT_TRUE(optionAt(groups, 0)->Flags & OPTPF_HIDE);
-    EXPECT_FALSE(optionAt(groups, 1)->Flags & OPTPF_HIDE);
+    for (int place = 0; place < optionCount(groups); ++place) {
+        const OPTPARAM& group = *optionAt(groups, place);
+        EXPECT_EQ((group.Flags & OPTPF_HIDE) != 0, textAt(nameOf(group)) == u"Fast draft") << place;
+    }
 }
 
 TEST_F(QualityRules, MaximumDetailDependsOnTheMedium) {
