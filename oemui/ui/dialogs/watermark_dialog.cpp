@@ -188,25 +188,14 @@ void WatermarkDialog::remove() {
 
 // --- its message, which also gives the name
 
-/// What somebody typed into the message that stood there, wherever the caret was.
-std::u16string WatermarkDialog::newLetters() const {
-    const HWND field = control(IDC_TXT_WM_MSG);
-    DWORD caret = 0;
-    SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&caret), 0);
-    const std::u16string text = windowText(field), front = text.substr(0, caret);
-    std::u16string_view before = textIn(shown().text);
-    const std::size_t behindCaret = text.size() - front.size();
-    before.remove_suffix(std::min(before.size(), behindCaret));
-    return {std::ranges::mismatch(front, before).in1, front.end()};
-}
-
 /// At each letter, so that the list and the picture show it.
 void WatermarkDialog::typed() {
     std::u16string text = windowText(control(IDC_TXT_WM_MSG));
     if (text == textIn(shown().text)) return;
     // Neither "[none]" nor "Untitled" is a message that anybody wants to add to.
     const bool isUnnamed = isNone() || textIn(shown().text) == sheet.text(kUntitled);
-    const std::u16string letters = isUnnamed ? newLetters() : std::u16string();
+    const std::u16string letters =
+        isUnnamed ? typedInto(control(IDC_TXT_WM_MSG), textIn(shown().text)) : std::u16string();
     if (isNone() || !letters.empty()) text = letters;
     const bool isUsable = !text.empty() && !isNoneText(sheet.texts.get(), text);
     if (isNone() && !isUsable) return;

@@ -39,7 +39,6 @@ private:
     void addNew();
     void remove();
     void removeFrom(std::size_t removed);
-    std::u16string newLetters() const;
     void typed();
     void leftMessage();
 

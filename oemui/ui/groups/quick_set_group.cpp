@@ -59,9 +59,22 @@ void QuickSetGroup::changeEntries(const SettingRow& row, ListEntries& entries) c
         if (!sets[place].isHidden) entries.push_back({sets[place].set.name, static_cast<int>(place)});
 }
 
+/// Who typed into the words that ask for a name means his letters alone.
+void QuickSetGroup::dropQuestion() const {
+    const HWND list = control(IDC_CBO_PRESET);
+    COMBOBOXINFO parts{.cbSize = sizeof parts};
+    if (!GetComboBoxInfo(list, &parts)) return;
+    const std::u16string letters = typedInto(parts.hwndItem, sheet.text(kNoName));
+    if (letters.empty() || letters == windowText(list)) return;
+    SetWindowTextW(list, letters.c_str());
+    SendMessageW(parts.hwndItem, EM_SETSEL, letters.size(), -1);
+}
+
 void QuickSetGroup::onShow() {
     const HWND list = control(IDC_CBO_PRESET);
+    if (isAsking) dropQuestion();
     if (const std::u16string name = typed(); windowText(list) != name) SetWindowTextW(list, name.c_str());
+    isAsking = windowText(list) == sheet.text(kNoName);
     if (!std::exchange(wasDeleted, false)) return;
     SetFocus(list);
     SendMessageW(list, CB_SETEDITSEL, 0, MAKELPARAM(0, -1));

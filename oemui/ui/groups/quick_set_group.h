@@ -20,10 +20,12 @@ public:
 private:
     const KeptSet* shown() const;
     std::u16string typed() const;
+    void dropQuestion() const;
     void save();
     bool mayUse(const std::u16string& name) const;
     void remove();
     int say(int text, UINT kind) const;
 
+    bool isAsking = false;    // for a name, when the page was shown last
     bool wasDeleted = false;  // the list asks for another name then
 };

@@ -312,6 +312,9 @@ bool SettingsDialog::onCommand(int id, int code) {
             if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
             // A new name replaces the one that stands there, also after a click, which sets the caret.
             if (code == CBN_SETFOCUS) PostMessageW(control(id), CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
+            // Who erased a name and goes on has typed none.
+            if (code == CBN_KILLFOCUS && settings->typedIn() == row && windowText(control(id)).empty())
+                storeTyped();
             if (isChoice(*row, code)) {
                 settings->endTyping();
                 takeChoice(*row);

@@ -17,6 +17,14 @@ std::u16string windowText(HWND window) {
     return text;
 }
 
+std::u16string typedInto(HWND field, std::u16string_view before) {
+    DWORD caret = 0;
+    SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&caret), 0);
+    const std::u16string text = windowText(field), front = text.substr(0, caret);
+    before.remove_suffix(std::min(before.size(), text.size() - front.size()));
+    return {std::ranges::mismatch(front, before).in1, front.end()};
+}
+
 bool beginsAtRight(HWND control) {
     return (GetWindowLongW(control, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
 }

@@ -12,6 +12,9 @@ struct ScreenPixels {
 };
 
 std::u16string windowText(HWND window);
+/// The letters that somebody just typed into the text that stood in the field, wherever the caret was. None
+/// for who only erased some of it.
+std::u16string typedInto(HWND field, std::u16string_view before);
 /// Whether its lines begin at the right.
 bool beginsAtRight(HWND control);
 /// For a number: its sign stands in front in every language.

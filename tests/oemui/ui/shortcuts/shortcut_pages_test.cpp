@@ -977,6 +977,11 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         EXPECT_TRUE(click(page, IDC_BTN_DELETE_PRESET));
         EXPECT_EQ(name(page), "Type new Quick Set name here");
         EXPECT_FALSE(chooseEntry(page, IDC_CBO_PRESET, u"Proofs"));
+        saveTyped(page, u"Tests");  // into these words
+        EXPECT_EQ(name(page), "Tests");
+        typeInto(page, IDC_CBO_PRESET, u"");
+        platform::testing::press(VK_TAB);
+        EXPECT_EQ(name(page), "Tests") << "nobody typed another one";
     });
 }
 
