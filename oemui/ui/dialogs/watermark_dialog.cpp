@@ -190,13 +190,13 @@ void WatermarkDialog::remove() {
 
 /// At each letter, so that the list and the picture show it.
 void WatermarkDialog::typed() {
-    std::u16string text = windowText(control(IDC_TXT_WM_MSG));
-    if (text == textIn(shown().text)) return;
+    const std::u16string whole = windowText(control(IDC_TXT_WM_MSG));
+    if (whole == textIn(shown().text)) return;
     // Neither "[none]" nor "Untitled" is a message that anybody wants to add to.
     const bool isUnnamed = isNone() || textIn(shown().text) == sheet.text(kUntitled);
     const std::u16string letters =
         isUnnamed ? typedInto(control(IDC_TXT_WM_MSG), textIn(shown().text)) : std::u16string();
-    if (isNone() || !letters.empty()) text = letters;
+    const std::u16string text = isNone() || !letters.empty() ? letters : whole;
     const bool isUsable = !text.empty() && !isNoneText(sheet.texts.get(), text);
     if (isNone() && !isUsable) return;
     Watermark watermark{shown()};
@@ -212,7 +212,7 @@ void WatermarkDialog::typed() {
     chooseWatermark(sheet, place);
     refresh();
     // What stands there again is replaced by the next letter; what was typed goes on.
-    if (!isUsable || !letters.empty())
+    if (!isUsable || text != whole)
         SendMessageW(control(IDC_TXT_WM_MSG), EM_SETSEL, isUsable ? text.size() : 0, -1);
 }
 

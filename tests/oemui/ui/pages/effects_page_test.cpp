@@ -260,6 +260,9 @@ TEST_F(WatermarkEditor, AMessageTypedAnewReplacesTheOneThatCameBack) {
             ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
             typeInto(dialog, IDC_TXT_WM_MSG, u"");
             EXPECT_EQ(textOf(dialog, IDC_TXT_WM_MSG), u"Untitled");
+            platform::testing::type(u"Hidden");
+            press('Z', {.control = true});
+            EXPECT_EQ(textOf(dialog, IDC_TXT_WM_MSG), u"Untitled");
             platform::testing::type(u"Secret");
         });
         EXPECT_EQ(shown(page, IDC_CBO_WATERMARKS), "Secret");
