@@ -23,6 +23,7 @@ constexpr int kDefaultLimit = 30000;
 constexpr int kUnlimited = 0x7FFFFFFE;
 constexpr draw::Pixels kMargin{3};
 constexpr WPARAM kSelectAll = 1, kCopy = 3, kPaste = 22, kCut = 24, kUndo = 26;  // characters typed with Ctrl
+constexpr int kTremble = 2;  // pixels that a hand moves while it clicks
 
 /// A number with its comma is one word.
 bool isWordCharacter(char16_t character) {
@@ -93,7 +94,9 @@ private:
     bool modified_ = false;
     char16_t password_ = 0;
     TextLines lines_;
-    int scrolled_ = 0;  // pixels, of a single line
+    int scrolled_ = 0;                 // pixels, of a single line
+    int dragsFrom_ = 0;                // the character where the mouse button went down
+    std::optional<QPoint> pressedAt_;  // until the mouse leaves that place
 };
 
 Edit::Edit(HWND window) : ScrolledControl(window) {
@@ -373,6 +376,8 @@ void Edit::mouse(UINT message, WPARAM keys, QPoint at) {
             SetCapture(window);
             if (!focused()) SetFocus(window);
             moveCaret(hit(at), (keys & MK_SHIFT) != 0);
+            dragsFrom_ = now_.anchor;
+            pressedAt_ = at;
             break;
         case WM_LBUTTONDBLCLK:
             selectWord(hit(at));
@@ -381,7 +386,11 @@ void Edit::mouse(UINT message, WPARAM keys, QPoint at) {
             if (GetCapture() == window) ReleaseCapture();
             break;
         default:
-            if (GetCapture() == window) moveCaret(hit(at), true);
+            if (GetCapture() != window) break;
+            // No hand holds still while it clicks, and what the dialog selects then shall stay selected.
+            if (pressedAt_ && (at - *pressedAt_).manhattanLength() <= kTremble) break;
+            pressedAt_.reset();
+            select(dragsFrom_, hit(at));
             break;
     }
 }

@@ -88,6 +88,29 @@ TEST(Display, DoubleClickTakesAWordForTheNextLetter) {
     EXPECT_EQ(dialog.textAfterChange(u"1"), u"3");
 }
 
+TEST(Display, WhatAClickSelectsStaysSelectedInAMovingHand) {
+    const Shown dialog(u"Edit", ES_AUTOHSCROLL);
+    const HWND other = GetDlgItem(dialog.window, host::kId + 1);
+    host::more = [](HWND, UINT message, WPARAM command, LPARAM field) -> INT_PTR {
+        if (message == WM_COMMAND && HIWORD(command) == EN_SETFOCUS)
+            PostMessageW(reinterpret_cast<HWND>(field), EM_SETSEL, 0, -1);
+        return FALSE;
+    };
+    const auto press = [](HWND control) {
+        act(at(control) + "mousedown 1");
+        EXPECT_TRUE(comes([&] { return GetFocus() == control; }));
+    };
+    for (const auto& [text, move] :
+         {std::pair(u"a name as long as the field", "1 1"), std::pair(u"name", "-- -60 0")}) {
+        press(other);
+        act("mouseup 1");
+        SetWindowTextW(dialog.control, text);
+        press(dialog.control);
+        act("mousemove_relative " + std::string(move) + " mouseup 1 key 3");
+        EXPECT_EQ(dialog.textAfterChange(text), u"3") << "moved by " << move;
+    }
+}
+
 TEST(Display, WheelTurnsByWholeNotchesAndNotToTheSide) {
     const Shown dialog(u"ComboBox", CBS_DROPDOWNLIST);
     for (int entry = 0; entry < 9; ++entry) dialog.send(CB_ADDSTRING, 0, u"entry");
