@@ -22,7 +22,8 @@ constexpr WCHAR kEffects[] = u"Effects";
 class EffectsPageTest : public PageTest {
 protected:
     static void typeScale(HWND page, std::u16string_view text) {
-        typeInto(page, IDC_TXT_NORMAL_SIZE, text);
+        EXPECT_TRUE(click(page, IDC_TXT_NORMAL_SIZE));
+        platform::testing::type(text);
         if (text == u"50") EXPECT_EQ(GetScrollPos(GetDlgItem(page, IDC_CTL_HSCROLL), SB_CTL), 50);
         SetFocus(GetDlgItem(page, IDC_RB_SCALING));
     }

@@ -14,6 +14,7 @@ using platform::testing::click;
 using platform::testing::fitPrinter;
 using platform::testing::press;
 using platform::testing::textOf;
+using platform::testing::type;
 using platform::testing::whenDialogOpens;
 using testing::ElementsAre;
 
@@ -367,7 +368,8 @@ TEST_F(OutputPageTest, AnImageMovesInWholeMillimetresWhateverTheUnit) {
             typeInto(dialog, IDC_LB_HZ_FRONT, u"300");
             EXPECT_EQ(textOf(dialog, IDC_LB_HZ_FRONT), u"");
             typeInto(dialog, IDC_LB_HZ_FRONT, u"11,5");
-            typeInto(dialog, IDC_LB_VL_FRONT, u"-3");
+            EXPECT_TRUE(click(dialog, IDC_LB_VL_FRONT));
+            type(u"-3");
             for (int i = 0; i < 4; ++i) EXPECT_TRUE(click(dialog, IDC_CHK_USE_INCHES));
             EXPECT_EQ(textOf(dialog, IDC_LB_HZ_FRONT), u"12");
             EXPECT_TRUE(click(dialog, IDC_CHK_USE_INCHES));
@@ -455,7 +457,8 @@ TEST_F(OutputPageTest, FoldsAreTunedInSmallSteps) {
         EXPECT_TRUE(chooseEntry(page, IDC_CBO_FOLDSTITCH, u"In half"));
         whenDialogOpens(u"Folding Adjustments", [](HWND dialog) {
             EXPECT_FALSE(isEnabled(dialog, IDC_EDIT_FOLD2) || isEnabled(dialog, IDC_CHK_REVERSE_OPENING));
-            typeInto(dialog, IDC_EDIT_FOLD1, u"2.75");
+            EXPECT_TRUE(click(dialog, IDC_EDIT_FOLD1));
+            type(u"2.75");
             press(VK_UP);
             EXPECT_EQ(textOf(dialog, IDC_EDIT_FOLD1), u"3.00");
             press(VK_UP);
