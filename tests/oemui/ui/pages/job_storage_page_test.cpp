@@ -50,6 +50,9 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
     sheet.use(kPage, [](HWND page) {
         EXPECT_FALSE(canApply(page));
         EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"0042");
+        EXPECT_TRUE(click(page, IDC_TXT_PIN));
+        type(u"5678");
+        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"5678");
         EXPECT_TRUE(click(page, IDC_RB_OFF));
         EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"");
     });
@@ -62,6 +65,9 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
     PageSheet(kOfficePostScript).use(kPage, [](HWND page) {
         EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD));
         EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"J\u00D6RG");
+        EXPECT_TRUE(click(page, IDC_TXT_USER_NAME));
+        type(u"ann");
+        EXPECT_EQ(textOf(page, IDC_TXT_USER_NAME), u"ann");
     });
     platform::testing::signIn({});
     PageSheet sheet(kOffice);
