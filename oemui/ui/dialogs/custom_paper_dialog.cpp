@@ -130,7 +130,10 @@ bool CZVCustomPaperDlg::correct(const Side& side) {
     const LONG typed = length;
     if (limits.*side.most > 0) length = std::min<LONG>(length, limits.*side.most);
     length = std::max<LONG>(length, limits.*side.least);
-    if (length != typed || !isDecimalNumber(withFullStop(windowText(control(side.field))))) showSizes();
+    if (length != typed || !isDecimalNumber(withFullStop(windowText(control(side.field))))) {
+        showSizes();
+        SendMessageW(control(side.field), EM_SETSEL, 0, -1);  // the next digit replaces it
+    }
     return length != typed;
 }
 
@@ -260,6 +263,8 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         return true;
     }
     for (const Side& side : kSides) {
+        // A new number replaces the one that stands there, also after a click, which sets the caret.
+        if (id == side.field && code == EN_SETFOCUS) PostMessageW(control(id), EM_SETSEL, 0, -1);
         if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;
         if (isChanged) {
             constexpr double kMost = 2e9;
