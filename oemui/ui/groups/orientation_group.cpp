@@ -8,14 +8,6 @@
 namespace {
 using Sheet = const CZVUiContext&;
 
-// As places among the driver's options.
-std::optional<int> liesOnSide(Sheet sheet) {
-    return sheet.workingSettings.orientation == DMORIENT_LANDSCAPE;
-}
-void layOnSide(CZVUiContext& sheet, int lying) {
-    setOrientation(sheet, lying ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
-}
-
 constexpr SettingRow kRows[] = {
     {.control = IDC_GB_ORIENTATION, .text = 3021, .kind = RowKind::Group, .help = 15200},
     {.control = IDC_RB_PORTRAIT,

@@ -22,15 +22,19 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_RB_PORTRAIT,
      .text = 4150,
      .kind = RowKind::Radio,
-     .field = &PrivateDevmode::orientation,
-     .value = DMORIENT_PORTRAIT,
+     .item = DMPUB_ORIENTATION,
+     .read = liesOnSide,
+     .choose = layOnSide,
+     .value = 0,
      .isShown = BIsPlotvanePrinter,
      .help = 15420},
     {.control = IDC_RB_LANDSCAPE,
      .text = 6049,
      .kind = RowKind::Radio,
-     .field = &PrivateDevmode::orientation,
-     .value = DMORIENT_LANDSCAPE,
+     .item = DMPUB_ORIENTATION,
+     .read = liesOnSide,
+     .choose = layOnSide,
+     .value = 1,
      .isShown = BIsPlotvanePrinter,
      .help = 15421},
     {.control = IDC_GB_PRINT_QUALITY, .text = 823, .kind = RowKind::Group},
@@ -57,11 +61,6 @@ std::span<const SettingRow> PaperPage::rows() const {
 /// Others have a page for how sheets look, with room for it.
 bool PaperPage::isShown(const SettingRow& row) const {
     return row.control != IDC_CHK_SHOW_PREVIEW_FIN || BIsPlotvanePrinter(sheet);
-}
-
-void PaperPage::onChosen(const SettingRow& row) {
-    if (row.control == IDC_RB_PORTRAIT || row.control == IDC_RB_LANDSCAPE)
-        setOrientation(sheet, sheet.workingSettings.orientation);
 }
 
 // --- the sheet

@@ -20,7 +20,6 @@ protected:
     std::span<const SettingRow> rows() const override;
     void onOpen() override;
     bool isShown(const SettingRow& row) const override;
-    void onChosen(const SettingRow& row) override;
     void onActivate() override;
 
 private:

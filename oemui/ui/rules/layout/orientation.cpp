@@ -25,6 +25,13 @@ void setOrientation(CZVUiContext& sheet, short orientation) {
     runMacro(sheet, u"macro_StaplingConstraints");
 }
 
+std::optional<int> liesOnSide(const CZVUiContext& sheet) {
+    return sheet.workingSettings.orientation == DMORIENT_LANDSCAPE;
+}
+void layOnSide(CZVUiContext& sheet, int lying) {
+    setOrientation(sheet, lying ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);
+}
+
 void switchOrientation(CZVUiContext& sheet) {
     const bool stands = sheet.workingSettings.orientation == DMORIENT_PORTRAIT;
     setOrientation(sheet, stands ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT);

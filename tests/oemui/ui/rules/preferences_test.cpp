@@ -211,7 +211,8 @@ TEST_F(OptionRules, TheTreeHasNoSecondWordForWhatPagesDecide) {
     } kEntries[] = {{u"Quorvane Officeline C640 PS", u"Mirrored output", false},
                     {u"Quorvane Officeline C640 PS", u"Negative output", true},
                     {u"Quorvane Officeline C640 PS", u"Apply col", true},
-                    {u"Quorvane Inkline J350", u"Apply col", false}};
+                    {u"Quorvane Inkline J350", u"Apply col", false},
+                    {u"Quorvane Breadth 1100", u"Orientation", false}};
     for (const auto& each : kEntries) {
         PageSheet preferences(each.printer);
         preferences.show([&](HWND sheet, HWND page) {
