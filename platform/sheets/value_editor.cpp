@@ -323,6 +323,8 @@ bool ValueEditor::takeTyped() {
 
 /// What is typed counts when its box is left: half of it isn't meant yet, and might be corrected.
 void ValueEditor::hearBox(HWND box, WORD code) {
+    // It replaces what stands there, also after a click, which sets the caret.
+    if (code == EN_SETFOCUS) PostMessageW(box, EM_SETSEL, 0, -1);
     if (code == EN_CHANGE && GetFocus() == box) {
         typing_ = true;
         actions_.typed();

@@ -204,7 +204,6 @@ TEST(OptionPage, JudgesWhatIsTypedOnceItIsFinished) {
         const auto typeCopies = [&](std::u16string_view digits) {
             EXPECT_TRUE(pick(page, u"Copies"));
             EXPECT_TRUE(click(page, kBuddy));
-            SendDlgItemMessageW(page, kBuddy, EM_SETSEL, 0, -1);
             type(digits);
         };
         typeCopies(u"120");

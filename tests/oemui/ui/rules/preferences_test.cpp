@@ -452,7 +452,8 @@ TEST_F(OptionRules, CopiesAreANumberThatIsPrinted) {
     PageSheet preferences(kOffice);
     preferences.show([&](HWND sheet, HWND page) {
         EXPECT_TRUE(selectOption(page, u"Copies:"));
-        SetDlgItemTextW(page, 2001, u"5");
+        EXPECT_TRUE(click(page, 2001));
+        platform::testing::type(u"5");
         EXPECT_TRUE(selectOption(page, u"TrueType fonts"));
         EXPECT_EQ(optionLine(page, u"Copies:"), u"Copies: 5, collated");
         click(sheet, IDOK);
