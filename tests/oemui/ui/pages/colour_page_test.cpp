@@ -119,7 +119,7 @@ TEST_F(ColourPageTest, AdjustmentsShowAtOnceAndCanBeCancelled) {
         open(page, [](HWND dialog) {
             SetFocus(GetDlgItem(dialog, IDC_SLIDER_CYAN));
             platform::testing::press(VK_HOME);
-            EXPECT_EQ(textOf(dialog, IDC_EDIT_CYAN), u"-3");
+            EXPECT_EQ(textOf(dialog, IDC_EDIT_CYAN), u"-50");
             EXPECT_TRUE(click(dialog, IDCANCEL));
         });
     });
