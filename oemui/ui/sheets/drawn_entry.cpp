@@ -7,7 +7,7 @@
 #include "windows/entry_line.h"
 #include "windows/window_tools.h"
 
-static constexpr ScreenPixels kIconSize{32}, kRoomForIcon{27};
+static constexpr ScreenPixels kIconSize{32};
 
 /// What kind of paper a medium is that the user added.
 static std::optional<int> categoryOf(std::u16string_view medium) {
@@ -36,7 +36,7 @@ bool VDrawOptionListItem(const CZVUiContext& sheet, const OPTITEM* item, const D
     // Room for the sign where the line begins, but not in a closed list that needs none.
     const bool hasRoom = isSigned || !(entry.itemState & ODS_COMBOBOXEDIT);
     const int room =
-        2 * entryUnit() + (hasRoom ? kRoomForIcon : 0) - (GetLayout(entry.hDC) & LAYOUT_RTL ? 1 : 0);
+        (hasRoom ? roomForSign() : 2 * entryUnit()) - (GetLayout(entry.hDC) & LAYOUT_RTL ? 1 : 0);
     drawEntryLine(entry, {.text = *text, .room = room, .isPossible = !(entry.itemState & ODS_DISABLED)});
     if (isSigned) drawEntryIcon(entry, sheet.warningIcon.get(), kIconSize);
     return true;

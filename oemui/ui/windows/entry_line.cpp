@@ -20,6 +20,11 @@ int entryUnit() {
     return LOWORD(GetDialogBaseUnits()) / 4;
 }
 
+int roomForSign() {
+    constexpr ScreenPixels kIcon{27};
+    return 2 * entryUnit() + kIcon;
+}
+
 void drawEntryLine(const DRAWITEMSTRUCT& entry, const EntryLine& line) {
     const HDC dc = entry.hDC;
     const bool selected = (entry.itemState & ODS_SELECTED) != 0;

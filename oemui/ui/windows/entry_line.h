@@ -16,3 +16,5 @@ void drawEntryIcon(const DRAWITEMSTRUCT& entry, HICON icon, int size);
 void drawEntryBitmap(const DRAWITEMSTRUCT& entry, HMODULE module, int bitmap, int width);
 /// By which such lists measure: a quarter of the dialogs' mean character.
 int entryUnit();
+/// What the lines of an open list leave for the sign of a conflict, where they begin.
+int roomForSign();

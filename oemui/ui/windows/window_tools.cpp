@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "text.h"
+#include "windows/entry_line.h"
 
 ScreenPixels::operator int() const {
     const HDC screen = GetDC(nullptr);
@@ -61,7 +62,9 @@ void fitComboDropWidth(HWND combo) {
     }
     if (previous) SelectObject(context, previous);
     ReleaseDC(combo, context);
-    const int width = widest + GetSystemMetrics(SM_CXVSCROLL) + 2 * GetSystemMetrics(SM_CXEDGE);
+    const bool isDrawn = GetWindowLongPtrW(combo, GWL_STYLE) & CBS_OWNERDRAWFIXED;
+    const int width = widest + (isDrawn ? roomForSign() : 0) + GetSystemMetrics(SM_CXVSCROLL) +
+                      2 * GetSystemMetrics(SM_CXEDGE);
     SendMessageW(combo, CB_SETDROPPEDWIDTH, static_cast<WPARAM>(width), 0);
 }
 

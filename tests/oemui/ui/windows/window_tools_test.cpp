@@ -5,6 +5,7 @@
 #include "child_area.h"
 #include "kernel/machine.h"
 #include "testing/dialog_builder.h"
+#include "windows/entry_line.h"
 #include "windows/tree_view.h"
 
 namespace {
@@ -14,18 +15,24 @@ protected:
 };
 
 TEST_F(WindowTools, ListsOpenAsWideAsTheirEntries) {
-    const auto dialog = platform::testing::DialogBuilder(u"Page", 200, 100, WS_POPUP | WS_VISIBLE)
-                            .add(u"ComboBox", u"", 101, 5, 40, 40, 60, CBS_DROPDOWNLIST)
-                            .build();
+    const auto dialog =
+        platform::testing::DialogBuilder(u"Page", 200, 100, WS_POPUP | WS_VISIBLE)
+            .add(u"ComboBox", u"", 101, 5, 40, 40, 60, CBS_DROPDOWNLIST)
+            .add(u"ComboBox", u"", 102, 5, 60, 40, 60, CBS_DROPDOWNLIST | CBS_OWNERDRAWFIXED | CBS_HASSTRINGS)
+            .build();
     const HWND window = CreateDialogIndirectParamW(nullptr, dialog.data(), nullptr, nullptr, 0);
-    const HWND combo = GetDlgItem(window, 101);
-    for (const WCHAR* const text : {u"Plain", u"A paper with a very long name, wider than the box"})
-        SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
-    EXPECT_EQ(comboText(combo, 5), std::nullopt);
-    fitComboDropWidth(combo);
-    const auto area = childArea(window, combo);
+    const auto openWidth = [&](int id) {
+        const HWND combo = GetDlgItem(window, id);
+        for (const WCHAR* const text : {u"Plain", u"A paper with a very long name, wider than the box"})
+            SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text));
+        EXPECT_EQ(comboText(combo, 5), std::nullopt);
+        fitComboDropWidth(combo);
+        return SendMessageW(combo, CB_GETDROPPEDWIDTH, 0, 0);
+    };
+    const auto area = childArea(window, GetDlgItem(window, 101));
     ASSERT_TRUE(area);
-    EXPECT_GT(SendMessageW(combo, CB_GETDROPPEDWIDTH, 0, 0), area->right - area->left);
+    EXPECT_GT(openWidth(101), area->right - area->left);
+    EXPECT_EQ(openWidth(102), openWidth(101) + roomForSign());
     DestroyWindow(window);
 }
 
