@@ -263,8 +263,7 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         return true;
     }
     for (const Side& side : kSides) {
-        // A new number replaces the one that stands there, also after a click, which sets the caret.
-        if (id == side.field && code == EN_SETFOCUS) PostMessageW(control(id), EM_SETSEL, 0, -1);
+        if (id == side.field && code == EN_SETFOCUS) selectBehindClick(control(id));
         if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;
         if (isChanged) {
             constexpr double kMost = 2e9;

@@ -238,10 +238,8 @@ void JobStoragePage::onChosen(const SettingRow& row) {
 // --- what people type
 
 bool JobStoragePage::onCommand(int id, int code) {
-    // What is typed replaces the old PIN and the usual name, also after a click, which sets the caret.
     const bool isUsualUser = id == IDC_TXT_USER_NAME && !sheet.workingSettings.customUserName;
-    if (code == EN_SETFOCUS && (id == IDC_TXT_PIN || isUsualUser))
-        PostMessageW(control(id), EM_SETSEL, 0, -1);
+    if (code == EN_SETFOCUS && (id == IDC_TXT_PIN || isUsualUser)) selectBehindClick(control(id));
     if (id == IDC_TXT_PIN && code == EN_CHANGE) return takePin(), true;
     const bool isMine = Page::onCommand(id, code);
     if (id != IDC_TXT_USER_NAME && id != IDC_TXT_JOB_NAME) return isMine;

@@ -337,9 +337,8 @@ bool SettingsDialog::onCommand(int id, int code) {
                 // The sheet's picture shows each digit.
                 if (row->kind == RowKind::Number && picture.isOpen()) followTyping();
             }
-            // A new number replaces the one that stands there, also after a click, which sets the caret.
             if (code == EN_SETFOCUS && (row->kind == RowKind::Number || row->words.isNumber))
-                PostMessageW(control(id), EM_SETSEL, 0, -1);
+                selectBehindClick(control(id));
             if (code == EN_KILLFOCUS) storeTyped();
             return code == EN_CHANGE || code == EN_KILLFOCUS;
         case RowKind::Check:

@@ -26,6 +26,10 @@ std::u16string typedInto(HWND field, std::u16string_view before) {
     return {std::ranges::mismatch(front, before).in1, front.end()};
 }
 
+void selectBehindClick(HWND field) {
+    PostMessageW(field, EM_SETSEL, 0, -1);
+}
+
 bool beginsAtRight(HWND control) {
     return (GetWindowLongW(control, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
 }
