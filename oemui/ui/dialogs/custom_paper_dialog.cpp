@@ -1,6 +1,7 @@
 #include "dialogs/custom_paper_dialog.h"
 
 #include <cmath>
+#include <utility>
 
 #include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
@@ -102,6 +103,7 @@ void CZVCustomPaperDlg::showSelectedPaper() {
     SendMessageW(control(IDC_CHK_BORDERLESS), BM_SETCHECK,
                  isUsers && isBorderlessForm(form->name.c_str()) ? BST_CHECKED : BST_UNCHECKED, 0);
     showSizes();
+    isUnnamed = !isUsers;
     isSettled = false;
 }
 
@@ -146,6 +148,16 @@ std::u16string CZVCustomPaperDlg::name() const {
 }
 std::u16string CZVCustomPaperDlg::savedName() const {
     return withoutSuffix(name(), sheet.text(kOversize));
+}
+/// People click into "Custom" and type. Of what stands there then, only what was typed counts.
+void CZVCustomPaperDlg::dropDefaultName() {
+    const HWND field = control(IDC_TXT_PAPER_NAME);
+    const std::u16string letters = typedInto(field, sheet.text(kDefaultName));
+    if (letters.empty()) return;
+    isWriting = true;
+    SetWindowTextW(field, letters.c_str());
+    isWriting = false;
+    SendMessageW(field, EM_SETSEL, letters.size(), -1);
 }
 /// An own size may replace another one, but none of the printer's.
 bool CZVCustomPaperDlg::isFree(std::u16string_view wanted) const {
@@ -262,6 +274,7 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         SendMessageW(control(id), EM_SETSEL, end, static_cast<LPARAM>(end));
         return true;
     }
+    if (isChanged && id == IDC_TXT_PAPER_NAME && std::exchange(isUnnamed, false)) dropDefaultName();
     for (const Side& side : kSides) {
         if (id == side.field && code == EN_SETFOCUS) selectBehindClick(control(id));
         if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;

@@ -50,6 +50,7 @@ private:
     std::u16string savedName() const;
     bool isFree(std::u16string_view wanted) const;
     bool isBorderless() const;
+    void dropDefaultName();
     Offer offer() const;
     bool save();
     void remove();
@@ -60,6 +61,7 @@ private:
     SIZEL size{};
     std::optional<int> chosen;
     bool metric = false;
+    bool isUnnamed = false;  // nobody typed a name yet
     bool isSettled = false;
     bool isWriting = false;
 };

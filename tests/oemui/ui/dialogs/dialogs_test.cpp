@@ -247,6 +247,9 @@ TEST_F(OptionDialogs, OwnSizesAreSavedChangedAndDeletedForAllPrograms) {
     setUiLanguage(0x0407);
     EXPECT_FALSE(use(dialog, [&](HWND window) {
         EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"210,00");
+        click(window, IDC_TXT_PAPER_NAME);
+        platform::testing::type(u"Karte");
+        EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_PAPER_NAME), u"Karte");
         fill(window, IDC_TXT_WIDTH, u"85,5");
         click(window, IDC_TXT_LENGTH);
         EXPECT_EQ(platform::testing::textOf(window, IDC_TXT_WIDTH), u"85,5") << "good as it was typed";
