@@ -101,7 +101,7 @@ TEST(Display, WhatAClickSelectsStaysSelectedInAMovingHand) {
         EXPECT_TRUE(comes([&] { return GetFocus() == control; }));
     };
     for (const auto& [text, move] :
-         {std::pair(u"a name as long as the field", "1 1"), std::pair(u"name", "-- -60 0")}) {
+         {std::pair(u"a name as long as the field", "3 1"), std::pair(u"name", "-- -60 0")}) {
         press(other);
         act("mouseup 1");
         SetWindowTextW(dialog.control, text);
