@@ -1,6 +1,7 @@
 #include "exchange/print_quality.h"
 
 #include "rules/description/feature_xml.h"
+#include "rules/feature_questions.h"
 #include "rules/paper/paper_choice.h"
 #include "text.h"
 
@@ -105,7 +106,10 @@ void applyStoredQuality(CZVUiContext& context, const SettingsSource& source) {
         VRestoreQualityOptions(context, description->scan);
         description->runNodeMacros(Feature::PrintQualityGroup, context.core);
     }
-    if (options.select(Feature::PrintQuality, *quality)) bringQualityGroup(context);
+    if (!options.select(Feature::PrintQuality, *quality)) return;
+    bringQualityGroup(context);
+    // The pages of wide printers show this one, as a slider.
+    if (BIsPlotvanePrinter(context)) options.select(Feature::StandardPrintQuality, *quality);
 }
 
 void lockQualities(CZVUiContext& context, const SettingsSource& source) {

@@ -1,6 +1,7 @@
 // Through the open page: what a shortcut promises, what changes it, and what people keep under a name.
 #include "resources/shortcut_pages.h"
 #include "../page_sheet.h"
+#include "exchange/settings_source.h"
 #include "owned.h"
 #include "printer_data.h"
 #include "resources/colour_page.h"
@@ -1214,6 +1215,37 @@ TEST_F(ShortcutPages, LocksHoldAndPinsStay) {
         std::int32_t pin;
         std::memcpy(&pin, set.value.bytes.data() + 180 + 632, sizeof pin);
         EXPECT_EQ(pin, 0);
+    }
+}
+
+/// What the administrator locks on a printer that people use already.
+struct Decision {
+    const WCHAR *feature, *option;
+};
+void lock(const WCHAR* name, std::initializer_list<Decision> decisions) {
+    const Printer printer(name, PRINTER_ALL_ACCESS);
+    ASSERT_TRUE(writePrinterText(printer.get(), nullptr, u"KFGExist", u"True"));
+    for (const auto& [feature, option] : decisions)
+        ASSERT_TRUE(storeAdministratorSetting(printer.get(), kPrintingSection, feature, option));
+    ASSERT_TRUE(storeLock(printer.get(), kPrintingSection, decisions.begin()->feature, true));
+}
+
+/// They show it as a slider.
+TEST_F(ShortcutPages, OfWidePrintersHaveTheLockedQuality) {
+    for (const WCHAR* const printer : {kWide, kWidePostScript, u"Quorvane Breadth 700"}) {
+        for (const auto& [quality, shortcut] : {std::pair("Fast", "Draft"), std::pair("Best", "Posters")}) {
+            SCOPED_TRACE(platform::toUtf8(printer) + ": " + quality);
+            platform::testing::useInstalledMachine();
+            lock(printer, {{u"PrintQuality", platform::toUtf16(quality).c_str()}});
+            PageSheet preferences(printer);
+            preferences.use(kShortcuts, [&, name = shortcut](HWND page) {
+                EXPECT_TRUE(chooseShortcut(page, name));
+                EXPECT_EQ(platform::testing::takeMessageBoxes().size(), 0u);
+            });
+            EXPECT_EQ(preferences.option("StandardPrintQuality"), quality);
+            EXPECT_EQ(preferences.option("PrintQuality"), quality);
+            EXPECT_EQ(preferences.print(1).sides.at(0).dotsPerInch.cx, *quality == 'F' ? 300 : 1200);
+        }
     }
 }
 }  // namespace
