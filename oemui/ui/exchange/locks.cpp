@@ -134,7 +134,7 @@ bool Locks::isInSettings(const Lock& lock) const {
     return std::memcmp(&kept, &settings, sizeof kept) == 0;
 }
 
-static std::u16string lineOf(std::u16string_view name, std::u16string_view option) {
+std::u16string lineOf(std::u16string_view name, std::u16string_view option) {
     return std::u16string(u"    ").append(name).append(u": ").append(option).append(u"\n");
 }
 std::u16string lineOf(const OPTITEM& item, std::u16string_view option) {

@@ -41,6 +41,7 @@ private:
 };
 
 /// For the person: "Save toner: On".
+std::u16string lineOf(std::u16string_view name, std::u16string_view option);
 std::u16string lineOf(const OPTITEM& item, std::u16string_view option);
 
 /// As the sheet opens: what excludes a locked option gives way to it.

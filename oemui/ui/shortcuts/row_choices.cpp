@@ -114,6 +114,13 @@ std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row) {
     return (feature ? sheet.options().option(*feature) : std::nullopt).value_or(u"");
 }
 
+std::u16string lineOf(const CZVUiContext& sheet, const DocFeature& row) {
+    const auto entries = entriesOf(sheet, row);
+    const auto now = std::ranges::find_if(
+        entries, [&](const RowEntry& entry) { return entry.value == currentValue(sheet, row); });
+    return now == entries.end() ? std::u16string() : lineOf(withoutKey(sheet.text(row.text)), now->name);
+}
+
 static bool isLocked(CZVUiContext& sheet, const DocFeature& row) {
     const Locks locks(sheet, sheet.workingSettings);
     const WCHAR* const lock = ruleOf(row).lock;

@@ -25,6 +25,8 @@ struct RowEntry {
 };
 std::vector<RowEntry> entriesOf(const CZVUiContext& sheet, const DocFeature& row);
 std::u16string optionOf(const CZVUiContext& sheet, const DocFeature& row);
+/// What the sheet has, for the person: "Save toner: On".
+std::u16string lineOf(const CZVUiContext& sheet, const DocFeature& row);
 
 /// As the description selects it, with all that follows. False when the administrator locked another option.
 bool chooseSelected(CZVUiContext& sheet, const DocFeature& row);

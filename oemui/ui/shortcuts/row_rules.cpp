@@ -133,9 +133,6 @@ int textOfSides(int sides) {
 std::optional<int> currentPages(Sheet sheet) {
     return pagesOfCode(sheet.workingSettings.pagesPerSheetCode);
 }
-std::u16string wordOfPages(Sheet, int pages) {
-    return formatText(u"%d", {pages});
-}
 int textOfPages(int pages) {
     constexpr int kFirstText = 3300;
     return kFirstText + codeOfPages(pages) - 1;
@@ -231,6 +228,9 @@ void chooseScaling(CZVUiContext& sheet, int percent) {
 std::optional<int> number(Sheet, std::u16string_view option) {
     return leadingNumber(option);
 }
+std::u16string wordOfNumber(Sheet, int number) {
+    return formatText(u"%d", {number});
+}
 
 std::optional<int> switchNamed(Sheet, std::u16string_view option) {
     return equalNoCase(option, u"Enabled");
@@ -294,7 +294,7 @@ constexpr RowRule kRules[] = {
      .read = currentPages,
      .choose = [](CZVUiContext& sheet, int pages) { choosePagesPerSheet(sheet, codeOfPages(pages)); },
      .valueOf = number,
-     .wordOf = wordOfPages,
+     .wordOf = wordOfNumber,
      .textOf = textOfPages},
     {.name = u"PosterPrinting",
      .feature = Feature::PosterPrintingOption,
@@ -319,7 +319,8 @@ constexpr RowRule kRules[] = {
      .lock = u"ScaleChoice",
      .read = [](Sheet sheet) { return std::optional<int>(sheet.workingSettings.scalePercent); },
      .choose = chooseScaling,
-     .valueOf = number},
+     .valueOf = number,
+     .wordOf = wordOfNumber},
     {.name = u"ZVScaleToPaper",
      .lock = u"FitToOtherSizeChoice",
      .read = currentOutputPaper,

@@ -110,13 +110,16 @@ void Shortcuts::choose(const DocumentType& type) {
     applySet(sheet, own ? own->set : sets.defaults());
     locked.clear();
     for (const DocFeature& row : type.rows)
-        if (!chooseSelected(sheet, row)) locked.push_back(itemOf(sheet, row));
+        if (!chooseSelected(sheet, row)) locked += lineOf(sheet, row);
     rename(type.name, type.name);
 }
 
 void Shortcuts::apply(const QuickSet& set) {
     applySet(sheet, set);
-    locked = lockedAgainst(sheet, set);
+    locked.clear();
+    for (const OPTITEM* const item : lockedAgainst(sheet, set))
+        if (const OPTPARAM* const option = optionAt(*item, item->Sel))
+            locked += lineOf(*item, textAt(nameOf(*option)));
 }
 
 void Shortcuts::choose(const Shortcut& shortcut) {
@@ -216,10 +219,7 @@ Shortcuts::Chosen Shortcuts::now() const {
 
 void Shortcuts::noteChoice(HWND page) {
     chosen = now();
-    std::u16string lines;
-    for (const OPTITEM* const item : std::exchange(locked, {}))
-        if (const OPTPARAM* const option = item ? optionAt(*item, item->Sel) : nullptr)
-            lines += lineOf(*item, textAt(nameOf(*option)));
+    const std::u16string lines = std::exchange(locked, {});
     if (page && !lines.empty()) tellLocked(sheet, page, lines);
 }
 

@@ -96,7 +96,7 @@ private:
     QuickSets sets;
     std::vector<OwnShortcut> ownShortcuts;
     std::optional<Chosen> chosen;
-    std::vector<const OPTITEM*> locked;  // at another option than the choice has
+    std::u16string locked;  // at another option than the choice has: a line for each
 };
 
 /// Anything that a set holds, and its name, since the sheet was opened or applied.

@@ -1230,6 +1230,50 @@ void lock(const WCHAR* name, std::initializer_list<Decision> decisions) {
     ASSERT_TRUE(storeLock(printer.get(), kPrintingSection, decisions.begin()->feature, true));
 }
 
+/// Four pages: "2 sheets of 210 mm, 100 %".
+std::string printed(const PageSheet& preferences) {
+    const platform::PrintLog log = preferences.print(4);
+    const platform::PrintedSide& side = log.sides.at(0);
+    const platform::PlayedPage& first = side.pages.at(0);
+    const auto percent = std::lround(100 * std::hypot(first.world.eM11, first.world.eM12));
+    return std::to_string(log.sides.back().sheet) + " sheets of " + std::to_string(side.paper.cx / 1000) +
+           " mm, " + std::to_string(percent) + " %" +
+           (side.settings().dmColor == DMCOLOR_MONOCHROME ? ", gray" : "");
+}
+
+/// Also where several names tell of one choice, or a shortcut wants just that.
+TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
+    struct Case {
+        const WCHAR* printer;
+        std::initializer_list<Decision> decided;
+        const char *shortcut, *told, *printed;
+    };
+    const Case cases[] = {
+        {kOffice,
+         {{u"PrintColorAsGray", u"True"}},
+         "Everyday printing",
+         "Print in grayscale: On\n",
+         "4 sheets of 210 mm, 100 %, gray"},
+    };
+    for (const Case& each : cases) {
+        SCOPED_TRACE(platform::toUtf8(each.printer) + ": " + each.shortcut);
+        platform::testing::useInstalledMachine();
+        lock(each.printer, each.decided);
+        PageSheet preferences(each.printer);
+        preferences.use(kShortcuts, [&](HWND page) {
+            if (each.told[0]) answerMessageBoxes({IDOK});
+            EXPECT_TRUE(chooseShortcut(page, each.shortcut));
+            EXPECT_TRUE(isAsChosen(page, each.shortcut));
+            std::string told;
+            for (const auto& box : platform::testing::takeMessageBoxes()) told += platform::toUtf8(box.text);
+            EXPECT_THAT(told, testing::HasSubstr(each.told));
+            EXPECT_EQ(told.empty(), !each.told[0]) << told;
+        });
+        EXPECT_EQ(printed(preferences), each.printed);
+        preferences.use(kShortcuts, [&](HWND page) { EXPECT_TRUE(isAsChosen(page, each.shortcut)); });
+    }
+}
+
 /// They show it as a slider.
 TEST_F(ShortcutPages, OfWidePrintersHaveTheLockedQuality) {
     for (const WCHAR* const printer : {kWide, kWidePostScript, u"Quorvane Breadth 700"}) {
