@@ -330,3 +330,9 @@ bool tellsOfGrayscale(std::u16string_view feature) {
                                               u"ZVPrintInGrayScale", u"JCLZVPrintInGrayScale"};
     return isAmong(kWords, feature);
 }
+
+bool areOneChoice(std::u16string_view feature, std::u16string_view other) {
+    constexpr std::u16string_view kSizes[] = {u"FitToOtherSizeChoice", u"ScaleChoice"};
+    return equalNoCase(feature, other) || (tellsOfGrayscale(feature) && tellsOfGrayscale(other)) ||
+           (isAmong(kSizes, feature) && isAmong(kSizes, other));
+}

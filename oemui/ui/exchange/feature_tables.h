@@ -56,3 +56,5 @@ DriverItemName driverItemOf(const OEMCUIPPARAM& block, std::u16string_view featu
 
 /// Administrators and drivers have several words for whether pages are printed in colour.
 bool tellsOfGrayscale(std::u16string_view feature);
+/// Whether both tell of that, or both of how large pages come out; or they are the same name.
+bool areOneChoice(std::u16string_view feature, std::u16string_view other);

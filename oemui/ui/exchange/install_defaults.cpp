@@ -46,7 +46,10 @@ void applyToPrinter(CZVUiContext& sheet, AdministratorSettings& source) {
 void applyLockedValues(CZVUiContext& sheet) {
     LockedSettingValues values(sheet.core->hPrinter);
     SettingsReader reader(sheet);
+    PrivateDevmode& settings = *sheet.storedSettings();
     const auto isThere = [&](const NamedText& value) {
+        // Several pages on a sheet have no percentage.
+        if (equalNoCase(value.name, u"ScaleChoice") && settings.pagesPerSheetCode != 1) return true;
         // At which edge sheets are turned follows from how the pages lie.
         if (equalNoCase(value.name, u"DuplexEdge"))
             return reader.has(u"Duplex", equalNoCase(value.text, u"OFF") ? u"FALSE" : u"TRUE");
@@ -59,7 +62,6 @@ void applyLockedValues(CZVUiContext& sheet) {
         const auto option = values.read(SettingsTree::OptionItems, binding);
         return option && reader.printing(binding) && !reader.has(binding, *option);
     };
-    PrivateDevmode& settings = *sheet.storedSettings();
     // Sheets that a person turns can't have it.
     if (settings.manualTwoSided && std::ranges::any_of(kBindings, isMissing)) {
         sheet.workingSettings = settings;

@@ -82,12 +82,8 @@ Locks::Locks(const CZVUiContext& context, PrivateDevmode& block)
 
 bool Locks::hold(std::u16string_view feature) const {
     return std::ranges::any_of(locks, [&](const Lock& lock) {
-        return equalNoCase(lock.name, feature) || equalNoCase(lock.feature, feature);
+        return areOneChoice(lock.name, feature) || equalNoCase(lock.feature, feature);
     });
-}
-
-bool Locks::holdGrayscale() const {
-    return std::ranges::any_of(locks, tellsOfGrayscale, &Lock::name);
 }
 
 void Locks::keep(const Lock& lock, PrivateDevmode& others) const {

@@ -10,10 +10,8 @@ public:
     Locks(const CZVUiContext& sheet, PrivateDevmode& settings);
 
     bool isEmpty() const { return locks.empty(); }
-    /// By the administrator's name for it, or the driver's.
+    /// By any of the administrator's names for it, or the driver's.
     bool hold(std::u16string_view feature) const;
-    /// Whatever the administrator calls it.
-    bool holdGrayscale() const;
     /// Settings that are about to become the sheet's have what is locked as it was.
     void keep(PrivateDevmode& others) const;
     std::optional<std::u16string> broken() override;

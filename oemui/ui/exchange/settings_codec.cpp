@@ -244,6 +244,11 @@ void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateD
     if (is(u"MirrorPrint")) take(&PrivateDevmode::mirror);
     if (is(u"Duplex") || is(u"DuplexEdge"))
         take(&PrivateDevmode::duplex, &PrivateDevmode::flipPagesUp, &PrivateDevmode::booklet);
+    if (areOneChoice(feature, u"ScaleChoice")) {
+        take(&PrivateDevmode::fitToPaper);
+        // The other one means nothing then, and follows other choices.
+        from.fitToPaper ? take(&PrivateDevmode::fitPaperSize) : take(&PrivateDevmode::scalePercent);
+    }
     if (tellsOfGrayscale(feature))
         take(&PrivateDevmode::grayscale, &PrivateDevmode::sepia, &PrivateDevmode::colour);
 }

@@ -17,6 +17,9 @@ struct Detail {
 };
 constexpr Detail kDetails[] = {{u"Duplex", u"DuplexEdge"},
                                {u"FitToOtherSizeChoice", u"TargetSizeChoice"},
+                               {u"FitToOtherSizeChoice", u"ScaleChoice"},
+                               {u"ScaleChoice", u"FitToOtherSizeChoice"},
+                               {u"ScaleChoice", u"TargetSizeChoice"},
                                {u"Watermarks", u"WMFirstPageOnly"}};
 
 bool contains(const std::vector<std::u16string>& features, std::u16string_view feature) {
@@ -60,6 +63,14 @@ bool AdministratorSettings::isLocked(std::u16string_view feature) const {
 std::vector<NamedText> LockedSettingValues::list(SettingsTree tree) const {
     auto values = all.list(tree);
     std::erase_if(values, [&](const NamedText& value) { return !all.isLocked(value.name); });
+    // Whoever told one way in which large pages come out means none of the others.
+    const auto tells = [&](std::u16string_view name) {
+        return std::ranges::any_of(values,
+                                   [&](const NamedText& each) { return equalNoCase(each.name, name); });
+    };
+    if (tells(u"ScaleChoice") && !tells(u"FitToOtherSizeChoice"))
+        values.push_back({u"FitToOtherSizeChoice", u"PrintActualSize"});
+    if (tells(u"FitToOtherSizeChoice") && !tells(u"ScaleChoice")) values.push_back({u"ScaleChoice", u"100"});
     return values;
 }
 std::optional<std::u16string> LockedSettingValues::read(SettingsTree tree, const WCHAR* feature) const {

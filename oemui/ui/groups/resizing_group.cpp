@@ -63,6 +63,7 @@ constexpr SettingRow kRows[] = {
      .range = scaleRange,
      .partner = IDC_CTL_HSCROLL,
      .ifEmpty = 100,
+     .lock = u"FitToOtherSizeChoice",
      .help = 14053,
      .partnerHelp = 15053},
 };

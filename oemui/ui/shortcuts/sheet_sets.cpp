@@ -11,6 +11,7 @@
 #include "rules/colour/colour_matching.h"
 #include "rules/description/constraints.h"
 #include "rules/description/feature_xml.h"
+#include "rules/earlier_choices.h"
 #include "rules/feature_questions.h"
 #include "rules/layout/mirrored_pages.h"
 #include "rules/layout/orientation.h"
@@ -162,7 +163,7 @@ bool isLocked(const Locks& locks, std::u16string_view feature) {
                                       Feature::StandardPrintQuality, Feature::DeviceResolution,
                                       Feature::Resolution};
     const auto known = featureNamed(feature);
-    if ((tellsOfGrayscale(feature) || known == Feature::PrintInSepia) && locks.holdGrayscale()) return true;
+    if (known == Feature::PrintInSepia && locks.hold(u"PrintColorAsGray")) return true;
     if (!known || std::ranges::find(kQualities, *known) == std::end(kQualities)) return locks.hold(feature);
     return std::ranges::any_of(kQualities, [&](Feature each) { return locks.hold(keywordOf(each)); });
 }
@@ -270,6 +271,7 @@ void showLayout(CZVUiContext& sheet) {
     BSyncDuplexItem(sheet);
     sheet.options().selectById(DMPUB_NUP, pagesPerSheetItem(settings));
     sheet.options().selectById(DMPUB_SCALE, settings.scalePercent);
+    doWithinLocks(sheet, settleResizing);
     if (pdlOf(sheet) == kPostScript && !BIsMirrorPrintSupported(sheet))
         mirrorPages(sheet, settings.mirror != 0);
 }

@@ -106,6 +106,43 @@ TEST_F(Locks, ReplaceWhatWasChosenWhateverItIsCalled) {
     }
 }
 
+/// Actual size, other paper and a percentage are one choice.
+TEST_F(Locks, OfOneSizeReplaceWhateverPeopleHad) {
+    constexpr Decision kActualSize = {u"FitToOtherSizeChoice", u"PrintActualSize"};
+    constexpr Decision kOtherPaper = {u"FitToOtherSizeChoice", u"FitToOtherSize"};
+    constexpr Decision kLetter = {u"TargetSizeChoice", u"LETTER"};
+    struct Case {
+        const char* had;
+        int button;
+        std::initializer_list<Decision> decided;
+        int then, percent;
+    };
+    const Case cases[] = {
+        {"75 %", IDC_RB_SCALING, {kActualSize}, IDC_RB_ACTUAL_SIZE, 100},
+        {"75 %", IDC_RB_SCALING, {kOtherPaper, kLetter}, IDC_RB_PRINT_DOC_ON, 100},
+        {"other paper", IDC_RB_PRINT_DOC_ON, {{u"ScaleChoice", u"100"}}, IDC_RB_ACTUAL_SIZE, 100},
+        {"other paper", IDC_RB_PRINT_DOC_ON, {{u"ScaleChoice", u"75"}}, IDC_RB_SCALING, 75}};
+    for (const Case& each : cases) {
+        SCOPED_TRACE(std::string(each.had) + ", " + platform::toUtf8(each.decided.begin()->option));
+        platform::testing::useInstalledMachine();
+        PageSheet preferences(kOffice);
+        preferences.use(u"Effects", [&](HWND page) {
+            EXPECT_TRUE(click(page, each.button));
+            if (each.button == IDC_RB_SCALING) typeInto(page, IDC_TXT_NORMAL_SIZE, u"75");
+        });
+        decide(kOffice, each.decided);
+        preferences.use(u"Effects", [&](HWND page) {
+            EXPECT_TRUE(isChecked(page, each.then));
+            answerMessageBoxes({IDOK});
+            click(page, each.then == IDC_RB_PRINT_DOC_ON ? IDC_RB_ACTUAL_SIZE : IDC_RB_PRINT_DOC_ON);
+            EXPECT_TRUE(isChecked(page, each.then));
+            takeMessageBoxes();
+            EXPECT_TRUE(choose(page, u"Paper size", u"Envelope #10")) << "which is no size of the pages";
+        });
+        EXPECT_EQ(preferences.settings().scalePercent, each.percent);
+    }
+}
+
 TEST_F(Locks, LeaveTheRestAsAProgramAskedForIt) {
     for (const WCHAR* const name : {kOffice, kOfficePostScript, kWide}) {
         SCOPED_TRACE(platform::toUtf8(name));

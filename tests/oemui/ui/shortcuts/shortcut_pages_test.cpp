@@ -1243,16 +1243,37 @@ std::string printed(const PageSheet& preferences) {
 
 /// Also where several names tell of one choice, or a shortcut wants just that.
 TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
+    constexpr Decision kActualSize = {u"FitToOtherSizeChoice", u"PrintActualSize"};
+    constexpr Decision kOtherPaper = {u"FitToOtherSizeChoice", u"FitToOtherSize"};
+    constexpr Decision kLetter = {u"TargetSizeChoice", u"LETTER"};
     struct Case {
         const WCHAR* printer;
         std::initializer_list<Decision> decided;
         const char *shortcut, *told, *printed;
     };
     const Case cases[] = {
+        {kOffice, {kOtherPaper, kLetter}, "Draft", "", "4 sheets of 215 mm, 100 %"},
+        {kOfficePostScript, {kOtherPaper, kLetter}, "Draft", "", "4 sheets of 215 mm, 100 %"},
+        {kWide, {kOtherPaper, kLetter}, "Draft", "", "4 sheets of 215 mm, 100 %"},
+        {kOffice,
+         {kActualSize},
+         "Larger or smaller",
+         "Percent Of Normal Size: 100\n",
+         "4 sheets of 210 mm, 100 %"},
+        {kOfficePostScript,
+         {{u"ScaleChoice", u"75"}},
+         "Larger or smaller",
+         "Percent Of Normal Size: 75\n",
+         "4 sheets of 210 mm, 75 %"},
         {kOffice,
          {{u"PrintColorAsGray", u"True"}},
          "Everyday printing",
          "Print in grayscale: On\n",
+         "4 sheets of 210 mm, 100 %, gray"},
+        {kInk,
+         {{u"ColorMode", u"Mono"}},
+         "Fast and economical",
+         "Print in grayscale: High quality\n",
          "4 sheets of 210 mm, 100 %, gray"},
     };
     for (const Case& each : cases) {
@@ -1268,6 +1289,8 @@ TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
             for (const auto& box : platform::testing::takeMessageBoxes()) told += platform::toUtf8(box.text);
             EXPECT_THAT(told, testing::HasSubstr(each.told));
             EXPECT_EQ(told.empty(), !each.told[0]) << told;
+            if (each.printer == kOfficePostScript && each.decided.size() == 2)
+                EXPECT_EQ(chosen(page, u"Scale PostScript to"), "Letter") << "at once";
         });
         EXPECT_EQ(printed(preferences), each.printed);
         preferences.use(kShortcuts, [&](HWND page) { EXPECT_TRUE(isAsChosen(page, each.shortcut)); });
