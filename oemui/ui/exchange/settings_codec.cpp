@@ -238,6 +238,10 @@ void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateD
     if (const Choice* const row = rowOf(kChoices, feature)) takeField(row->field, row->watermarkField);
     if (const Switch* const row = rowOf(kSwitches, feature)) take(row->field);
     if (const Number* const row = rowOf(kNumbers, feature)) takeField(row->field, row->watermarkField);
+    if (is(u"BookletPrintingChoice") && from.booklet) {
+        take(&PrivateDevmode::pagesPerSheetCode);
+        if (!hasBothSides(to)) take(&PrivateDevmode::duplex);
+    }
     if (is(u"Watermarks")) take(&PrivateDevmode::watermark, &PrivateDevmode::watermarkOn);
     if (is(u"WMFont")) copyText(to.watermark.face, textIn(from.watermark.face));
     if (is(u"Orientation")) take(&PrivateDevmode::orientation, &PrivateDevmode::rotate180);

@@ -139,7 +139,7 @@ bool chooseSelected(CZVUiContext& sheet, const DocFeature& row) {
         settleExcluded(sheet, excludableOptions(sheet), item);
         return true;
     }
-    if (isLocked(sheet, row)) return false;
+    if (isLocked(sheet, row) && !(rule.isWithinLock && rule.isWithinLock(sheet, *value))) return false;
     const auto layout = layoutChoices(sheet);
     const auto others = excludableOptions(sheet);
     const std::u16string before = optionOf(sheet, row);

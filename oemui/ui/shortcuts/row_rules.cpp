@@ -6,6 +6,7 @@
 #include "options/feature_tests.h"
 #include "rules/colour/colour_choice.h"
 #include "rules/colour/colour_matching.h"
+#include "rules/feature_questions.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/orientation.h"
@@ -103,6 +104,10 @@ bool canPrintSides(Sheet sheet, int sides) {
         BIsManualDuplexAvailable(sheet) && (!unit || exists(sheet.options(), Feature::UseAutoDuplexUnit));
     return sides == kOneSide || (sides == kByUnit ? unit : sides == kByHand ? byHand : unit || byHand);
 }
+/// Whoever has to print on both sides may bind them or turn them by hand.
+bool areSidesWithinLock(Sheet sheet, int sides) {
+    return hasBothSides(sheet) && sides != kOneSide;
+}
 /// A printer without a unit leaves the paper to a person, where that is possible.
 void chooseSides(CZVUiContext& sheet, int sides) {
     const bool unit = canPrintSides(sheet, kByUnit), hand = canPrintSides(sheet, kByHand);
@@ -121,7 +126,7 @@ void chooseSides(CZVUiContext& sheet, int sides) {
     }
     chooseToKeepLayout(sheet, true);
     if (unit && hand) chooseUnit(sheet, sides != kByHand);
-    chooseFlipPagesUp(sheet, sides == kLikeNotepad);
+    if (!BIsSettingLocked(sheet.core->hPrinter, u"Duplex")) chooseFlipPagesUp(sheet, sides == kLikeNotepad);
 }
 int textOfSides(int sides) {
     constexpr int kTexts[] = {1117, 4266, 4267, 4268, 4269, 4266};
@@ -287,6 +292,7 @@ constexpr RowRule kRules[] = {
      .valueOf = sidesNamed,
      .wordOf = wordOfSides,
      .isPossible = canPrintSides,
+     .isWithinLock = areSidesWithinLock,
      .textOf = textOfSides},
     {.name = u"PagesPerSheet",
      .item = DMPUB_NUP,

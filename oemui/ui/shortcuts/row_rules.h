@@ -20,6 +20,7 @@ struct RowRule {
     std::optional<int> (*valueOf)(const CZVUiContext& sheet, std::u16string_view option) = nullptr;
     std::u16string (*wordOf)(const CZVUiContext& sheet, int value) = nullptr;  // and back
     bool (*isPossible)(const CZVUiContext& sheet, int value) = nullptr;        // as the printer is fitted
+    bool (*isWithinLock)(const CZVUiContext& sheet, int value) = nullptr;      // which leaves it free
     int (*textOf)(int value) = nullptr;  // for a value that the description doesn't name
     /// What people read for a value that isn't one of the item's own options.
     std::u16string (*nameOf)(const CZVUiContext& sheet, int value) = nullptr;

@@ -325,6 +325,8 @@ void applySet(CZVUiContext& sheet, const QuickSet& kept) {
     if (sheet.watermarks && wanted != watermark)
         putWatermark(sheet, sheet.watermarks->find(wanted).value_or(WatermarkPool::kNone));
     showLayout(sheet);
+    // The set has the order for its own sides, which a lock may have replaced.
+    if (hasBothSides(sheet) != hasBothSides(set.settings)) doWithinLocks(sheet, orderPagesForSides);
     followMedium(sheet);
     if (!locks.hold(paperFeature(sheet))) measurePaper(sheet, set);
     settleSettings(sheet);

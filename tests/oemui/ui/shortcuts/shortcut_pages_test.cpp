@@ -1238,14 +1238,17 @@ std::string printed(const PageSheet& preferences) {
     const auto percent = std::lround(100 * std::hypot(first.world.eM11, first.world.eM12));
     return std::to_string(log.sides.back().sheet) + " sheets of " + std::to_string(side.paper.cx / 1000) +
            " mm, " + std::to_string(percent) + " %" +
-           (side.settings().dmColor == DMCOLOR_MONOCHROME ? ", gray" : "");
+           (side.settings().dmColor == DMCOLOR_MONOCHROME ? ", gray" : "") +
+           (side.settings().dmDuplex == DMDUP_HORIZONTAL ? ", turned up" : "") +
+           (first.page > 2 ? ", last first" : "");
 }
 
 /// Also where several names tell of one choice, or a shortcut wants just that.
 TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
     constexpr Decision kActualSize = {u"FitToOtherSizeChoice", u"PrintActualSize"};
     constexpr Decision kOtherPaper = {u"FitToOtherSizeChoice", u"FitToOtherSize"};
-    constexpr Decision kLetter = {u"TargetSizeChoice", u"LETTER"};
+    constexpr Decision kLetter = {u"TargetSizeChoice", u"LETTER"}, kBothSides = {u"Duplex", u"TRUE"};
+    constexpr Decision kLongEdge = {u"DuplexEdge", u"LongEdge"};
     struct Case {
         const WCHAR* printer;
         std::initializer_list<Decision> decided;
@@ -1265,6 +1268,18 @@ TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
          "Larger or smaller",
          "Percent Of Normal Size: 75\n",
          "4 sheets of 210 mm, 75 %"},
+        {kOffice, {kBothSides, kLongEdge}, "Booklet", "", "1 sheets of 210 mm, 100 %, turned up, last first"},
+        {kOffice,
+         {{u"BookletPrintingChoice", u"LeftEdge"}},
+         "Draft",
+         "",
+         "1 sheets of 210 mm, 100 %, turned up, last first"},
+        {kOffice,
+         {kBothSides, {u"DuplexEdge", u"ShortEdge"}},
+         "Printing on both sides",
+         "",
+         "2 sheets of 210 mm, 100 %, turned up"},
+        {kInk, {kBothSides, kLongEdge}, "Fast and economical", "", "2 sheets of 210 mm, 100 %, last first"},
         {kOffice,
          {{u"PrintColorAsGray", u"True"}},
          "Everyday printing",
