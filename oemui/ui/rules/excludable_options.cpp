@@ -4,8 +4,6 @@
 
 #include "options/trial_choice.h"
 #include "rules/colour/colour_choice.h"
-#include "rules/description/feature_xml.h"
-#include "rules/earlier_choices.h"
 #include "rules/excluded.h"
 #include "rules/finishing/finishing.h"
 #include "rules/layout/rolls.h"
@@ -135,14 +133,6 @@ static void settle(CZVUiContext& sheet, const Excludable& row, std::optional<int
         row.follow(sheet);
 }
 
-/// Who left photos as they are, where they could be corrected, wished that. Behind a draft the next sheet
-/// can't tell it from the options.
-static void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected) {
-    std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
-    isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&
-               (canChooseCorrection(sheet) || (isWished && wereUncorrected));
-}
-
 void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const OPTITEM* chosen) {
     for (const Excludable& row : kExcludable) dropExcluded(sheet, row, before.at(row.feature), chosen);
     // Also what isn't in the table, such as a tray.
@@ -154,20 +144,6 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
     }
     if (isFeature(chosen, Feature::InputColorSpace)) noteBesideColours(sheet);
     noteUncorrectedPhotos(sheet, before.at(Feature::Imprava).option == 0);
-}
-
-void expectPhotoCorrection(CZVUiContext& sheet) {
-    noteUncorrectedPhotos(sheet, true);
-    if (canChooseCorrection(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
-        sheet.workingSettings.uncorrectedPhotos)
-        return;
-    EarlierChoices earlier(sheet);
-    sheet.options().select(Feature::Imprava, 1);
-    runNodeMacros(sheet, Feature::Imprava);
-    const ExcludableOptions corrected = excludableOptions(sheet);
-    const bool isFree = earlier.areLocksKept(nullptr);  // else nobody could choose another quality
-    earlier.putBack();
-    if (isFree) settleExcluded(sheet, corrected, nullptr);
 }
 
 void dropWithoutUnit(CZVUiContext& sheet) {

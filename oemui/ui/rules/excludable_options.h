@@ -19,6 +19,3 @@ ExcludableOptions excludableOptions(const CZVUiContext& sheet);
 void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const OPTITEM* chosen);
 /// As the sheet opens: units may have gone since staples, holes or a bin were chosen.
 void dropWithoutUnit(CZVUiContext& sheet);
-/// Before somebody chooses: what settings left out of a draft, a transfer or pictures that stay as they are
-/// comes behind these, also when they were chosen in an earlier sheet.
-void expectPhotoCorrection(CZVUiContext& sheet);

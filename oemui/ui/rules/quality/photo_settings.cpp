@@ -5,6 +5,7 @@
 #include "rules/colour/colour_matching.h"
 #include "rules/description/feature_xml.h"
 #include "rules/earlier_choices.h"
+#include "rules/excludable_options.h"
 #include "rules/excluded.h"
 #include "rules/paper/disc_media.h"
 #include "texts/typed_texts.h"
@@ -62,6 +63,26 @@ void correctByQuality(CZVUiContext& sheet) {
     doWithinLocks(sheet, [&](CZVUiContext&) {
         if (sheet.options().select(Feature::Imprava, wanted)) runNodeMacros(sheet, Feature::Imprava);
     });
+}
+
+void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected) {
+    std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
+    isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&
+               (canChooseCorrection(sheet) || (isWished && wereUncorrected));
+}
+
+void expectPhotoCorrection(CZVUiContext& sheet) {
+    noteUncorrectedPhotos(sheet, true);
+    if (canChooseCorrection(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
+        sheet.workingSettings.uncorrectedPhotos)
+        return;
+    EarlierChoices earlier(sheet);
+    sheet.options().select(Feature::Imprava, 1);
+    runNodeMacros(sheet, Feature::Imprava);
+    const ExcludableOptions corrected = excludableOptions(sheet);
+    const bool isFree = earlier.areLocksKept(nullptr);  // else nobody could choose another quality
+    earlier.putBack();
+    if (isFree) settleExcluded(sheet, corrected, nullptr);
 }
 
 bool isForBusinessPictures(const CZVUiContext& sheet) {

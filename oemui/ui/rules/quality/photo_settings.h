@@ -16,6 +16,12 @@ bool canChooseCorrection(const CZVUiContext& sheet);
 void settlePhotoCorrection(CZVUiContext& sheet);
 /// Types of documents correct photos in all qualities that can.
 void correctByQuality(CZVUiContext& sheet);
+/// Behind each choice of a person. Who left photos as they are, where they could be corrected, wished that.
+/// Behind a draft the next sheet can't tell it from the options.
+void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected);
+/// Before somebody chooses: what settings left out of a draft, a transfer or pictures that stay as they are
+/// comes behind these, also when they were chosen in an earlier sheet.
+void expectPhotoCorrection(CZVUiContext& sheet);
 
 /// Whether the printer prints business documents rather than photographs: some names differ.
 bool isForBusinessPictures(const CZVUiContext& sheet);

@@ -34,6 +34,7 @@
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/paper/user_media.h"
+#include "rules/quality/photo_settings.h"
 #include "rules/setup/printer_records.h"
 #include "rules/trees/tree_rules.h"
 #include "rules/watermark_pool.h"

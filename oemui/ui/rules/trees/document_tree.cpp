@@ -24,6 +24,7 @@
 #include "rules/paper/paper_restrictions.h"
 #include "rules/paper/paper_rules.h"
 #include "rules/quality/custom_quality.h"
+#include "rules/quality/photo_settings.h"
 #include "rules/sheet_window.h"
 #include "rules/trees/layout_items.h"
 #include "rules/trees/tree_event.h"
