@@ -2,27 +2,11 @@
 // the spooler's forms, so that they move up when an earlier one is deleted. Settings keep a mark of the name.
 #pragma once
 
-#include <algorithm>
 #include <optional>
 #include <span>
 #include <string>
-#include <string_view>
 
 #include "private_devmode.h"
-#include "text.h"
-
-/// What settings keep of a name that a person gave; never 0.
-inline std::uint32_t markOfName(std::u16string_view name) {
-    std::uint32_t mark = 2166136261u;
-    for (const WCHAR c : name) mark = (mark ^ c) * 16777619u;
-    return std::max(mark, 1u);
-}
-/// The same of a form, whose name may be written in any case of letters.
-inline std::uint32_t markOfForm(std::u16string_view name) {
-    std::u16string upper(name);
-    std::ranges::transform(name, upper.begin(), [](WCHAR c) { return upperAscii(c); });
-    return markOfName(upper);
-}
 
 /// Pages stay on their own paper, at their own size.
 inline void dropFit(PrivateDevmode& settings) {

@@ -3,6 +3,9 @@
 #pragma once
 
 #include <prcomoem.h>
+#include <algorithm>
+
+#include "text.h"
 
 #pragma pack(push, 1)
 
@@ -324,6 +327,19 @@ enum Pdl : std::int32_t { kPcl5 = 1, kPcl6 = 2, kPostScript = 3, kPcl3 = 4, kPlo
 /// PrivateDevmode::spoolingMode, the second of a printer whose jobs wait as pages.
 inline constexpr std::int32_t kNoLayoutFunctions = 1;
 inline constexpr std::int32_t kAllLayoutFunctions = 3;
+
+/// NamedMedium::name: what settings keep of a name that a person gave; never 0.
+inline std::uint32_t markOfName(std::u16string_view name) {
+    std::uint32_t mark = 2166136261u;
+    for (const WCHAR c : name) mark = (mark ^ c) * 16777619u;
+    return std::max(mark, 1u);
+}
+/// The same of a form, whose name may be written in any case of letters.
+inline std::uint32_t markOfForm(std::u16string_view name) {
+    std::u16string upper(name);
+    std::ranges::transform(name, upper.begin(), [](WCHAR c) { return upperAscii(c); });
+    return markOfName(upper);
+}
 
 inline constexpr DWORD kSettingsSignature = 'I' | 'U' << 8 | 'V' << 16 | 'Z' << 24;
 inline constexpr DWORD kSettingsVersion = 0x00110012;

@@ -1,7 +1,6 @@
 #include "rules/document_options.h"
 
 #include "options/feature_tests.h"
-#include "output_paper.h"
 #include "rules/layout/layout_choices.h"
 #include "rules/layout/mirrored_pages.h"
 #include "rules/layout/page_order.h"

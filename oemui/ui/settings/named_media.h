@@ -4,7 +4,6 @@
 
 #include <span>
 
-#include "output_paper.h"
 #include "printer/install_records.h"
 #include "private_devmode.h"
 

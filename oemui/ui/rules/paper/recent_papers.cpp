@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "output_paper.h"
 #include "rules/description/feature_xml.h"
 #include "rules/feature_questions.h"
 #include "rules/paper/paper_rules.h"
