@@ -6,10 +6,10 @@
 #include "rules/layout/page_order.h"
 #include "rules/paper/paper_rules.h"
 
-LONG choiceOf(const OPTITEM& item) {
+ChoiceMark choiceOf(const OPTITEM& item) {
     const OPTPARAM* const paper = item.DMPubID == DMPUB_FORMNAME ? optionAt(item, item.Sel) : nullptr;
-    if (paper) return static_cast<LONG>(markOfForm(textAt(nameOf(*paper))));
-    return item.Flags & OPTIF_ECB_CHECKED ? ~item.Sel : item.Sel;
+    if (paper) return static_cast<ChoiceMark>(markOfForm(textAt(nameOf(*paper))));
+    return static_cast<ChoiceMark>(item.Flags & OPTIF_ECB_CHECKED ? ~item.Sel : item.Sel);
 }
 
 void VCollectDocumentOptions(CZVUiContext& sheet) {
@@ -26,8 +26,11 @@ bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item) {
 void takeBack(CZVUiContext& sheet, Feature feature) {
     const OPTITEM* const item = sheet.options().find(feature);
     if (!item || !hasChanged(sheet, *item)) return;
-    const auto place = static_cast<std::size_t>(item - sheet.core->pDrvOptItems);
-    sheet.options().select(feature, sheet.collectedOptions[place]);
+    const ChoiceMark before =
+        sheet.collectedOptions[static_cast<std::size_t>(item - sheet.core->pDrvOptItems)];
+    OPTITEM other = *item;
+    for (other.Sel = 0; other.Sel < optionCount(*item); ++other.Sel)
+        if (choiceOf(other) == before) return void(sheet.options().select(feature, other.Sel));
 }
 
 void VStoreDocumentItemsInSettings(CZVUiContext& sheet) {

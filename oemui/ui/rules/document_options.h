@@ -5,7 +5,7 @@
 
 /// The selection, together with the box beside it: collating is one beside the copies. Papers go by their
 /// names, since those that people add and remove move the others.
-LONG choiceOf(const OPTITEM& item);
+ChoiceMark choiceOf(const OPTITEM& item);
 /// Notes all choices as they are now, when the sheet opens and at each apply.
 void VCollectDocumentOptions(CZVUiContext& sheet);
 bool hasChanged(const CZVUiContext& sheet, const OPTITEM& item);

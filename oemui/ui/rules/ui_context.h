@@ -37,6 +37,9 @@ private:
     OEMCUIPPARAM* block = nullptr;
 };
 
+/// What a selection is known by, see choiceOf(). It is no option's place.
+enum class ChoiceMark : LONG {};
+
 struct CZVUiContext {
     CoreParameters core;  // of the current call; null outside one
     PrivateDevmode workingSettings{};
@@ -70,9 +73,9 @@ struct CZVUiContext {
     Shortcuts* shortcuts = nullptr;
     RulePorts ports;
 
-    std::vector<LONG> collectedOptions;  // the driver's selections as they were opened or applied
-    OptionSnapshot savedOptions;         // those that undoing in the tree puts back
-    PrivateDevmode savedSettings{};      // the same for the working copy
+    std::vector<ChoiceMark> collectedOptions;  // the driver's selections as they were opened or applied
+    OptionSnapshot savedOptions;               // those that undoing in the tree puts back
+    PrivateDevmode savedSettings{};            // the same for the working copy
 
     mutable std::optional<bool> duplexUnit;  // decided once
 

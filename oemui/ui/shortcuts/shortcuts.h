@@ -78,7 +78,7 @@ public:
 private:
     struct Chosen {
         PrivateDevmode settings;
-        std::vector<LONG> choices;
+        std::vector<ChoiceMark> choices;
     };
     Chosen now() const;
     bool isOffered() const;
