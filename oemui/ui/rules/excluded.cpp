@@ -12,7 +12,11 @@ void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option) {
 
 void noteExcluded(CZVUiContext& sheet, Feature feature, std::optional<int> before) {
     const auto now = sheet.options().selectedIndex(feature);
-    if (before && now && before != now) sheet.putOff.excluded[feature] = {*before, *now};
+    if (before && now && before != now) noteExcluded(sheet, feature, *before, *now);
+}
+
+void noteExcluded(CZVUiContext& sheet, Feature feature, int before, int instead) {
+    sheet.putOff.excluded[feature] = {before, instead};
 }
 
 bool allow(CZVUiContext& sheet, Feature feature) {

@@ -9,6 +9,8 @@ void exclude(CZVUiContext& sheet, Feature feature, int option);
 void exclude(CZVUiContext& sheet, Feature feature, std::u16string_view option);
 /// After somebody else did so; the option had been `before`.
 void noteExcluded(CZVUiContext& sheet, Feature feature, std::optional<int> before);
+/// Also where `instead` was the option already.
+void noteExcluded(CZVUiContext& sheet, Feature feature, int before, int instead);
 /// Whether the option is back.
 bool allow(CZVUiContext& sheet, Feature feature);
 /// Somebody decided about it anew.

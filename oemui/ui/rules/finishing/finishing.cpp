@@ -57,8 +57,7 @@ void orderPagesForFace(CZVUiContext& sheet) {
         const bool isUp = comesOutFaceUp(sheet);
         VSetPageOrder(sheet, isUp ? 1 : wished);
         forgetExcluded(sheet, Feature::PageOrder);
-        if (isUp)
-            sheet.putOff.excluded[Feature::PageOrder] = {before, 1};  // also where that was the order already
+        if (isUp) noteExcluded(sheet, Feature::PageOrder, before, 1);
     });
 }
 }  // namespace

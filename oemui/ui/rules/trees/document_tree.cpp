@@ -199,7 +199,7 @@ void DocumentTree::settleColour(const OPTITEM& item) {
     if (!isFeature(&item, Feature::TextAsBlack)) return;
     const auto coloured = options().selectedIndex(Feature::ColouredText);
     if (item.Sel != 0 && coloured)
-        sheet.putOff.excluded[Feature::ColouredText] = {*coloured, 0};  // also where it was off already
+        noteExcluded(sheet, Feature::ColouredText, *coloured, 0);
     else if (!allow(sheet, Feature::ColouredText))
         options().select(Feature::ColouredText, u"On");  // else it would be black all the same
 }
