@@ -91,7 +91,8 @@ int print(const std::vector<std::string>& words) {
     for (const std::filesystem::path& file : platform::spooler::filesOfSheets(wanted.output))
         std::cout << file.string() << '\n';
     std::cout.flush();
-    waitForDialogs([] { return !interrupted; }, isTurnedByHand(wanted.printer, wanted.devmode));
+    waitForDialogs([] { return !interrupted; },
+                   !wanted.devmode.empty() && opensDialog(wanted.printer, wanted.devmode));
     return 0;
 }
 
