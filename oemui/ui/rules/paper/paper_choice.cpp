@@ -41,20 +41,32 @@ void dropSourceInConflict(CZVUiContext& sheet) {
     if (shownPages(sheet).kind == PageKind::Other) noteExcluded(sheet, Feature::InputBin, before);
 }
 
-/// Unless somebody chose another since.
+/// Whether the paper type would ask for another source in its place.
+bool isReplacedByType(CZVUiContext& sheet, int source) {
+    if (!sheet.description) return false;
+    EarlierChoices before(sheet);
+    sheet.options().select(Feature::InputBin, source);
+    sheet.description->tryNodeMacros(Feature::MediaType, sheet.core);
+    const bool isReplaced = sheet.options().selectedIndex(Feature::InputBin) != source;
+    before.putBack();
+    return isReplaced;
+}
+
+/// Unless somebody chose another since. Boards and discs stay with the source that they asked for.
 void bringSourceBack(CZVUiContext& sheet) {
     const OPTITEM* const sources = sheet.options().findById(DMPUB_DEFSOURCE);
     const auto excluded = optionToReturn(sheet, Feature::InputBin);
     if (!sources || !excluded || isMarked(optionAt(*sources, *excluded))) return;
+    if (isForDisc(sheet) || isReplacedByType(sheet, *excluded)) return;
     if (allow(sheet, Feature::InputBin)) runNodeMacros(sheet, Feature::InputBin);
 }
 
-/// What the paper's size allows. Discs stay with the source that they asked for.
+/// What the paper's size allows.
 void settleSource(CZVUiContext& sheet) {
     dropSourceInConflict(sheet);
     // Of pages that differ, only some would have their tray back.
     if (havePagesOwnPaper(sheet)) return forgetExcluded(sheet, Feature::InputBin);
-    if (!isForDisc(sheet)) bringSourceBack(sheet);
+    bringSourceBack(sheet);
 }
 
 std::array<std::optional<int>, 2> qualityAndMedium(const CZVUiContext& sheet) {

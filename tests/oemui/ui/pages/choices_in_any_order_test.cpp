@@ -550,6 +550,37 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
     }
 }
 
+TEST_F(AnyOrder, WhatComesBackLeavesAloneWhatWasChosenMeanwhile) {
+    constexpr const WCHAR *kSize = u"Paper size", *kType = u"Paper type", *kSource = u"Paper source";
+    const struct {
+        const WCHAR* printer;
+        std::vector<std::pair<const WCHAR*, const WCHAR*>> choices;
+        const char *feature, *option;
+    } cases[] = {
+        // Boards and discs ask for their source.
+        {kWide, {{kType, u"Rigid coated board"}, {kSize, u"A2"}}, "Paper source", "Sheet"},
+        {kWidePostScript,
+         {{kType, u"Rigid coated board"}, {kType, u"Rigid photo board"}},
+         "Paper source",
+         "Sheet"},
+        {kPhoto,
+         {{kSize, u"A6"},
+          {kSource, u"Photo tray"},
+          {kType, u"Printable disc"},
+          {kType, u"Transfer paper for discs"}},
+         "Paper source",
+         "Main tray"},
+    };
+    for (const auto& test : cases)
+        PageSheet(test.printer).show([&](HWND opened, HWND) {
+            takeSheet(opened);
+            for (const auto& [list, entry] : test.choices)
+                EXPECT_TRUE(page_tests::choose(currentPage(sheet), list, entry)) << platform::toUtf8(entry);
+            EXPECT_EQ(chosenOptions()[test.feature], test.option) << platform::toUtf8(test.printer);
+            EXPECT_TRUE(click(sheet, IDCANCEL));
+        });
+}
+
 // Each of these can't be had on this printer as it is, and neither has to do with the other.
 TEST_F(AnyOrder, WhatIsInConflictWithOthersStaysBesideAChoice) {
     PageSheet(kWide).show([&](HWND opened, HWND) {
