@@ -7,6 +7,7 @@
 #include "owned.h"
 #include "resources/option_dialogs.h"
 #include "rules/colour/colour_choice.h"
+#include "rules/excluded.h"
 #include "windows/window_tools.h"
 
 namespace {
@@ -145,6 +146,7 @@ void CZVAdvColorSettings::onOpen() {
 
 void CZVAdvColorSettings::onChosen(const SettingRow&) {
     storeInkAmounts(sheet);
+    forgetExcluded(sheet, Feature::InputColorSpace);  // those of the program would clear them
 }
 
 void CZVAdvColorSettings::onShow() {

@@ -143,6 +143,8 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
         isDecided ? forgetExcluded(sheet, row.feature) : settle(sheet, row, before.at(row.feature).option);
     }
     if (isFeature(chosen, Feature::InputColorSpace)) noteBesideColours(sheet);
+    // Those of the program would leave photos uncorrected again.
+    if (isCorrection(chosen) && chosen->Sel != 0) forgetExcluded(sheet, Feature::InputColorSpace);
     noteUncorrectedPhotos(sheet, before.at(Feature::Imprava).option == 0);
 }
 

@@ -552,6 +552,8 @@ TEST_F(AnyOrder, WhatGaveWayToAnEntryThatWasPassedIsBackBehindIt) {
 
 TEST_F(AnyOrder, WhatComesBackLeavesAloneWhatWasChosenMeanwhile) {
     constexpr const WCHAR *kSize = u"Paper size", *kType = u"Paper type", *kSource = u"Paper source";
+    constexpr std::pair kManaged{u"Colors of the document", u"Managed by the program"},
+        kPhotoPaper{kType, u"Advanced photo paper"}, kCorrected{u"Photo correction", u"Full"};
     const struct {
         const WCHAR* printer;
         std::vector<std::pair<const WCHAR*, const WCHAR*>> choices;
@@ -570,6 +572,11 @@ TEST_F(AnyOrder, WhatComesBackLeavesAloneWhatWasChosenMeanwhile) {
           {kType, u"Transfer paper for discs"}},
          "Paper source",
          "Main tray"},
+        {kPhoto,
+         {kManaged, kPhotoPaper, kCorrected, {u"Print quality group", u"Best"}},
+         "Photo correction",
+         "Full"},
+        {kInk, {kManaged, kPhotoPaper, kCorrected, {u"Print quality", u"Best"}}, "Photo correction", "Full"},
     };
     for (const auto& test : cases)
         PageSheet(test.printer).show([&](HWND opened, HWND) {

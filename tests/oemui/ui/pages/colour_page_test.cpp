@@ -128,6 +128,21 @@ TEST_F(ColourPageTest, AdjustmentsShowAtOnceAndCanBeCancelled) {
     EXPECT_EQ(inksOf(sheet).printed(qRgb(200, 100, 60)), qRgb(160, 110, 90));
 }
 
+TEST_F(ColourPageTest, AdjustmentsOutlastTheProgramsColoursThatGaveWay) {
+    PageSheet sheet(kInk);
+    sheet.use(kPage, [](HWND page) {
+        EXPECT_TRUE(chooseEntry(page, IDC_INPUT_COLORSPACE, u"Managed by the program"));
+        EXPECT_TRUE(choose(page, u"Paper type", u"Advanced photo paper"));
+        whenDialogOpens(u"More color options", [](HWND dialog) {
+            typeInto(dialog, IDC_EDIT_SATURATION, u"20");
+            EXPECT_TRUE(click(dialog, IDOK));
+        });
+        EXPECT_TRUE(click(page, IDC_BTN_ADV_COLOR_SETTING));
+        EXPECT_TRUE(choose(page, u"Print quality group", u"Best"));
+    });
+    EXPECT_EQ(sheet.settings().colourAdjustments[1], 20);
+}
+
 TEST_F(ColourPageTest, SettingsThatAreAllAsUsualAreAutomatic) {
     PageSheet sheet(kOfficePostScript);
     const auto chooseGrays = [](HWND page, const WCHAR* grays, int button) {
