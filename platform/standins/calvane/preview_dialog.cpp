@@ -111,14 +111,25 @@ LRESULT CALLBACK PreviewDialog::buttonWithPageKeys(HWND button, UINT message, WP
     auto* const dialog = static_cast<PreviewDialog*>(objectOf(GetParent(button)));
     if (!dialog) return DefWindowProcW(button, message, wParam, lParam);
     if (message == WM_KEYDOWN && dialog->onKey(wParam)) return 0;
-    return CallWindowProcW(dialog->usualButton, button, message, wParam, lParam);
+    const LRESULT usual = CallWindowProcW(dialog->usualButton, button, message, wParam, lParam);
+    // Else arrows would lead from "Print" to "Cancel".
+    return message == WM_GETDLGCODE ? usual | DLGC_WANTARROWS : usual;
 }
 
 bool PreviewDialog::onKey(WPARAM key) {
+    const int toTheRight = isRightToLeft(uiLanguage()) ? -1 : 1;
     switch (key) {
+        case VK_LEFT:
+            turnTo(shown - toTheRight);
+            return true;
+        case VK_RIGHT:
+            turnTo(shown + toTheRight);
+            return true;
+        case VK_UP:
         case VK_PRIOR:
             turnTo(shown - 1);
             return true;
+        case VK_DOWN:
         case VK_NEXT:
             turnTo(shown + 1);
             return true;

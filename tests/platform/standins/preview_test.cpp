@@ -79,7 +79,10 @@ TEST_F(PrintPreview, TurnsTheSheetsAndPrintsThem) {
         EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 2 of 3") << "one press too many doesn't print";
         press(VK_HOME);
         EXPECT_EQ(picture(GetDlgItem(dialog, IDC_SHEET)), first);
-        EXPECT_TRUE(click(dialog, IDOK));
+        SetFocus(GetDlgItem(dialog, IDOK));
+        press(VK_RIGHT);
+        EXPECT_EQ(textOf(dialog, IDC_POSITION), u"Sheet 2 of 3");
+        press(VK_RETURN);  // prints
     });
     EXPECT_EQ(result.stage, JobStage::Printed) << platform::toUtf8(result.problem);
     EXPECT_TRUE(fs::exists(platform::machineFolder() / "out-3.png"));
@@ -122,7 +125,7 @@ TEST_F(PrintPreview, CallsNoPageABackThatIsOnOtherPaperThanTheFront) {
 TEST_F(PrintPreview, RunsFromTheRightForWhoReadsSo) {
     PreviewBlock block{};
     copyText(block.printer, kPhoto);
-    block.sheetCount = 1;
+    block.sheetCount = 2;
     platform::useSystem({.userInterfaceLanguage = 0x040D});
     whenDialogOpens(u"תצוגה לפני הדפסה", [](HWND dialog) {
         LONG right = 0;
@@ -132,6 +135,8 @@ TEST_F(PrintPreview, RunsFromTheRightForWhoReadsSo) {
             EXPECT_GT(area.left, right) << button;
             right = area.right;
         }
+        press(VK_LEFT);
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, IDC_NEXT))) << "the last sheet is shown";
         EXPECT_TRUE(click(dialog, IDCANCEL));
     });
     EXPECT_FALSE(runPreviewComponent(block, {}));
