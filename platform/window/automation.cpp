@@ -208,6 +208,8 @@ bool clickEntry(HWND list, int index) {
     const POINT at = onScreen(list, (entry.left + entry.right) / 2, (entry.top + entry.bottom) / 2);
     if (!reaches(list, at)) return false;
     mouse(list, at, {Input::Move, Input::ButtonDown, Input::ButtonUp}, MouseButton::Left);
+    // People take longer to click what the list covered.
+    runOn(list, [] { thisQueue()->lastDown = {}; });
     return true;
 }
 

@@ -69,13 +69,27 @@ UINT frameMessage(UINT message) {
     return message - WM_MOUSEMOVE + WM_NCMOUSEMOVE;
 }
 
+bool isQuickSecond(const MSG& last, const MSG& down) {
+    return last.message == down.message && down.time - last.time <= 500 &&
+           std::abs(last.pt.x - down.pt.x) <= 4 && std::abs(last.pt.y - down.pt.y) <= 4;
+}
+
 bool isDoubleClick(Queue& queue, const MSG& down) {
     const MSG last = std::exchange(queue.lastDown, down);
-    const bool again = last.hwnd == down.hwnd && last.message == down.message &&
-                       down.time - last.time <= 500 && std::abs(last.pt.x - down.pt.x) <= 4 &&
-                       std::abs(last.pt.y - down.pt.y) <= 4;
+    const bool again = last.hwnd == down.hwnd && isQuickSecond(last, down);
     if (again) queue.lastDown = {};  // a third click starts anew
     return again;
+}
+
+/// The first click of a double one closed the list that dropped down: what lies below it isn't meant.
+bool wasForList(Queue& queue, const MSG& down) {
+    const WindowPtr list = windowOf(queue.lastDown.hwnd);
+    Guard guard(lock());
+    if (!list || list->isChild() || list->isVisible() || !isQuickSecond(queue.lastDown, down) ||
+        !screenArea(*list).contains(down.pt.x, down.pt.y))
+        return false;
+    queue.lastDown = {};
+    return true;
 }
 
 /// The innermost window at a place, whether it would take the mouse or not: help is asked about those too.
@@ -149,6 +163,7 @@ std::optional<MSG> mouseMessage(Queue& queue, const Input& input) {
                      MAKELPARAM(static_cast<WORD>(hit), static_cast<WORD>(message)));
     if (!IsWindow(target)) return {};
     MSG result{target, message, heldKeys(queue), packed(input.position), input.time, input.position};
+    if (input.kind == Input::ButtonDown && wasForList(queue, result)) return {};
     const bool doubled = input.kind == Input::ButtonDown && isDoubleClick(queue, result);
     if (input.kind == Input::Wheel) {
         result.wParam = MAKEWPARAM(static_cast<WORD>(heldKeys(queue)), static_cast<WORD>(input.delta));

@@ -525,6 +525,25 @@ TEST(ComboBox, ListDropsDownAndIsAnswered) {
     EXPECT_FALSE(dialog.send(CB_GETDROPPEDSTATE));
 }
 
+TEST(ComboBox, ADoubleClickInTheListPressesNothingBelowIt) {
+    const Dialog dialog(u"ComboBox", CBS_DROPDOWNLIST, {}, 80, 100);
+    for (int i = 0; i < 12; ++i) dialog.send(CB_ADDSTRING, 0, u"Entry");
+    dialog.focus();
+    press(VK_F4);
+    COMBOBOXINFO parts{};
+    GetComboBoxInfo(dialog.control, &parts);
+    const HWND below = GetDlgItem(dialog.window, host::kId + 1);
+    RECT list{}, button{};
+    GetWindowRect(parts.hwndList, &list);
+    GetWindowRect(below, &button);
+    ASSERT_GT(list.bottom, button.bottom);
+    platform::testing::doubleClickAt(parts.hwndList, (button.left + button.right) / 2 - list.left,
+                                     (button.top + button.bottom) / 2 - list.top);
+    EXPECT_EQ(taken(), (std::vector<int>{CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    click(below);
+    EXPECT_EQ(taken(), (std::vector<int>{CBN_KILLFOCUS, BN_CLICKED}));
+}
+
 TEST(ComboBox, EscapeBringsBackWhatWasTyped) {
     const Dialog dialog(u"ComboBox", CBS_DROPDOWN, {}, 80, 100);
     for (const char16_t* name : {u"One", u"Two"}) dialog.send(CB_ADDSTRING, 0, name);
