@@ -112,6 +112,10 @@ LRESULT AlertWindowHost::answer(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_KEYDOWN:
             pressKey(wParam);
             return 0;
+        case WM_SETFOCUS:
+        case WM_KILLFOCUS:
+            InvalidateRect(window, nullptr, TRUE);
+            return 0;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS;
         case WM_SETCURSOR:
@@ -200,6 +204,7 @@ void AlertWindowHost::paintLine(HDC context, std::size_t i) const {
     RECT area = line.textArea;
     area.right = line.area.right;
     DrawTextW(context, shownText(i).c_str(), -1, &area, DT_WORDBREAK);
+    if (GetFocus() == window) DrawFocusRect(context, &line.area);
 }
 
 // --- scrolling

@@ -96,6 +96,9 @@ TEST_F(AlertWindow, ScrollsFromLineToLine) {
         return position();
     };
     constexpr int kLine = 38, kNotch = 120;
+    const QImage before = platform::testing::picture(list);
+    SetFocus(list);
+    EXPECT_NE(platform::testing::picture(list), before) << "who comes by the tab key sees it";
     SendMessageW(list, WM_KEYDOWN, VK_DOWN, 0);
     EXPECT_EQ(position(), kLine);
     EXPECT_EQ(turnWheel(-kNotch / 2), kLine) << "half a notch";
