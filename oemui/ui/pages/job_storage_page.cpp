@@ -223,11 +223,9 @@ void JobStoragePage::onChosen(const SettingRow& row) {
             break;
         case IDC_RB_USER_CUSTOM:
             copyText(sheet.workingSettings.userName, kStoredUser.usual(sheet));  // to be changed
-            next = IDC_TXT_USER_NAME;
             break;
         case IDC_RB_JOB_CUSTOM:
             sheet.workingSettings.jobName[0] = 0;
-            next = IDC_TXT_JOB_NAME;
             break;
         default:
             break;
@@ -241,6 +239,11 @@ bool JobStoragePage::onCommand(int id, int code) {
     const bool isUsualUser = id == IDC_TXT_USER_NAME && !sheet.workingSettings.customUserName;
     if (code == EN_SETFOCUS && (id == IDC_TXT_PIN || isUsualUser)) selectBehindClick(control(id));
     if (id == IDC_TXT_PIN && code == EN_CHANGE) return takePin(), true;
+    // Whoever clicks a name of his own once more wants another one.
+    if (code == BN_CLICKED && !isArrowHeld()) {
+        if (id == IDC_RB_USER_CUSTOM) next = IDC_TXT_USER_NAME;
+        if (id == IDC_RB_JOB_CUSTOM) next = IDC_TXT_JOB_NAME;
+    }
     const bool isMine = Page::onCommand(id, code);
     if (id != IDC_TXT_USER_NAME && id != IDC_TXT_JOB_NAME) return isMine;
     if (id == IDC_TXT_JOB_NAME && code == EN_SETFOCUS) beginJobName();

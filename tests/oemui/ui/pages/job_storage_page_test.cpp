@@ -83,6 +83,8 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
         platform::testing::press(VK_TAB);
         EXPECT_TRUE(isChecked(page, IDC_RB_JOB_AUTO));
         EXPECT_TRUE(click(page, IDC_RB_JOB_CUSTOM));
+        type(u"Week");
+        EXPECT_TRUE(click(page, IDC_RB_JOB_CUSTOM));  // for another one
         type(u"Monthly report, all of it");
         platform::testing::press(VK_TAB);
         EXPECT_EQ(textOf(page, IDC_TXT_JOB_NAME), u"Monthly report, ");
