@@ -98,6 +98,7 @@ std::u16string SettingsDialog::helpFile() const {
 
 void SettingsDialog::refresh() {
     if (!settings || isRefreshing) return;
+    const HWND focus = GetFocus();
     isRefreshing = true;
     if (hasOldRows) takeRows();
     // The paper may be that of single pages; all other settings go by the document's.
@@ -120,6 +121,11 @@ void SettingsDialog::refresh() {
     showSigns();
     tellWhetherChanged();
     isRefreshing = false;
+    // Who left a list by the tab key may be on his way to what the choice disabled.
+    if (focus && !GetFocus()) {
+        const HWND next = IsWindowEnabled(focus) ? focus : GetNextDlgTabItem(window, focus, FALSE);
+        SendMessageW(window, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(next), TRUE);
+    }
 }
 
 void SettingsDialog::showRows(const std::function<bool(const SettingRow& row)>& wanted) {

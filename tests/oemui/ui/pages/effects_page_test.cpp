@@ -186,8 +186,10 @@ TEST_F(EffectsPageTest, AWatermarkLiesAcrossTheFirstPageOrAll) {
     });
     EXPECT_THAT(marked(sheet.print(2)), ElementsAre(true, false));
     sheet.use(kEffects, [](HWND page) {
-        ASSERT_TRUE(chooseEntry(page, IDC_CBO_WATERMARKS, u" [none]"));
+        SetFocus(GetDlgItem(page, IDC_CBO_WATERMARKS));
+        for (const int key : {VK_F4, VK_HOME, VK_TAB}) platform::testing::press(key);
         EXPECT_FALSE(isChecked(page, IDC_CHK_FIRST_PAGE_WM)) << "the next one lies across all again";
+        EXPECT_EQ(GetFocus(), GetDlgItem(page, IDC_BTN_EDIT_WM)) << "the box before it is disabled now";
     });
     EXPECT_THAT(marked(sheet.print(2)), ElementsAre(false, false));
 }
