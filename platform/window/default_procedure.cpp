@@ -171,6 +171,7 @@ std::optional<LRESULT> answerInput(Window& window, UINT message, WPARAM wParam, 
             if (GetCapture() == window.handle) ReleaseCapture();
             return 0;
         case WM_NCLBUTTONDOWN:
+        case WM_NCLBUTTONDBLCLK:
         case WM_NCLBUTTONUP:
             return mouseOnFrame(window.handle, message, wParam, lParam);
         case WM_RBUTTONUP:

@@ -283,7 +283,7 @@ void paintFrame(HWND handle) {
 LRESULT mouseOnFrame(HWND window, UINT message, WPARAM hit, LPARAM position) {
     const POINT point{GET_X_LPARAM(position), GET_Y_LPARAM(position)};
     const auto part = static_cast<int>(hit);
-    if (message == WM_NCLBUTTONDOWN) {
+    if (message == WM_NCLBUTTONDOWN || message == WM_NCLBUTTONDBLCLK) {  // quick clicks are clicks
         if (part == HTVSCROLL || part == HTHSCROLL)
             dragBar(window, part == HTVSCROLL ? SB_VERT : SB_HORZ, point);
         else if (part == HTCAPTION || part == HTRIGHT || part == HTBOTTOM || part == HTBOTTOMRIGHT)

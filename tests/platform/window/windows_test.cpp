@@ -225,6 +225,10 @@ TEST(Frames, ScrollBarTellsWhatIsPressed) {
                 ElementsAre(SB_LINEUP, SB_ENDSCROLL, SB_PAGEUP, SB_ENDSCROLL, SB_LINEDOWN, SB_ENDSCROLL));
     keepPicture(window, "scrolled_window");
 
+    told.clear();
+    EXPECT_TRUE(doubleClickAt(window, 95, 197));
+    EXPECT_EQ(std::ranges::count(told, SB_LINEDOWN), 2) << "quick clicks are clicks";
+
     // Held down, it goes on.
     told.clear();
     SetTimer(window, 1, 600, [](HWND self, UINT, UINT_PTR timer, DWORD) {
