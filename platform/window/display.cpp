@@ -276,7 +276,7 @@ bool displayIsThere() {
 }
 
 /// Room for the largest sheet of settings at the usual scale.
-constexpr QSizeF kSheetRoom(640, 580);
+constexpr QSizeF kSheetRoom(660, 600);
 
 /// The platform counts real pixels, so that what it paints is as fine as the display.
 void useScreens(bool ofDisplay) {
