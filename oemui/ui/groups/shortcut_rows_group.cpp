@@ -7,6 +7,7 @@
 #include "control_draw.h"
 #include "dialogs/image_enhancement_dialog.h"
 #include "resources/shortcut_pages.h"
+#include "rules/paper/borderless.h"
 #include "rules/paper/paper_choice.h"
 #include "rules/quality/photo_settings.h"
 #include "shortcuts/row_rules.h"
@@ -161,6 +162,7 @@ bool ShortcutRowsGroup::isEnabled(const SettingRow& row) const {
     if (!choice) return true;
     if (row.kind == RowKind::Button && !canCorrectPhotos(sheet)) return false;
     if (featureNamed(choice->feature->name) == Feature::Imprava && !canChooseCorrection(sheet)) return false;
+    if (row.feature == Feature::BorderLessAutoFit && !borderlessState(sheet).canFit) return false;
     return isOwn || !equalNoCase(choice->feature->disabled, u"True");
 }
 

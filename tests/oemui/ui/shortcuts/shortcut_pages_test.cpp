@@ -916,6 +916,8 @@ TEST_F(ShortcutPages, PicturesWithoutEdgesCanBeFitted) {
         };
         EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
         EXPECT_TRUE(canFit());
+        EXPECT_TRUE(choose(page, u"Paper size", u"A4"));
+        EXPECT_FALSE(canFit()) << "this one has edges";
         EXPECT_TRUE(chooseShortcut(page, "Everyday printing"));
         EXPECT_TRUE(chooseShortcut(page, "Photo without white edges"));
         EXPECT_TRUE(canFit());
