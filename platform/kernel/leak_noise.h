@@ -3,9 +3,10 @@
 #pragma once
 
 extern "C" {
-/// The font library keeps what it has read until the process ends.
+/// The font library keeps what it has read until the process ends. The desktop's library has a cache for each
+/// thread, which one that is just ending may leave behind.
 __attribute__((visibility("default"))) const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\n";
+    return "leak:libfontconfig\nleak:g_malloc0\n";
 }
 __attribute__((visibility("default"))) const char* __lsan_default_options() {
     return "print_suppressions=0";
