@@ -304,6 +304,36 @@ bool SettingsDialog::isChoice(const SettingRow& row, int code) const {
     return code == CBN_SELCHANGE || (code == CBN_SELENDOK && isShown());
 }
 
+bool SettingsDialog::onList(const SettingRow& row, int code) {
+    const HWND list = control(row.control);
+    if (code == CBN_DROPDOWN) fitComboDropWidth(list);
+    // A new name replaces the one that stands there, also after a click, which sets the caret.
+    if (code == CBN_SETFOCUS) PostMessageW(list, CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
+    // Who erased a name and goes on has typed none.
+    if (code == CBN_KILLFOCUS && settings->typedIn() == &row && windowText(list).empty()) storeTyped();
+    if (isChoice(row, code)) {
+        settings->endTyping();
+        takeChoice(row);
+    }
+    if (code == CBN_EDITCHANGE) {
+        settings->startTyping(row);
+        refresh();  // what depends on a name that no entry has
+    }
+    return code == CBN_DROPDOWN || code == CBN_SELENDOK || code == CBN_SELCHANGE || code == CBN_EDITCHANGE;
+}
+
+bool SettingsDialog::onField(const SettingRow& row, int code) {
+    const bool isNumber = row.kind == RowKind::Number;
+    if (code == EN_CHANGE) {
+        settings->startTyping(row);
+        tellWhetherChanged();
+        if (isNumber && picture.isOpen()) followTyping();  // the sheet's picture shows each digit
+    }
+    if (code == EN_SETFOCUS && (isNumber || row.words.isNumber)) selectBehindClick(control(row.control));
+    if (code == EN_KILLFOCUS) storeTyped();
+    return code == EN_CHANGE || code == EN_KILLFOCUS;
+}
+
 bool SettingsDialog::onCommand(int id, int code) {
     if (code == BN_CLICKED && picture.onClick(id)) return refresh(), true;
     if (isModal && code == BN_CLICKED && (id == IDOK || id == IDCANCEL)) {
@@ -315,38 +345,14 @@ bool SettingsDialog::onCommand(int id, int code) {
     if (!row) return false;
     switch (row->kind) {
         case RowKind::List:
-            if (code == CBN_DROPDOWN) fitComboDropWidth(control(id));
-            // A new name replaces the one that stands there, also after a click, which sets the caret.
-            if (code == CBN_SETFOCUS) PostMessageW(control(id), CB_SETEDITSEL, 0, MAKELPARAM(0, -1));
-            // Who erased a name and goes on has typed none.
-            if (code == CBN_KILLFOCUS && settings->typedIn() == row && windowText(control(id)).empty())
-                storeTyped();
-            if (isChoice(*row, code)) {
-                settings->endTyping();
-                takeChoice(*row);
-            }
-            if (code == CBN_EDITCHANGE) {
-                settings->startTyping(*row);
-                refresh();  // what depends on a name that no entry has
-            }
-            return code == CBN_DROPDOWN || code == CBN_SELENDOK || code == CBN_SELCHANGE ||
-                   code == CBN_EDITCHANGE;
+            return onList(*row, code);
         case RowKind::OpenList:
             if (code == LBN_SELCHANGE) takeChoice(*row);
             if (code == LBN_DBLCLK) pressed(id);
             return code == LBN_SELCHANGE || code == LBN_DBLCLK;
         case RowKind::Number:
         case RowKind::Words:
-            if (code == EN_CHANGE) {
-                settings->startTyping(*row);
-                tellWhetherChanged();
-                // The sheet's picture shows each digit.
-                if (row->kind == RowKind::Number && picture.isOpen()) followTyping();
-            }
-            if (code == EN_SETFOCUS && (row->kind == RowKind::Number || row->words.isNumber))
-                selectBehindClick(control(id));
-            if (code == EN_KILLFOCUS) storeTyped();
-            return code == EN_CHANGE || code == EN_KILLFOCUS;
+            return onField(*row, code);
         case RowKind::Check:
         case RowKind::Radio:
             if (code == BN_CLICKED) takeChoice(*row);

@@ -73,6 +73,8 @@ private:
     void showRows(const std::function<bool(const SettingRow& row)>& wanted);
     void keepArrowKeysInChoices() const;
     bool isChoice(const SettingRow& row, int code) const;
+    bool onList(const SettingRow& row, int code);
+    bool onField(const SettingRow& row, int code);
     void takeChoice(const SettingRow& row);
     void takeTyped(const SettingRow* row);
     void pressed(int id);
