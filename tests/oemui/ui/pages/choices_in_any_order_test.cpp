@@ -5,11 +5,16 @@
 // environment takes that many ways through each printer's sheet. STORY=FILE tells
 // there what was chosen, confirmed and printed; scripts/compare builds this file and
 // seen_sheet.h with earlier commits, whose other helpers may know less.
+#include <sys/wait.h>
+#include <unistd.h>
 #include <cstdlib>
 #include <fstream>
 #include <map>
 #include <random>
 #include <set>
+#include <thread>
+
+#include <QThreadPool>
 
 #include "../page_sheet.h"
 #include "../seen_sheet.h"
@@ -21,6 +26,7 @@
 #include "resources/paper_page.h"
 #include "sheets/option_items.h"
 #include "sheets/sheet_picture.h"
+#include "testing/soon.h"
 #include "testing/system.h"
 
 using namespace page_tests;
@@ -353,6 +359,71 @@ protected:
         return context->options().indexOfKeyword(platform::toUtf16(option), feature, &item);
     }
 
+    // --- in pairs
+
+    using Choices = std::map<std::string, std::function<void()>>;  // by their names
+
+    /// All that pages and tree offer, each where it is found first.
+    Choices offeredChoices() {
+        Choices all;
+        std::set<int> known;
+        for (int place = 0; place < pages(); ++place) {
+            const Page* const page = pageObject(turnTo(place));
+            for (const SettingRow& row : page ? page->allRows() : std::vector<SettingRow>())
+                if (isShown(currentPage(sheet), row.control) && known.insert(row.control).second)
+                    addChoices(all, place, row);
+        }
+        for (const OPTITEM& item : std::span(context->core->pDrvOptItems, context->core->cDrvOptItems))
+            if (isOffered(item) && !platform::sheets::isNumber(item))
+                for (const LONG value : offeredValues(item))
+                    all[platform::toUtf8(item.pName) + ": " +
+                        platform::toUtf8(nameOf(*optionAt(item, value)))] = [=, this, &item] {
+                        chooseInTree(platform::testing::showOptions(sheet), item, value);
+                    };
+        return all;
+    }
+    void addChoices(Choices& all, int place, const SettingRow& row) const {
+        const HWND page = currentPage(sheet);
+        const int control = row.control;
+        const std::u16string words = platform::testing::textOf(page, row.label ? row.label : control);
+        const std::string label = platform::toUtf8(platform::testing::textOf(page) + u", " + words + u" ");
+        if (row.kind == RowKind::Check || row.kind == RowKind::Radio)
+            all[label] = [=, this] { click(turnTo(place), control); };
+        if (row.kind == RowKind::Number)
+            all[label + "7"] = [=, this] { typeInto(turnTo(place), control, u"7"); };
+        if (row.kind > RowKind::OpenList) return;
+        const ListMessages& list = row.kind == RowKind::List ? kDropDownList : kOpenList;
+        std::set<std::u16string> entries;
+        WCHAR text[256] = {};
+        for (WPARAM i = 0;
+             SendDlgItemMessageW(page, control, list.text, i, reinterpret_cast<LPARAM>(text)) >= 0; ++i) {
+            entries.insert(text);
+            if (SendDlgItemMessageW(page, control, list.value, i, 0) != kMorePapersEntry) continue;
+            const OPTITEM& papers = *itemOf(*context, row);
+            for (const LONG paper : offeredValues(papers)) entries.insert(nameOf(*optionAt(papers, paper)));
+        }
+        for (const std::u16string& entry : entries)
+            all[label + platform::toUtf8(entry)] = [=, this] {
+                if (!platform::testing::chooseEntry(turnTo(place), control, entry))
+                    chooseFromTree(currentPage(sheet), control, entry);
+            };
+    }
+    /// Takes each in a copy of this process, which ends with it; so many at a time.
+    static void takeInCopies(const Choices& choices, unsigned atOnce,
+                             const std::function<void(const Choices::value_type& choice)>& take) {
+        // A copy lacks the other threads, and would wait for them and for what they hold.
+        QThreadPool::globalInstance()->waitForDone();
+        platform::testing::soon(
+            [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}) == 1; });
+        for (unsigned running = 0; const auto& choice : choices) {
+            if (running++ >= atOnce) wait(nullptr);
+            if (fork()) continue;
+            take(choice);
+            _exit(0);
+        }
+        while (wait(nullptr) > 0) continue;
+    }
+
     HWND sheet = nullptr;
     const CZVUiContext* context = nullptr;
     unsigned walk = 0;
@@ -430,6 +501,39 @@ TEST_F(AnyOrder, WhatTheTreeOffersCanBeChosenAndIsConfirmed) {
             EXPECT_TRUE(click(sheet, IDOK));
         });
     });
+}
+
+// One choice, another, and the first once more. A line for each pair tells what is confirmed then, and
+// differs from what the sheet opened with.
+TEST_F(AnyOrder, PairsOfChoices) {
+    if (!storyFile()) GTEST_SKIP();
+    platform::testing::answerAllMessageBoxes(IDOK);
+    for (const auto& [description, printer] : platform::testing::samplePrinters()) {
+        PageSheet preferences(printer);
+        const Options start = confirmed(preferences);
+        const auto tellPair = [&](const std::string& first, const std::string& other, const Options& before) {
+            std::string line = platform::toUtf8(preferences.name) + "|" + first + "|" + other + "\t, " +
+                               difference(confirmed(preferences), before);
+            std::ranges::replace(line, '\n', ' ');
+            std::ofstream(storyFile(), std::ios::app) << line + "\n";
+        };
+        tellPair("as it opens", "as it opens", {});
+        preferences.show([&](HWND opened, HWND) {
+            takeSheet(opened);
+            const Choices choices = offeredChoices();
+            takeInCopies(choices, std::thread::hardware_concurrency(), [&](const auto& first) {
+                platform::testing::setPatience({});  // dialogs behind choices are cancelled
+                first.second();
+                takeInCopies(choices, 1, [&](const auto& other) {
+                    other.second();
+                    first.second();
+                    click(sheet, platform::testing::kApplyButton);
+                    tellPair(first.first, other.first, start);
+                });
+            });
+            EXPECT_TRUE(click(sheet, IDCANCEL));
+        });
+    }
 }
 
 // They fill in a few fields, and may have lost the driver's part.
