@@ -122,7 +122,7 @@ void ComboBox::close(bool decided) {
     redraw();
     tellParent(decided ? CBN_SELENDOK : CBN_SELENDCANCEL);
     tellParent(CBN_CLOSEUP);
-    if (decided && chosen != beforeDrop_) tellParent(CBN_SELCHANGE);
+    if (decided && chosen >= 0 && chosen != beforeDrop_) tellParent(CBN_SELCHANGE);
 }
 
 bool ComboBox::keyDown(WPARAM key) {

@@ -297,11 +297,10 @@ void SettingsDialog::pressed(int id) {
 /// A list tells of each choice, and then of one that it didn't show yet. It also shows an entry whose name
 /// somebody types.
 bool SettingsDialog::isChoice(const SettingRow& row, int code) const {
-    const auto isShown = [&] {
-        return settings->typedIn() == &row ||
-               (row.takesAgain && settings->shown(row) == settings->current(row));
-    };
-    return code == CBN_SELCHANGE || (code == CBN_SELENDOK && isShown());
+    const auto entry = settings->shown(row);
+    const bool wasShown =
+        entry && (settings->typedIn() == &row || (row.takesAgain && entry == settings->current(row)));
+    return code == CBN_SELCHANGE || (code == CBN_SELENDOK && wasShown);
 }
 
 bool SettingsDialog::onList(const SettingRow& row, int code) {

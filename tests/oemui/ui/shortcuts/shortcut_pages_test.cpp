@@ -1010,6 +1010,11 @@ TEST_F(ShortcutPages, ATypedNameIsNoChoice) {
         EXPECT_EQ(quality(page), "Fast") << "which is one";
         EXPECT_EQ(saveAsDraft(page, IDYES), "Draft");
         EXPECT_EQ(quality(page), "Best");
+        SetFocus(GetDlgItem(page, IDC_CBO_PRESET));
+        platform::testing::press(VK_F4);
+        platform::testing::type(u"Maps");
+        platform::testing::press(VK_RETURN);
+        EXPECT_EQ(windowText(GetDlgItem(page, IDC_CBO_PRESET)), u"Maps") << "is no entry yet";
     });
 }
 
