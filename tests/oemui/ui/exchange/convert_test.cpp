@@ -113,8 +113,9 @@ TEST_F(Tickets, BringEveryOptionToFreshSettings) {
             // Tickets name one mirror, and the driver's own comes before the core's.
             if (wanted.contains("ZVMirrorPrint")) wanted.erase("MirrorPrint");
             wanted.erase("PrintQualityGroup");
-            wanted.erase("DeviceResolution");      // follows from the detail
-            wanted.erase("StandardPrintQuality");  // and from the quality, which the source chose without it
+            wanted.erase("DeviceResolution");  // follows from the detail
+            // The slider of wide printers shows the quality, which the source chose without it.
+            if (name.find(u"Breadth") != name.npos) wanted["StandardPrintQuality"] = wanted["PrintQuality"];
             const auto got = platform::drivercore::jobSettings(sample.name, target.get())->options;
             for (const auto& [feature, option] : wanted) EXPECT_EQ(got.at(feature), option) << feature;
             ASSERT_EQ(call("ConvertDevModeEx", kTicket, target.get(), session, kBothParts), 0);
