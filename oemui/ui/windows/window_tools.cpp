@@ -23,7 +23,11 @@ std::u16string typedInto(HWND field, std::u16string_view before) {
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&caret), 0);
     const std::u16string text = windowText(field), front = text.substr(0, caret);
     before.remove_suffix(std::min(before.size(), text.size() - front.size()));
-    return {std::ranges::mismatch(front, before).in1, front.end()};
+    auto typed = std::ranges::mismatch(front, before).in1;
+    // A letter may also have replaced a word that began with it.
+    const bool isWordGone = typed == front.end() && before.size() > front.size() + 1;
+    if (isWordGone && !front.empty() && front.back() != u' ') --typed;
+    return {typed, front.end()};
 }
 
 void selectBehindClick(HWND field) {

@@ -985,6 +985,11 @@ TEST_F(ShortcutPages, TheColorPageOfWidePrintersKeepsAllSettingsUnderAName) {
         typeInto(page, IDC_CBO_PRESET, u"");
         platform::testing::press(VK_TAB);
         EXPECT_EQ(name(page), "Tests") << "nobody typed another one";
+        answerMessageBoxes({IDOK});
+        EXPECT_TRUE(click(page, IDC_BTN_DELETE_PRESET));
+        EXPECT_TRUE(platform::testing::doubleClickAt(GetDlgItem(page, IDC_CBO_PRESET), 12, 10));
+        platform::testing::type(u"Tapes");
+        EXPECT_EQ(name(page), "Tapes") << "in place of a word that begins alike";
     });
 }
 
