@@ -23,7 +23,7 @@ constexpr int kDefaultLimit = 30000;
 constexpr int kUnlimited = 0x7FFFFFFE;
 constexpr draw::Pixels kMargin{3};
 constexpr WPARAM kSelectAll = 1, kCopy = 3, kPaste = 22, kCut = 24, kUndo = 26;  // characters typed with Ctrl
-constexpr int kTremble = 4;  // pixels that a hand moves while it clicks
+constexpr draw::Pixels kTremble{4};  // that a hand moves while it clicks
 
 /// A number with its comma is one word.
 bool isWordCharacter(char16_t character) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "draw/screen.h"
 #include "kernel/machine.h"
 #include "window/core.h"
 #include "window/display.h"
@@ -70,8 +71,9 @@ UINT frameMessage(UINT message) {
 }
 
 bool isQuickSecond(const MSG& last, const MSG& down) {
+    constexpr draw::Pixels kNear{4};
     return last.message == down.message && down.time - last.time <= 500 &&
-           std::abs(last.pt.x - down.pt.x) <= 4 && std::abs(last.pt.y - down.pt.y) <= 4;
+           std::abs(last.pt.x - down.pt.x) <= kNear && std::abs(last.pt.y - down.pt.y) <= kNear;
 }
 
 bool isDoubleClick(Queue& queue, const MSG& down) {
