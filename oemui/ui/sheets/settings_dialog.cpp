@@ -72,7 +72,8 @@ void SettingsDialog::keepArrowKeysInChoices() const {
     bool wasAlone = false;
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT)) {
         const SettingRow* const row = settings->rowOf(GetDlgCtrlID(child));
-        const bool isChoice = row && (row->kind == RowKind::Radio || row->kind == RowKind::Slider);
+        const bool isRadio = (SendMessageW(child, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON) != 0;
+        const bool isChoice = row && (isRadio || row->kind == RowKind::Slider);
         const bool isAlone = row && !isChoice && row->kind != RowKind::Text && row->kind != RowKind::Group;
         if (isAlone || (wasAlone && !isChoice))
             SetWindowLongW(child, GWL_STYLE, GetWindowLongW(child, GWL_STYLE) | static_cast<LONG>(WS_GROUP));

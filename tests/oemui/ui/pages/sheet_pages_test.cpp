@@ -128,11 +128,16 @@ TEST_F(SheetPages, EachControlHasARowAndArrowKeysStayWithinAChoice) {
                     });
                     const bool isRollText = id == IDC_STA_CURRENTLY_LOADED_INFO || id == IDC_STA_ROLL_INFO;
                     EXPECT_TRUE(row != rows.end() || isRollText) << "nobody answers for " << id;
-                    const bool isAlone = row != rows.end() && row->control == id &&
+                    const auto codeOf = [](HWND one) { return SendMessageW(one, WM_GETDLGCODE, 0, 0); };
+                    const bool isRadio = codeOf(control) & DLGC_RADIOBUTTON;
+                    const bool isAlone = row != rows.end() && row->control == id && !isRadio &&
                                          (row->kind == RowKind::Check || row->kind == RowKind::List);
-                    if (isAlone && IsWindowVisible(control) && IsWindowEnabled(control))
-                        EXPECT_EQ(GetDlgCtrlID(GetNextDlgGroupItem(page, control, FALSE)), id)
-                            << "an arrow key leads on";
+                    if ((!isRadio && !isAlone) || !IsWindowVisible(control) || !IsWindowEnabled(control))
+                        continue;
+                    HWND next = control;  // by an arrow key
+                    do next = GetNextDlgGroupItem(page, next, FALSE);
+                    while (next != control && (codeOf(next) & DLGC_STATIC));
+                    EXPECT_EQ(next == control, isAlone) << id << " leads to " << GetDlgCtrlID(next);
                 }
             }
             EXPECT_TRUE(platform::testing::click(sheet, IDCANCEL));
