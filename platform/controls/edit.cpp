@@ -283,7 +283,7 @@ bool Edit::keyDown(WPARAM key) {
             return true;
         case VK_INSERT:
             if (control) copy(false);
-            if (selecting) paste();
+            if (selecting) SendMessageW(window, WM_PASTE, 0, 0);
             return true;
         default:
             return false;
@@ -421,6 +421,9 @@ std::optional<LRESULT> Edit::answerProgram(UINT message, WPARAM wParam, LPARAM l
             return 0;
         case EM_GETMODIFY:
             return modified_;
+        case EM_SETMODIFY:
+            modified_ = wParam != 0;
+            return 0;
         default:
             return std::nullopt;
     }

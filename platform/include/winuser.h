@@ -592,6 +592,7 @@ inline constexpr DWORD ES_NUMBER = 0x2000;
 inline constexpr UINT EM_GETSEL = 0x00B0;
 inline constexpr UINT EM_SETSEL = 0x00B1;
 inline constexpr UINT EM_GETMODIFY = 0x00B8;
+inline constexpr UINT EM_SETMODIFY = 0x00B9;
 inline constexpr UINT EM_UNDO = 0x00C7;
 inline constexpr UINT EM_LIMITTEXT = 0x00C5;
 inline constexpr WORD EN_SETFOCUS = 0x0100;

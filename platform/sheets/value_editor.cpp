@@ -28,6 +28,16 @@ enum Id : int {
 };
 constexpr draw::Pixels kSignSize{13};
 
+/// A number is selected by a click where nobody typed since the keyboard came. The next click sets the caret.
+LRESULT CALLBACK boxProcedure(HWND box, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LBUTTONDOWN && !SendMessageW(box, EM_GETMODIFY, 0, 0))
+        PostMessageW(box, EM_SETSEL, 0, -1);
+    if (message == WM_LBUTTONUP || message == WM_KILLFOCUS)
+        SendMessageW(box, EM_SETMODIFY, message == WM_LBUTTONUP, 0);
+    const auto own = reinterpret_cast<WNDPROC>(GetClassLongPtrW(box, GCLP_WNDPROC));
+    return CallWindowProcW(own, box, message, wParam, lParam);
+}
+
 }  // namespace
 
 int ValueEditor::units(int horizontal) const {
@@ -204,6 +214,7 @@ void ValueEditor::showNumber(const RECT& area) {
     }
     const HWND typed = add(
         u"Edit", {}, WS_BORDER | ES_AUTOHSCROLL | (range.low >= 0 ? ES_NUMBER : 0) | WS_TABSTOP, Buddy, box);
+    SetWindowLongPtrW(typed, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(&boxProcedure));
     if (spin) {
         value_ = typed;
         const HWND arrows = add(

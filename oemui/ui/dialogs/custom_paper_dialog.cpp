@@ -1,7 +1,6 @@
 #include "dialogs/custom_paper_dialog.h"
 
 #include <cmath>
-#include <utility>
 
 #include "options/feature_tests.h"
 #include "resources/option_dialogs.h"
@@ -51,11 +50,13 @@ std::span<const SettingRow> CZVCustomPaperDlg::rows() const {
          .label = IDC_STA_WIDTH,
          .text = 4247,
          .kind = RowKind::Text,
+         .words = {.isNumber = true},
          .help = 15463},
         {.control = IDC_TXT_LENGTH,
          .label = IDC_STA_LENGTH,
          .text = 4248,
          .kind = RowKind::Text,
+         .words = {.isNumber = true},
          .help = 15460},
         {.control = IDC_CHK_BORDERLESS,
          .text = 4246,
@@ -76,12 +77,13 @@ std::span<const SettingRow> CZVCustomPaperDlg::rows() const {
 // --- opening
 
 void CZVCustomPaperDlg::onOpen() {
-    for (const Side& side : kSides) readFromLeft(control(side.field));
     constexpr int kTitle = 4244;
     setText(window, kTitle);
     metric = sheet.workingSettings.metric != 0;
     const bool hasShortNames = BIsPlotvanePrinter(sheet) && sheet.workingSettings.pdl == kPlotterLanguage;
     SendMessageW(control(IDC_TXT_PAPER_NAME), EM_LIMITTEXT, hasShortNames ? 17 : 31, 0);
+    paperName.attach(control(IDC_TXT_PAPER_NAME));
+    paperName.ask(sheet.text(kDefaultName));
     limits = ownSizeLimits(sheet);
     showSelectedPaper();
 }
@@ -103,7 +105,6 @@ void CZVCustomPaperDlg::showSelectedPaper() {
     SendMessageW(control(IDC_CHK_BORDERLESS), BM_SETCHECK,
                  isUsers && isBorderlessForm(form->name.c_str()) ? BST_CHECKED : BST_UNCHECKED, 0);
     showSizes();
-    isUnnamed = !isUsers;
     isSettled = false;
 }
 
@@ -148,16 +149,6 @@ std::u16string CZVCustomPaperDlg::name() const {
 }
 std::u16string CZVCustomPaperDlg::savedName() const {
     return withoutSuffix(name(), sheet.text(kOversize));
-}
-/// People click into "Custom" and type. Of what stands there then, only what was typed counts.
-void CZVCustomPaperDlg::dropDefaultName() {
-    const HWND field = control(IDC_TXT_PAPER_NAME);
-    const std::u16string letters = typedInto(field, sheet.text(kDefaultName));
-    if (letters.empty()) return;
-    isWriting = true;
-    SetWindowTextW(field, letters.c_str());
-    isWriting = false;
-    SendMessageW(field, EM_SETSEL, letters.size(), -1);
 }
 /// An own size may replace another one, but none of the printer's.
 bool CZVCustomPaperDlg::isFree(std::u16string_view wanted) const {
@@ -274,9 +265,7 @@ bool CZVCustomPaperDlg::onCommand(int id, int code) {
         SendMessageW(control(id), EM_SETSEL, end, static_cast<LPARAM>(end));
         return true;
     }
-    if (isChanged && id == IDC_TXT_PAPER_NAME && std::exchange(isUnnamed, false)) dropDefaultName();
     for (const Side& side : kSides) {
-        if (id == side.field && code == EN_SETFOCUS) selectBehindClick(control(id));
         if (id != side.field || (!isChanged && code != EN_KILLFOCUS)) continue;
         if (isChanged) {
             constexpr double kMost = 2e9;

@@ -4,6 +4,7 @@
 #include "rules/paper/custom_limits.h"
 #include "settings/user_forms.h"
 #include "sheets/settings_dialog.h"
+#include "windows/typed_fields.h"
 
 class CZVCustomPaperDlg : public SettingsDialog {
 public:
@@ -50,7 +51,6 @@ private:
     std::u16string savedName() const;
     bool isFree(std::u16string_view wanted) const;
     bool isBorderless() const;
-    void dropDefaultName();
     Offer offer() const;
     bool save();
     void remove();
@@ -61,7 +61,7 @@ private:
     SIZEL size{};
     std::optional<int> chosen;
     bool metric = false;
-    bool isUnnamed = false;  // nobody typed a name yet
+    AskingField paperName;
     bool isSettled = false;
     bool isWriting = false;
 };

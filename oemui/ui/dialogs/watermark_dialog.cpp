@@ -116,6 +116,7 @@ bool WatermarkDialog::open(HWND owner) {
 void WatermarkDialog::onOpen() {
     OptionDialog::onOpen();
     faces = installedFonts();
+    message.attach(control(IDC_TXT_WM_MSG));
     chosen = place = chosenWatermark(sheet);
     if (isNone()) chooseWatermark(sheet, place);
     noteShown();
@@ -132,6 +133,7 @@ void WatermarkDialog::noteShown() {
         copyText(shown().face, isInstalled(usual) ? usual : faces.front());
     }
     textBefore = textIn(shown().text);
+    message.ask(isNone() ? textBefore : sheet.text(kUntitled));
     SetWindowTextW(control(IDC_TXT_WM_MSG), textBefore.c_str());
 }
 
@@ -190,15 +192,9 @@ void WatermarkDialog::remove() {
 
 /// At each letter, so that the list and the picture show it.
 void WatermarkDialog::typed() {
-    const std::u16string whole = windowText(control(IDC_TXT_WM_MSG));
-    if (whole == textIn(shown().text)) return;
-    // Neither "[none]" nor "Untitled" is a message that anybody wants to add to.
-    const bool isUnnamed = isNone() || textIn(shown().text) == sheet.text(kUntitled);
-    const std::u16string letters =
-        isUnnamed ? typedInto(control(IDC_TXT_WM_MSG), textIn(shown().text)) : std::u16string();
-    const std::u16string text = isNone() || !letters.empty() ? letters : whole;
+    const std::u16string text = windowText(control(IDC_TXT_WM_MSG));
     const bool isUsable = !text.empty() && !isNoneText(sheet.texts.get(), text);
-    if (isNone() && !isUsable) return;
+    if (text == textIn(shown().text) || (isNone() && !isUsable)) return;
     Watermark watermark{shown()};
     // Without a message of its own, it is what it was.
     copyText(watermark.text, isUsable ? text : textBefore);
@@ -206,14 +202,14 @@ void WatermarkDialog::typed() {
     if (isNone()) {
         place = pool.add(watermark);
         textBefore = sheet.text(kUntitled);
+        message.ask(textBefore);
     } else {
         pool.change(place, watermark);
     }
     chooseWatermark(sheet, place);
     refresh();
-    // What stands there again is replaced by the next letter; what was typed goes on.
-    if (!isUsable || text != whole)
-        SendMessageW(control(IDC_TXT_WM_MSG), EM_SETSEL, isUsable ? text.size() : 0, -1);
+    // What stands there again is replaced by the next letter.
+    if (!isUsable) SendMessageW(control(IDC_TXT_WM_MSG), EM_SETSEL, 0, -1);
 }
 
 void WatermarkDialog::leftMessage() {

@@ -4,6 +4,7 @@
 
 #include "dialogs/option_dialog.h"
 #include "rules/watermark_pool.h"
+#include "windows/typed_fields.h"
 
 class WatermarkDialog : public OptionDialog {
 public:
@@ -48,4 +49,5 @@ private:
     std::optional<std::size_t> chosen;         // as the dialog was opened
     std::optional<std::size_t> added;          // by the button, and untouched since
     std::u16string textBefore;                 // since it is shown
+    AskingField message;
 };

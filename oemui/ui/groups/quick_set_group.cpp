@@ -39,6 +39,9 @@ std::span<const SettingRow> QuickSetGroup::rows() const {
 
 void QuickSetGroup::onOpen() {
     SendMessageW(control(IDC_CBO_PRESET), CB_LIMITTEXT, kLongestSetName, 0);
+    COMBOBOXINFO parts{.cbSize = sizeof parts};
+    if (GetComboBoxInfo(control(IDC_CBO_PRESET), &parts)) name.attach(parts.hwndItem);
+    name.ask(sheet.text(kNoName));
 }
 
 /// Null while the settings are none of them, or a type of document.
@@ -59,22 +62,9 @@ void QuickSetGroup::changeEntries(const SettingRow& row, ListEntries& entries) c
         if (!sets[place].isHidden) entries.push_back({sets[place].set.name, static_cast<int>(place)});
 }
 
-/// Who typed into the words that ask for a name means his letters alone.
-void QuickSetGroup::dropQuestion() const {
-    const HWND list = control(IDC_CBO_PRESET);
-    COMBOBOXINFO parts{.cbSize = sizeof parts};
-    if (!GetComboBoxInfo(list, &parts)) return;
-    const std::u16string letters = typedInto(parts.hwndItem, sheet.text(kNoName));
-    if (letters.empty() || letters == windowText(list)) return;
-    SetWindowTextW(list, letters.c_str());
-    SendMessageW(parts.hwndItem, EM_SETSEL, letters.size(), -1);
-}
-
 void QuickSetGroup::onShow() {
     const HWND list = control(IDC_CBO_PRESET);
-    if (isAsking) dropQuestion();
     if (const std::u16string name = typed(); windowText(list) != name) SetWindowTextW(list, name.c_str());
-    isAsking = windowText(list) == sheet.text(kNoName);
     if (!std::exchange(wasDeleted, false)) return;
     SetFocus(list);
     SendMessageW(list, CB_SETEDITSEL, 0, MAKELPARAM(0, -1));

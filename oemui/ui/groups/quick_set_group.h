@@ -3,6 +3,7 @@
 
 #include "sheets/settings_group.h"
 #include "shortcuts/shortcuts.h"
+#include "windows/typed_fields.h"
 
 class QuickSetGroup final : public SettingsGroup {
 public:
@@ -20,12 +21,11 @@ public:
 private:
     const KeptSet* shown() const;
     std::u16string typed() const;
-    void dropQuestion() const;
     void save();
     bool mayUse(const std::u16string& name) const;
     void remove();
     int say(int text, UINT kind) const;
 
-    bool isAsking = false;    // for a name, when the page was shown last
+    AskingField name;
     bool wasDeleted = false;  // the list asks for another name then
 };

@@ -96,6 +96,7 @@ constexpr SettingRow kRows[] = {
     {.control = IDC_TXT_PIN,
      .kind = RowKind::Text,
      .field = &PrivateDevmode::pin,
+     .words = {.isNumber = true},
      .isShown = knowsPin,
      .isEnabled = isPinAsked,
      .help = 15410},
@@ -193,6 +194,8 @@ std::span<const SettingRow> JobStoragePage::rows() const {
 
 void JobStoragePage::onOpen() {
     SendMessageW(control(IDC_TXT_PIN), EM_LIMITTEXT, kPinDigits, 0);
+    userName.attach(control(IDC_TXT_USER_NAME));
+    userName.ask(kStoredUser.usual(sheet));
 }
 
 void JobStoragePage::onActivate() {
@@ -236,8 +239,6 @@ void JobStoragePage::onChosen(const SettingRow& row) {
 // --- what people type
 
 bool JobStoragePage::onCommand(int id, int code) {
-    const bool isUsualUser = id == IDC_TXT_USER_NAME && !sheet.workingSettings.customUserName;
-    if (code == EN_SETFOCUS && (id == IDC_TXT_PIN || isUsualUser)) selectBehindClick(control(id));
     if (id == IDC_TXT_PIN && code == EN_CHANGE) return takePin(), true;
     // Whoever clicks a name of his own once more wants another one.
     if (code == BN_CLICKED && !isArrowHeld()) {

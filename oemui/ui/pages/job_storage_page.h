@@ -26,5 +26,6 @@ private:
     void finishName(int field);
     void moveTo(int field);
 
+    AskingField userName;
     int next = 0;  // the field where a choice leads
 };

@@ -44,6 +44,7 @@ std::vector<SettingRow> SettingsDialog::allRows() const {
 BOOL SettingsDialog::onInit() {
     settings.reset();
     places = {};
+    numbers.clear();
     freeHeight = 0;
     picture.open(window);
     takeRows();
@@ -62,6 +63,9 @@ void SettingsDialog::takeRows() {
     else
         settings.emplace(sheet, window, rows, parts());
     table = std::move(rows);  // in their places
+    for (const SettingRow& row : table)
+        if (row.kind == RowKind::Number || row.words.isNumber)
+            numbers[row.control].attach(control(row.control));
     notePlaces();
     settings->setTexts();
     keepArrowKeysInChoices();
@@ -329,7 +333,6 @@ bool SettingsDialog::onField(const SettingRow& row, int code) {
         tellWhetherChanged();
         if (isNumber && picture.isOpen()) followTyping();  // the sheet's picture shows each digit
     }
-    if (code == EN_SETFOCUS && (isNumber || row.words.isNumber)) selectBehindClick(control(row.control));
     if (code == EN_KILLFOCUS) storeTyped();
     return code == EN_CHANGE || code == EN_KILLFOCUS;
 }

@@ -18,22 +18,6 @@ std::u16string windowText(HWND window) {
     return text;
 }
 
-std::u16string typedInto(HWND field, std::u16string_view before) {
-    DWORD caret = 0;
-    SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&caret), 0);
-    const std::u16string text = windowText(field), front = text.substr(0, caret);
-    before.remove_suffix(std::min(before.size(), text.size() - front.size()));
-    auto typed = std::ranges::mismatch(front, before).in1;
-    // A letter may also have replaced a word that began with it.
-    const bool isWordGone = typed == front.end() && before.size() > front.size() + 1;
-    if (isWordGone && !front.empty() && front.back() != u' ') --typed;
-    return {typed, front.end()};
-}
-
-void selectBehindClick(HWND field) {
-    PostMessageW(field, EM_SETSEL, 0, -1);
-}
-
 bool beginsAtRight(HWND control) {
     return (GetWindowLongW(control, GWL_EXSTYLE) & WS_EX_RTLREADING) != 0;
 }

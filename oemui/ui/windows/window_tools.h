@@ -12,12 +12,6 @@ struct ScreenPixels {
 };
 
 std::u16string windowText(HWND window);
-/// The letters that somebody just typed into the text that stood in the field, wherever the caret was. None
-/// for who only erased some of it.
-std::u16string typedInto(HWND field, std::u16string_view before);
-/// For a field that gets the keyboard: what is typed replaces the text also behind a click, which sets the
-/// caret.
-void selectBehindClick(HWND field);
 /// Whether its lines begin at the right.
 bool beginsAtRight(HWND control);
 /// For a number: its sign stands in front in every language.

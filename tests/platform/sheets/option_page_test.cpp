@@ -174,6 +174,11 @@ TEST(OptionPage, EachKindOfValueIsChangedByItsOwnControls) {
         platform::testing::keepPicture(sheet, "options_number");
         SetDlgItemInt(page, kBuddy, 500, FALSE);  // more than there can be
         EXPECT_EQ(selected(page).text, u"Copies: 12, collated");
+        SetFocus(GetDlgItem(page, kBuddy));
+        press(VK_UP);
+        EXPECT_TRUE(click(page, kBuddy));
+        platform::testing::type(u"12");
+        EXPECT_EQ(platform::testing::textOf(page, kBuddy), u"12") << "in place of what the arrow left";
         EXPECT_TRUE(pick(page, u"Darkness"));
         SetFocus(GetDlgItem(page, kValue));
         press(VK_RIGHT);

@@ -282,6 +282,7 @@ TEST_F(WatermarkEditor, TakesOnlyWhatWasTypedWhereverTheCaretWas) {
                 ASSERT_TRUE(chooseEntry(dialog, IDC_LST_WM_NAMES, u" [none]"));
                 EXPECT_TRUE(platform::testing::clickAt(message, place, 8));
                 press(VK_BACK);
+                press(VK_BACK);
                 platform::testing::type(u"Urgent");
                 EXPECT_EQ(textOf(message), u"Urgent");
                 for (int letter = 0; letter < 6; ++letter) press(VK_BACK);
@@ -289,6 +290,11 @@ TEST_F(WatermarkEditor, TakesOnlyWhatWasTypedWhereverTheCaretWas) {
                 ASSERT_TRUE(click(dialog, IDC_BTN_NEW));
                 EXPECT_TRUE(platform::testing::clickAt(message, place, 8));
                 platform::testing::type(u"Up");
+                EXPECT_EQ(textOf(message), u"Up");
+                press('A', {.control = true});
+                press('X', {.control = true});
+                EXPECT_TRUE(platform::testing::clickAt(message, place, 8));
+                press('V', {.control = true});
                 EXPECT_EQ(textOf(message), u"Up");
             }
             press(VK_HOME);

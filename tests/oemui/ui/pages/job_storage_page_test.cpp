@@ -40,7 +40,16 @@ TEST_F(JobStoragePageTest, AJobWaitsBehindItsPin) {
             ASSERT_EQ(told.size(), 2u);
             EXPECT_NE(told[0].text.find(reason), std::u16string::npos);
             EXPECT_EQ(textOf(page, IDC_TXT_PIN), typed);
+            EXPECT_TRUE(click(page, IDC_TXT_PIN)) << "nobody corrects one digit among dots";
         }
+        type(u"0042");
+        EXPECT_TRUE(click(page, IDC_CHK_REQ_PIN) && click(page, IDC_CHK_REQ_PIN));
+        EXPECT_TRUE(click(page, IDC_TXT_PIN));
+        type(u"4826");
+        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"4826");
+        type(u"0042");
+        EXPECT_EQ(textOf(page, IDC_TXT_PIN), u"4826");
+        EXPECT_TRUE(click(page, IDC_TXT_PIN));
         type(u"0042");
     });
     EXPECT_EQ(sheet.settings().retentionMode, 4);

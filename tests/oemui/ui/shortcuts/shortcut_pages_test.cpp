@@ -365,6 +365,7 @@ TEST_F(ShortcutPages, ArrowsAndDigitsFollowEachOther) {
         platform::testing::press('Z', {.control = true});
         EXPECT_EQ(copiesAfter(u"4"), u"1234") << "nobody else writes into the field meanwhile";
         EXPECT_EQ(copiesAfter(nullptr), u"999");
+        EXPECT_TRUE(click(page, IDC_TXT_FC_COPIES));
         EXPECT_EQ(copiesAfter(u"5"), u"5");
     });
     EXPECT_EQ(preferences.devmode->dmCopies, 5);
