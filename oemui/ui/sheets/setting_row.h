@@ -102,7 +102,7 @@ struct TypedWords {
     void (*write)(CZVUiContext& sheet, const std::u16string& words) = nullptr;
     bool (*takes)(WCHAR letter) = nullptr;  // others don't get into the field; by default all do
     int longest = 0;                        // in letters
-    bool isNumber = false;
+    bool isNumber = false;                  // also where the dialog itself reads it
 };
 
 /// All macros that the description lists for the feature.

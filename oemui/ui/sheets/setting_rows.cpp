@@ -45,7 +45,10 @@ void SettingRows::change(std::span<const SettingRow> others) {
         const Note* const earlier = earlierNote(row);
         kept.push_back(earlier ? *earlier : noteOf(row));
         locked.push_back(row.lock && sheet.core && BIsSettingLocked(sheet.core->hPrinter, row.lock));
-        if (row.kind == RowKind::Number || row.words.isNumber) readFromLeft(control(row.control));
+        if (row.kind == RowKind::Number || row.words.isNumber) {
+            readFromLeft(control(row.control));
+            numbers[row.control].attach(control(row.control));
+        }
         if (const auto longest = lettersOf(row)) SendMessageW(control(row.control), EM_LIMITTEXT, longest, 0);
     }
     const auto stays = [&](const SettingRow& row) {  // with the focus, where it has that

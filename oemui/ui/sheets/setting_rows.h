@@ -1,12 +1,14 @@
 // A table of settings at work on the controls of a dialog.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
 #include "rules/ui_context.h"
 #include "sheets/entry_lists.h"
 #include "sheets/setting_row.h"
+#include "windows/typed_fields.h"
 
 class SettingsHooks;
 
@@ -86,4 +88,5 @@ private:
     std::vector<Note> notes;
     const SettingRow* typed = nullptr;
     EntryLists lists;
+    std::map<int, ReplacedNumber> numbers;  // by their controls
 };

@@ -44,7 +44,6 @@ std::vector<SettingRow> SettingsDialog::allRows() const {
 BOOL SettingsDialog::onInit() {
     settings.reset();
     places = {};
-    numbers.clear();
     freeHeight = 0;
     picture.open(window);
     takeRows();
@@ -63,9 +62,6 @@ void SettingsDialog::takeRows() {
     else
         settings.emplace(sheet, window, rows, parts());
     table = std::move(rows);  // in their places
-    for (const SettingRow& row : table)
-        if (row.kind == RowKind::Number || row.words.isNumber)
-            numbers[row.control].attach(control(row.control));
     notePlaces();
     settings->setTexts();
     keepArrowKeysInChoices();

@@ -2,13 +2,10 @@
 // buttons. A derived class gives the table and what no table can say.
 #pragma once
 
-#include <map>
-
 #include "control_layout.h"
 #include "dialog.h"
 #include "sheets/picture_area.h"
 #include "sheets/settings_hooks.h"
-#include "windows/typed_fields.h"
 
 /// A dialog's template and its twin for languages that run from right to left.
 struct DialogTemplate {
@@ -94,8 +91,7 @@ private:
     std::vector<SettingRow> table;
     std::optional<SettingRows> settings;
     ControlPlaces places;
-    std::map<int, ReplacedNumber> numbers;  // by their controls
-    int freeHeight = 0;                     // that went with controls
+    int freeHeight = 0;  // that went with controls
     bool hasOldRows = false;
     bool isRefreshing = false;
     bool isModal = false;
