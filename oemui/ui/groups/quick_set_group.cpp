@@ -40,8 +40,8 @@ std::span<const SettingRow> QuickSetGroup::rows() const {
 void QuickSetGroup::onOpen() {
     SendMessageW(control(IDC_CBO_PRESET), CB_LIMITTEXT, kLongestSetName, 0);
     COMBOBOXINFO parts{.cbSize = sizeof parts};
-    if (GetComboBoxInfo(control(IDC_CBO_PRESET), &parts)) name.attach(parts.hwndItem);
-    name.ask(sheet.text(kNoName));
+    if (GetComboBoxInfo(control(IDC_CBO_PRESET), &parts)) nameField.attach(parts.hwndItem);
+    nameField.ask(sheet.text(kNoName));
 }
 
 /// Null while the settings are none of them, or a type of document.

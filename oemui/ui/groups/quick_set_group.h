@@ -26,6 +26,6 @@ private:
     void remove();
     int say(int text, UINT kind) const;
 
-    AskingField name;
+    AskingField nameField;
     bool wasDeleted = false;  // the list asks for another name then
 };
