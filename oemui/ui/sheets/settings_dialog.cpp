@@ -323,11 +323,11 @@ bool SettingsDialog::onList(const SettingRow& row, int code) {
 }
 
 bool SettingsDialog::onField(const SettingRow& row, int code) {
-    const bool isNumber = row.kind == RowKind::Number;
     if (code == EN_CHANGE) {
         settings->startTyping(row);
         tellWhetherChanged();
-        if (isNumber && picture.isOpen()) followTyping();  // the sheet's picture shows each digit
+        // The sheet's picture shows each digit.
+        if (row.kind == RowKind::Number && picture.isOpen()) followTyping();
     }
     if (code == EN_KILLFOCUS) storeTyped();
     return code == EN_CHANGE || code == EN_KILLFOCUS;
