@@ -195,7 +195,7 @@ std::span<const SettingRow> JobStoragePage::rows() const {
 void JobStoragePage::onOpen() {
     SendMessageW(control(IDC_TXT_PIN), EM_LIMITTEXT, kPinDigits, 0);
     userName.attach(control(IDC_TXT_USER_NAME));
-    userName.ask(kStoredUser.usual(sheet));
+    userName.replaceOnly(kStoredUser.usual(sheet));
 }
 
 void JobStoragePage::onActivate() {

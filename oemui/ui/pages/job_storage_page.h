@@ -26,6 +26,6 @@ private:
     void finishName(int field);
     void moveTo(int field);
 
-    AskingField userName;
+    ReplacedText userName;
     int next = 0;  // the field where a choice leads
 };

@@ -88,5 +88,5 @@ private:
     std::vector<Note> notes;
     const SettingRow* typed = nullptr;
     EntryLists lists;
-    std::map<int, ReplacedNumber> numbers;  // by their controls
+    std::map<int, ReplacedText> numbers;  // by their controls
 };

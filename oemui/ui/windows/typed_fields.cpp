@@ -5,12 +5,13 @@
 // A field knows by itself whether somebody typed since its text was put there. Who comes back to it starts
 // anew.
 
-std::optional<LRESULT> ReplacedNumber::onMessage(UINT message, WPARAM, LPARAM) {
+std::optional<LRESULT> ReplacedText::onMessage(UINT message, WPARAM, LPARAM) {
     const bool isHidden = (GetWindowLongW(window, GWL_STYLE) & ES_PASSWORD) != 0;
     const bool isFirstClick = message == WM_LBUTTONDOWN && (isHidden || !send(EM_GETMODIFY));
-    // Posted, since the click sets the caret, and another number may be put there on the way.
-    if (message == WM_SETFOCUS || isFirstClick) PostMessageW(window, EM_SETSEL, 0, -1);
-    // Not before the button is up: the click may lead another number here.
+    // Posted, since the click sets the caret, and other text may be put there on the way.
+    if ((message == WM_SETFOCUS || isFirstClick) && (!replaced || windowText(window) == *replaced))
+        PostMessageW(window, EM_SETSEL, 0, -1);
+    // Not before the button is up: the click may lead other text here.
     if (message == WM_LBUTTONUP || message == WM_KILLFOCUS) send(EM_SETMODIFY, message == WM_LBUTTONUP);
     return {};
 }

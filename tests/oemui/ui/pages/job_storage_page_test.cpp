@@ -131,6 +131,26 @@ TEST_F(JobStoragePageTest, NamesAreTheUsualOnesOrOnesOwn) {
     EXPECT_FALSE(settings.customUserName || settings.customJobName);
 }
 
+TEST_F(JobStoragePageTest, OfTheUsualNameOnlyWhatIsSelectedGoes) {
+    platform::testing::signIn({.name = u"Anna Schmidt"});
+    PageSheet(kOffice).use(kPage, [](HWND page) {
+        const auto name = [&] { return platform::toUtf8(textOf(page, IDC_TXT_USER_NAME)); };
+        EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD) && click(page, IDC_RB_USER_CUSTOM));
+        platform::testing::press(VK_END);
+        platform::testing::press('X', {.control = true});
+        EXPECT_EQ(name(), "ANNA SCHMIDT");
+        platform::testing::press(VK_HOME);
+        for (int letter = 0; letter < 5; ++letter) platform::testing::press(VK_RIGHT, {.shift = true});
+        platform::testing::press(VK_DELETE);
+        EXPECT_EQ(name(), "SCHMIDT");
+        // A name of one's own is gone on with.
+        EXPECT_TRUE(click(page, IDC_RB_PROOF_AND_HOLD) && click(page, IDC_TXT_USER_NAME));
+        type(u"S");
+        EXPECT_EQ(name(), "SCHMIDTS");
+    });
+    platform::testing::signIn({});
+}
+
 TEST_F(JobStoragePageTest, WhoDoesntWantToSeeTheJobIsntAskedAgain) {
     PageSheet sheet(kOffice), otherProgram(kOffice);
     otherProgram.use(kPage, [&](HWND open) {
