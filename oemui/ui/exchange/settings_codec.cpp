@@ -246,8 +246,15 @@ void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateD
     if (is(u"WMFont")) copyText(to.watermark.face, textIn(from.watermark.face));
     if (is(u"Orientation")) take(&PrivateDevmode::orientation, &PrivateDevmode::rotate180);
     if (is(u"MirrorPrint")) take(&PrivateDevmode::mirror);
-    if (is(u"Duplex") || is(u"DuplexEdge"))
-        take(&PrivateDevmode::duplex, &PrivateDevmode::flipPagesUp, &PrivateDevmode::booklet);
+    if (is(u"Duplex") || is(u"DuplexEdge")) {
+        take(&PrivateDevmode::duplex, &PrivateDevmode::flipPagesUp);
+        // Whoever has to print on both sides needn't make booklets, which have an edge of their own.
+        if (from.booklet) to.flipPagesUp = 0;
+        to.booklet = 0;
+        if (hasBothSides(to))
+            to.duplex = static_cast<short>(
+                duplexBinding(to.pagesPerSheetCode, to.orientation, to.flipPagesUp != 0, false));
+    }
     if (areOneChoice(feature, u"ScaleChoice")) {
         take(&PrivateDevmode::fitToPaper);
         // The other one means nothing then, and follows other choices.

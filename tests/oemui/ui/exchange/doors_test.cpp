@@ -82,6 +82,19 @@ Act byTicket(std::initializer_list<Word> words) {
     return [words = std::vector(words)](PageSheet& preferences) { convert(preferences, words); };
 }
 
+/// Both sides are locked. One ticket makes a booklet of them, the next wants single pages on one side.
+Act behindBooklet(const char* orientation) {
+    return [orientation](PageSheet& preferences) {
+        const Printer printer = configured(preferences.name.c_str());
+        storeAdministratorSetting(printer.get(), kPrintingSection, u"DuplexEdge", u"LongEdge");
+        storeLock(printer.get(), kPrintingSection, u"Duplex", true);
+        convert(preferences, {{"Orientation", orientation}, {"BookletPrintingChoice", "LeftEdge"}});
+        ASSERT_EQ(preferences.option("PagesPerSheet"), "Booklet");
+        convert(preferences,
+                {{"BookletPrintingChoice", "Off"}, {"NUpChoice", "OneUp"}, {"DuplexEdge", "OFF"}});
+    };
+}
+
 void chooseFrontToBack(HWND page) {
     EXPECT_TRUE(choose(page, u"Print on both sides", u"Flip on long edge"));
     EXPECT_TRUE(choose(page, u"Page order", u"Front to Back"));
@@ -292,6 +305,16 @@ TEST_F(Doors, LeaveWhatWasChosenOnPurposeAndSettleTheRest) {
          },
          {"Duplex", "PaperSize"},
          "Vertical A4 both sides"},
+        {"locked sides behind a booklet",
+         kOffice,
+         behindBooklet("Portrait"),
+         {"Duplex", "PagesPerSheet"},
+         "Vertical 1 both sides"},
+        {"locked sides behind a lying booklet",
+         kOffice,
+         behindBooklet("Landscape"),
+         {"Duplex", "PagesPerSheet"},
+         "Horizontal 1 both sides"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.what);

@@ -1266,6 +1266,7 @@ TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
         const WCHAR* printer;
         std::initializer_list<Decision> decided;
         const char *shortcut, *told, *printed;
+        const char* before = nullptr;  // another one, confirmed as well
     };
     const Case cases[] = {
         {kOffice, {kOtherPaper, kLetter}, "Draft", "", "4 sheets of 215 mm, 100 %"},
@@ -1282,6 +1283,7 @@ TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
          "Percent Of Normal Size: 75\n",
          "4 sheets of 210 mm, 75 %"},
         {kOffice, {kBothSides, kLongEdge}, "Booklet", "", "1 sheets of 210 mm, 100 %, turned up, last first"},
+        {kOffice, {kBothSides, kLongEdge}, "Draft", "", "2 sheets of 210 mm, 100 %", "Booklet"},
         {kOffice,
          {{u"BookletPrintingChoice", u"LeftEdge"}},
          "Draft",
@@ -1309,6 +1311,8 @@ TEST_F(ShortcutPages, PrintAsTheAdministratorLocked) {
         platform::testing::useInstalledMachine();
         lock(each.printer, each.decided);
         PageSheet preferences(each.printer);
+        if (each.before)
+            preferences.use(kShortcuts, [&](HWND page) { EXPECT_TRUE(chooseShortcut(page, each.before)); });
         preferences.use(kShortcuts, [&](HWND page) {
             if (each.told[0]) answerMessageBoxes({IDOK});
             EXPECT_TRUE(chooseShortcut(page, each.shortcut));
