@@ -238,6 +238,16 @@ TEST_F(FeaturesPageTest, ADraftLeavesLaterPhotosTheirCorrection) {
     for (const WCHAR* const quality : {u"Fast draft", u"Normal"})
         sheet.use(kPage, [&](HWND page) { EXPECT_TRUE(choose(page, u"Print quality group", quality)); });
     EXPECT_EQ(sheet.option("ZVImprava"), "OFF") << "which somebody wished";
+
+    // Here the tree offers it beside a draft, too.
+    PageSheet ink(kInk);
+    const auto chooseThere = [&](const WCHAR* feature, const WCHAR* option) {
+        ink.use(u"Color", [&](HWND page) { EXPECT_TRUE(choose(page, feature, option)); });
+    };
+    chooseThere(u"Print quality", u"Fast draft");
+    chooseThere(u"Photo correction", u"Off");
+    chooseThere(u"Print quality", u"Best");
+    EXPECT_EQ(ink.option("ZVImprava"), "OFF");
 }
 
 TEST_F(FeaturesPageTest, WhoUndoesChoicesHasTheSheetThatOpened) {
