@@ -36,10 +36,12 @@ std::u16string_view faceOfBin(const CZVUiContext& sheet) {
     return {};
 }
 
-/// Unless the administrator decided about it.
+/// Unless the administrator decided about it. Which side lies up is left to the paper again.
 void resetBin(CZVUiContext& sheet) {
-    if (!sheet.core || !BIsSettingLocked(sheet.core->hPrinter, u"OutputBin"))
-        sheet.options().select(Feature::OutputBin, 0);
+    if (sheet.core && BIsSettingLocked(sheet.core->hPrinter, u"OutputBin")) return;
+    const bool hadFace = !faceOfBin(sheet).empty();
+    sheet.options().select(Feature::OutputBin, 0);
+    if (hadFace) fitFaceToPaper(sheet);
 }
 
 /// Not every paper can come out either way; the description names another one then.
@@ -91,11 +93,11 @@ bool isFaceFree(const CZVUiContext& sheet) {
 }
 
 void applyFinishingChoice(CZVUiContext& sheet, Feature chosen) {
-    const bool isFace = chosen == Feature::FaceControl;
+    const bool isFace = chosen == Feature::FaceControl, isTaken = !isFace && isChosen(sheet, chosen);
+    if (isTaken && (chosen == Feature::Punching || chosen == Feature::Folding)) resetBin(sheet);
     const bool wasUp = comesOutFaceUp(sheet);
-    if (!isFace && isChosen(sheet, chosen)) {
+    if (isTaken) {
         VSetStraightPaperPath(sheet, false);
-        if (chosen == Feature::Punching || chosen == Feature::Folding) resetBin(sheet);
         if (chosen == Feature::Stapling) runMacro(sheet, u"macro_Stapling_to_FaceControl");
     }
     if (isFace) runMacro(sheet, u"macro_FaceControl_to_Stapling");

@@ -325,6 +325,18 @@ TEST_F(OutputPageTest, ABinMayDecideWhichSideLiesUp) {
         EXPECT_TRUE(click(page, IDC_RB_FACEDOWN));
     });
     EXPECT_EQ(order(), 0);
+    // What sends sheets elsewhere leaves that to the paper again.
+    platform::testing::answerAllMessageBoxes(IDOK);
+    for (const auto& [finishing, option] :
+         {std::pair{u"Punch holes", u"Left edge"}, {u"Fold", u"In half"}, {u"Staple", u"One, left corner"}}) {
+        preferences.use(kOutput, [&, name = finishing, wanted = option](HWND page) {
+            EXPECT_TRUE(chooseEntry(page, IDC_CBO_BIN, u"Left bin, face up"));
+            EXPECT_TRUE(choose(page, name, wanted));
+            EXPECT_TRUE(isChecked(page, IDC_RB_FACEDOWN)) << platform::toUtf8(name);
+            EXPECT_TRUE(choose(page, name, u"None"));
+        });
+        EXPECT_EQ(order(), 0) << platform::toUtf8(finishing);
+    }
 }
 
 TEST_F(OutputPageTest, StiffPaperComesOutFaceUpOrNotAtAll) {
