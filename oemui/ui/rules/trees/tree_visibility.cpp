@@ -121,7 +121,10 @@ void hideWithoutEffect(CZVUiContext& sheet, bool postScript) {
     if (!BIsPosterPrintingAvailable(sheet))
         for (const Feature feature : {Feature::PosterPrinting, Feature::PosterPrintingOption})
             options.hide(feature);
-    if (!BIsDuplexUnitInstalled(sheet) && !BIsManualDuplexAvailable(sheet)) options.hideById(DMPUB_DUPLEX);
+    if (!BIsDuplexUnitInstalled(sheet) && !BIsManualDuplexAvailable(sheet)) {
+        options.hideById(DMPUB_DUPLEX);
+        options.hide(Feature::PrintOnBothSidesManually);
+    }
     if (!BIsDuplexUnitInstalled(sheet) || functions != kAllLayoutFunctions)
         options.hide(Feature::AlternateLetterHead);
     // Its drawings fill the sheet.

@@ -322,7 +322,9 @@ TEST_F(FinishingPageTest, TheTreeOffersNoSidesThatNobodyCanTurn) {
         for (const auto& [unit, option] : {std::pair{u"Unit for printing on both sides", u"Not installed"},
                                            {u"Allow turning the paper by hand", u"No"}})
             EXPECT_TRUE(platform::testing::fitPrinter(printer, unit, option));
-        EXPECT_FALSE(isInTree(printer, u"Print on both sides:")) << platform::toUtf8(printer);
+        for (const WCHAR* const line : {u"Print on both sides:", u"Turn the paper by hand:"})
+            EXPECT_FALSE(isInTree(printer, line))
+                << platform::toUtf8(printer) << ", " << platform::toUtf8(line);
     }
     EXPECT_FALSE(isInTree(u"Quorvane Breadth 600 Proof", u"Layout:")) << "which the margins decide";
 }
