@@ -3,13 +3,13 @@
 #include <windows.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <iostream>
 #include <string>
 #include <thread>
 
 #include "kernel/text.h"
+#include "kernel/threads.h"
 #include "window/automation.h"
 #include "window/display.h"
 
@@ -47,13 +47,10 @@ bool onlyTells(HWND dialog) {
     return GetDlgItem(dialog, IDOK) && !GetDlgItem(dialog, IDCANCEL);
 }
 
-std::atomic<bool> wasOneWritten = false;
-
 void writeNextDialog() {
     platform::automation::whenDialogOpens(onlyTells, [](HWND dialog) {
         writeNextDialog();
         std::cerr << textIn(dialog) << std::endl;
-        wasOneWritten = true;
         SendMessageW(dialog, WM_COMMAND, IDOK, 0);
     });
 }
@@ -75,12 +72,12 @@ void writeDialogsWithoutDisplay() {
     if (!platform::window::hasDisplay()) writeNextDialog();
 }
 
-void waitForDialogs(const std::function<bool()>& goOn, bool isOneDue) {
-    using Clock = std::chrono::steady_clock;
-    const auto latest = Clock::now() + std::chrono::seconds(isOneDue ? 3 : 0);
-    bool wasOpen = false;
-    const auto isToCome = [&] { return !wasOpen && !wasOneWritten && Clock::now() < latest; };
-    while (goOn() && (anyIsOpen() ? (wasOpen = true) : isToCome()))
+void waitForDialogs(const std::function<bool()>& goOn, const std::u16string& library) {
+    // Each has a thread of its own.
+    const auto isOneToCome = [&] {
+        return !library.empty() && platform::isAtWork(GetModuleHandleW(library.c_str()));
+    };
+    while (goOn() && (anyIsOpen() || isOneToCome()))
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
 

@@ -2,12 +2,13 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 namespace printdesk {
 
 /// Without a display, what they would tell is written as text, and the job goes on.
 void writeDialogsWithoutDisplay();
-/// Until the user has closed them all; asks `goOn` meanwhile. One that is due may still have to open.
-void waitForDialogs(const std::function<bool()>& goOn, bool isOneDue = false);
+/// Until the user has closed them all, also those that the library is about to open; asks `goOn` meanwhile.
+void waitForDialogs(const std::function<bool()>& goOn, const std::u16string& library = {});
 
 }  // namespace printdesk

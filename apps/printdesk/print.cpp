@@ -8,7 +8,9 @@
 #include <iostream>
 
 #include "arguments.h"
+#include "common/component_files.h"
 #include "dialogs.h"
+#include "drivercore/opened_printer.h"
 #include "kernel/text.h"
 #include "print_settings.h"
 #include "printers.h"
@@ -78,6 +80,8 @@ int print(const std::vector<std::string>& words) {
     std::map<std::string, Takes> known = kPrintSettings;
     known.insert({{"--printer", Takes::Value}, {"--raw", Takes::Nothing}, {"-o", Takes::Value}});
     const platform::spooler::FilesToPrint wanted = wantedBy(Arguments(words, known));
+    const std::u16string libraryOfDialogs =
+        componentName(platform::drivercore::OpenedPrinter(wanted.printer).get(), Component::EventDialogs);
     cancelWhenInterrupted();
     writeDialogsWithoutDisplay();
     const platform::spooler::JobResult result = platform::spooler::printFiles(wanted);
@@ -91,8 +95,7 @@ int print(const std::vector<std::string>& words) {
     for (const std::filesystem::path& file : platform::spooler::filesOfSheets(wanted.output))
         std::cout << file.string() << '\n';
     std::cout.flush();
-    waitForDialogs([] { return !interrupted; },
-                   !wanted.devmode.empty() && opensDialog(wanted.printer, wanted.devmode));
+    waitForDialogs([] { return !interrupted; }, libraryOfDialogs);
     return 0;
 }
 

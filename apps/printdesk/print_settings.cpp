@@ -16,7 +16,6 @@
 #include "drivercore/printer.h"
 #include "kernel/text.h"
 #include "spooler/print_files.h"
-#include "spooler/rendering/escape_answers.h"
 
 namespace printdesk {
 
@@ -344,11 +343,6 @@ static bool isOn(const std::u16string& printer, const std::vector<unsigned char>
 
 bool previewComesFirst(const std::u16string& printer, const std::vector<unsigned char>& settings) {
     return isOn(printer, settings, "ZVPrintPreview");
-}
-bool opensDialog(const std::u16string& printer, const std::vector<unsigned char>& settings) {
-    const JobRecord job = platform::spooler::jobRecord(
-        platform::spooler::sheetSettings(printer, reinterpret_cast<const DEVMODEW*>(settings.data())));
-    return job.manualDuplex.show || job.showJobStorage;
 }
 
 }  // namespace printdesk

@@ -17,7 +17,5 @@ std::vector<unsigned char> printSettings(const std::u16string& printer, const Ar
 
 /// Whether a person has to look at the job before it is printed.
 bool previewComesFirst(const std::u16string& printer, const std::vector<unsigned char>& settings);
-/// A dialog tells how to put the paper back, or under which name the job is stored.
-bool opensDialog(const std::u16string& printer, const std::vector<unsigned char>& settings);
 
 }  // namespace printdesk

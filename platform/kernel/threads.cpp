@@ -102,6 +102,7 @@ void* runThread(void* raw) {
     const auto parameter = start->parameter;
     {
         std::lock_guard guard(waitLock());
+        own.thread->routine = routine;
         start->thread = own.thread;
         running().push_back(own.thread);
         wakeWaiters();
@@ -130,6 +131,19 @@ void platform::waitForThreads() {
         return std::ranges::none_of(running(), [](const std::shared_ptr<Thread>& thread) {
             return thread->machine == machineNumber();
         });
+    });
+}
+
+bool platform::isAtWork(HMODULE library) {
+    std::unique_lock lock(waitLock());
+    const auto threads = running();
+    lock.unlock();
+    return std::ranges::any_of(threads, [&](const std::shared_ptr<Thread>& thread) {
+        constexpr DWORD kOfRoutine =
+            GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT;
+        HMODULE owner = nullptr;
+        GetModuleHandleExW(kOfRoutine, reinterpret_cast<LPCWSTR>(thread->routine), &owner);
+        return owner && owner == library;
     });
 }
 

@@ -18,11 +18,14 @@ public:
     bool ended = false;
     DWORD exitCode = STILL_ACTIVE;
     std::uint64_t created = 0;  // time of day
+    LPTHREAD_START_ROUTINE routine = nullptr;
 };
 
 std::shared_ptr<Thread> currentThread();
 
 /// Waits for the end of all work that was begun on this machine by CreateThread().
 void waitForThreads();
+/// Whether this library's own part of it goes on.
+bool isAtWork(HMODULE library);
 
 }  // namespace platform

@@ -7,6 +7,7 @@
 
 #include "kernel/machine.h"
 #include "kernel/paths.h"
+#include "kernel/threads.h"
 #include "testing/system.h"
 
 using namespace platform;
@@ -86,9 +87,10 @@ TEST_F(Modules, LibraryHeldByItsOwnThreadUnloadsItselfWithIt) {
     const HANDLE worker = function<HANDLE (*)(HANDLE)>(sample, "KeepLoaded")(wake);
     FreeLibrary(sample);
     EXPECT_EQ(WaitForSingleObject(worker, 10), WAIT_TIMEOUT);
-    EXPECT_TRUE(mapped());
+    EXPECT_TRUE(mapped() && isAtWork(sample));
     SetEvent(wake);
     EXPECT_EQ(WaitForSingleObject(worker, INFINITE), WAIT_OBJECT_0);
+    EXPECT_FALSE(isAtWork(sample));
     EXPECT_FALSE(mapped());
     DWORD exitCode = 0;
     GetExitCodeThread(worker, &exitCode);
