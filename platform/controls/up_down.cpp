@@ -17,6 +17,7 @@ namespace platform::controls {
 namespace {
 
 constexpr draw::Pixels kWidth{17};
+constexpr draw::Pixels kArrow{7};
 constexpr UINT_PTR kRepeat = 1;
 constexpr UINT kFirstRepeat = 400;
 constexpr UINT kNextRepeat = 70;
@@ -252,7 +253,7 @@ void UpDown::paint(HDC context) {
             style.drawPrimitive(QStyle::PE_PanelButtonCommand, &button, &painter);
             QStyleOption sign;
             prepare(sign, {});
-            sign.rect = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, QSize(7, 7), place);
+            sign.rect = QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, QSize(kArrow, kArrow), place);
             style.drawPrimitive(arrow, &sign, &painter);
         };
         half(first, !flat, flat ? QStyle::PE_IndicatorArrowLeft : QStyle::PE_IndicatorArrowUp);
