@@ -251,9 +251,7 @@ void copySetting(std::u16string_view feature, PrivateDevmode& to, const PrivateD
         // Whoever has to print on both sides needn't make booklets, which have an edge of their own.
         if (from.booklet) to.flipPagesUp = 0;
         to.booklet = 0;
-        if (hasBothSides(to))
-            to.duplex = static_cast<short>(
-                duplexBinding(to.pagesPerSheetCode, to.orientation, to.flipPagesUp != 0, false));
+        if (hasBothSides(to)) to.duplex = duplexBinding(to);
     }
     if (areOneChoice(feature, u"ScaleChoice")) {
         take(&PrivateDevmode::fitToPaper);

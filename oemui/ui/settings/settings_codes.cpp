@@ -8,16 +8,21 @@ int pagesPerSheetItem(const PrivateDevmode& settings) {
     return settings.booklet ? kBookletIndex : pagesPerSheetIndex(settings.pagesPerSheetCode);
 }
 
-int duplexBinding(int code, int orientation, bool flipPagesUp, bool booklet) {
-    if (booklet) return flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
-    const bool upright = (orientation == DMORIENT_PORTRAIT) != pagesUsuallyLie(pagesOfCode(code));
-    return upright != flipPagesUp ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
+static bool isSheetUpright(const PrivateDevmode& settings) {
+    return (settings.orientation == DMORIENT_PORTRAIT) !=
+           pagesUsuallyLie(pagesOfCode(settings.pagesPerSheetCode));
+}
+
+short duplexBinding(const PrivateDevmode& settings) {
+    const bool flipsUp = settings.flipPagesUp != 0;
+    const bool isLongEdge = settings.booklet ? flipsUp : isSheetUpright(settings) != flipsUp;
+    return isLongEdge ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
 }
 
 bool flipsPagesUp(const PrivateDevmode& settings) {
     if (settings.duplex != DMDUP_VERTICAL && settings.duplex != DMDUP_HORIZONTAL) return false;
     if (settings.booklet) return settings.orientation == DMORIENT_LANDSCAPE;
-    return duplexBinding(settings.pagesPerSheetCode, settings.orientation, false, false) != settings.duplex;
+    return isSheetUpright(settings) != (settings.duplex == DMDUP_VERTICAL);
 }
 
 bool canStoreJobs(const PrivateDevmode& settings) {

@@ -20,7 +20,7 @@ inline bool hasBothSides(const PrivateDevmode& settings) {
     return settings.duplex > DMDUP_SIMPLEX;  // 0 where a printer knows nothing of it
 }
 /// DMDUP_: the edge at which both sides meet, for pages that turn like a book or, flipped up, like a notepad.
-int duplexBinding(int pagesPerSheetCode, int orientation, bool flipPagesUp, bool booklet);
+short duplexBinding(const PrivateDevmode& settings);
 /// The same read back: PrivateDevmode::flipPagesUp, as the chosen edge has it. A booklet turns over its fold.
 bool flipsPagesUp(const PrivateDevmode& settings);
 

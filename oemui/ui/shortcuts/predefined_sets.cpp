@@ -113,10 +113,7 @@ public:
         };
         if (qualityOf(defaults) && *qualityOf(set) != *qualityOf(defaults)) settleQuality(sheet, set);
         PrivateDevmode& settings = set.settings;
-        if (hasBothSides(settings))
-            settings.duplex =
-                static_cast<short>(duplexBinding(settings.pagesPerSheetCode, settings.orientation,
-                                                 settings.flipPagesUp != 0, settings.booklet != 0));
+        if (hasBothSides(settings)) settings.duplex = duplexBinding(settings);
         return set;
     }
 

@@ -112,10 +112,8 @@ void BSyncDuplexItem(CZVUiContext& sheet) {
 void settleBinding(CZVUiContext& sheet) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (!hasBothSides(settings)) return;
-    const bool booklet = settings.booklet != 0;
-    if (booklet) settings.flipPagesUp = flipsPagesUp(settings);
-    settings.duplex = static_cast<short>(
-        duplexBinding(settings.pagesPerSheetCode, settings.orientation, settings.flipPagesUp != 0, booklet));
+    if (settings.booklet) settings.flipPagesUp = flipsPagesUp(settings);
+    settings.duplex = duplexBinding(settings);
     BSyncDuplexItem(sheet);
 }
 

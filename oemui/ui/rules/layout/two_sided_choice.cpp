@@ -19,9 +19,7 @@ bool canPrintBothSides(const CZVUiContext& sheet) {
 void chooseBothSides(CZVUiContext& sheet, bool on) {
     PrivateDevmode& settings = sheet.workingSettings;
     if (!on) settings.flipPagesUp = 0;
-    settings.duplex = static_cast<short>(on ? duplexBinding(settings.pagesPerSheetCode, settings.orientation,
-                                                            settings.flipPagesUp != 0, settings.booklet != 0)
-                                            : DMDUP_SIMPLEX);
+    settings.duplex = on ? duplexBinding(settings) : short{DMDUP_SIMPLEX};
     settleBothSides(sheet);
     orderPagesForSides(sheet);
 }

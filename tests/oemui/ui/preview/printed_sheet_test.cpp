@@ -105,13 +105,12 @@ protected:
         });
         Settings settings;
         settings.devmode.dmOrientation = settings.block.orientation = choice.orientation;
-        settings.devmode.dmDuplex = settings.block.duplex = static_cast<SHORT>(
-            duplexBinding(choice.code, choice.orientation, choice.flipPagesUp, choice.booklet != 0));
         settings.devmode.dmPaperSize = choice.paper.number;
         settings.block.flipPagesUp = choice.flipPagesUp;
         settings.block.pagesPerSheetCode = choice.code;
         settings.block.pageOrderIndex = choice.order;
         settings.block.booklet = choice.booklet;
+        settings.devmode.dmDuplex = settings.block.duplex = duplexBinding(settings.block);
         settings.block.pageBorders = 1;
         if (byHand) {
             settings.block.manualTwoSided = 1;
