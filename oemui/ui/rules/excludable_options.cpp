@@ -145,9 +145,7 @@ void settleExcluded(CZVUiContext& sheet, const ExcludableOptions& before, const 
     if (isFeature(chosen, Feature::InputColorSpace)) noteBesideColours(sheet);
     // Those of the program would leave photos uncorrected again.
     if (isCorrection(chosen) && chosen->Sel != 0) forgetExcluded(sheet, Feature::InputColorSpace);
-    noteUncorrectedPhotos(sheet, before.at(Feature::Imprava).option == 0);
-    // Also beside a draft, where some printers offer that.
-    if (isCorrection(chosen) && chosen->Sel == 0) sheet.workingSettings.uncorrectedPhotos = 1;
+    noteUncorrectedPhotos(sheet, before.at(Feature::Imprava).option == 0, chosen);
 }
 
 void dropWithoutUnit(CZVUiContext& sheet) {

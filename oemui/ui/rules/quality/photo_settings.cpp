@@ -65,14 +65,16 @@ void correctByQuality(CZVUiContext& sheet) {
     });
 }
 
-void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected) {
+void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected, const OPTITEM* chosen) {
     std::int32_t& isWished = sheet.workingSettings.uncorrectedPhotos;
-    isWished = sheet.options().selectedIndex(Feature::Imprava) == 0 &&
-               (canChooseCorrection(sheet) || (isWished && wereUncorrected));
+    // Some printers offer it beside a draft as well.
+    const bool isChoice = isFeature(chosen, Feature::Imprava) || canChooseCorrection(sheet);
+    isWished =
+        sheet.options().selectedIndex(Feature::Imprava) == 0 && (isChoice || (isWished && wereUncorrected));
 }
 
 void expectPhotoCorrection(CZVUiContext& sheet) {
-    noteUncorrectedPhotos(sheet, true);
+    noteUncorrectedPhotos(sheet, true, nullptr);
     if (canChooseCorrection(sheet) || sheet.options().selectedIndex(Feature::Imprava) != 0 ||
         sheet.workingSettings.uncorrectedPhotos)
         return;

@@ -18,7 +18,7 @@ void settlePhotoCorrection(CZVUiContext& sheet);
 void correctByQuality(CZVUiContext& sheet);
 /// Behind each choice of a person. Who left photos as they are, where they could be corrected, wished that.
 /// Behind a draft the next sheet can't tell it from the options.
-void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected);
+void noteUncorrectedPhotos(CZVUiContext& sheet, bool wereUncorrected, const OPTITEM* chosen);
 /// Before somebody chooses: what settings left out of a draft, a transfer or pictures that stay as they are
 /// comes behind these, also when they were chosen in an earlier sheet.
 void expectPhotoCorrection(CZVUiContext& sheet);
