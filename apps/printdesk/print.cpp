@@ -80,8 +80,6 @@ int print(const std::vector<std::string>& words) {
     std::map<std::string, Takes> known = kPrintSettings;
     known.insert({{"--printer", Takes::Value}, {"--raw", Takes::Nothing}, {"-o", Takes::Value}});
     const platform::spooler::FilesToPrint wanted = wantedBy(Arguments(words, known));
-    const std::u16string libraryOfDialogs =
-        componentName(platform::drivercore::OpenedPrinter(wanted.printer).get(), Component::EventDialogs);
     cancelWhenInterrupted();
     writeDialogsWithoutDisplay();
     const platform::spooler::JobResult result = platform::spooler::printFiles(wanted);
@@ -95,7 +93,8 @@ int print(const std::vector<std::string>& words) {
     for (const std::filesystem::path& file : platform::spooler::filesOfSheets(wanted.output))
         std::cout << file.string() << '\n';
     std::cout.flush();
-    waitForDialogs([] { return !interrupted; }, libraryOfDialogs);
+    const platform::drivercore::OpenedPrinter printer(wanted.printer);
+    waitForDialogs([] { return !interrupted; }, componentName(printer.get(), Component::EventDialogs));
     return 0;
 }
 
